@@ -1,0 +1,22 @@
+# `make run` and `make test` are all a fresh machine needs; they install what is missing.
+BUILD := build/dev
+
+.PHONY: run test build bench sanitize packages
+run: build
+	@tools/run $(BUILD)
+
+test: build
+	@ctest --preset dev --parallel 4
+
+bench: build
+	@$(BUILD)/tests/bench/bench $(BUILD)
+
+sanitize: packages
+	@cmake --preset sanitize && cmake --build --preset sanitize && ctest --preset sanitize --parallel 4
+
+build: packages
+	@test -f $(BUILD)/build.ninja || cmake --preset dev
+	@cmake --build --preset dev
+
+packages:
+	@tools/install_packages

@@ -1,0 +1,15 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QEventLoop>
+
+// Runs the event loop until the task has ended: for tests and for the end of the program, never in between.
+template <typename T> T waitFor(const Task<T> &task)
+{
+    if (!task.isDone()) {
+        QEventLoop loop;
+        task.whenDone([&loop](const Task<T> &) { loop.quit(); });
+        loop.exec();
+    }
+    return task.result();
+}

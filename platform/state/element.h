@@ -1,0 +1,252 @@
+#pragma once
+#include "platform/async/task.h"
+#include "platform/state/async_value.h"
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+class ProviderContainer;
+
+// How long a provided value lives: as long as its container, or until the end of the turn in which nobody watches it.
+enum class Life { Container, Watched };
+
+// What an invalidated asynchronous value shows until the new one is there.
+enum class Kept { Value, Nothing };
+
+namespace detail {
+
+// One provider's place in a container: what it depends on, who depends on it, and whether it must be built again.
+class Element : public std::enable_shared_from_this<Element>
+{
+public:
+    // Whether a change from one value to the next concerns the dependent.
+    using Concern = std::function<bool(const void *previous, const void *next)>;
+
+    Element(ProviderContainer *container, Life life) : m_container(container), m_life(life) {}
+    virtual ~Element() = default;
+    Element(const Element &) = delete;
+    Element &operator=(const Element &) = delete;
+
+    ProviderContainer *container() const { return m_container; }
+    bool isDisposed() const { return m_disposed; }
+    int buildNumber() const { return m_buildNumber; }
+
+    void ensureBuilt();
+    void invalidate(Kept kept);
+    void settleTurn();
+    void dispose();
+
+    void addWatch(const std::shared_ptr<Element> &dependent, Concern concern);
+    void addListener() { ++m_listeners; }
+    void removeListener();
+    void onDispose(std::function<void()> action) { m_onDispose.push_back(std::move(action)); }
+
+protected:
+    virtual void build() = 0;
+    virtual void forgetValue() {}
+    virtual void disposed() {}
+    virtual bool isAwaited() const { return false; }
+
+    // Null pointers mean that there is nothing to compare: every dependent is concerned.
+    void tellDependents(const void *previous, const void *next);
+    void reportFailure(const std::exception_ptr &failure);
+    // An asynchronous build goes on watching after its first wait, so it keeps its old dependencies until it ends.
+    void releasePreviousDependencies();
+    void settleLater();
+
+private:
+    enum class Freshness { Stale, Uncertain, Fresh };
+    struct Watch
+    {
+        std::weak_ptr<Element> dependent;
+        int build;
+        Concern concern;
+        std::shared_ptr<Element> current() const;
+    };
+
+    bool isWatched() const { return m_listeners > 0 || isAwaited(); }
+    void becomeStale();
+    void becomeUncertain();
+    void loosenDependents();
+    void runOnDispose();
+    static void release(std::vector<std::shared_ptr<Element>> dependencies);
+
+    ProviderContainer *m_container;
+    const Life m_life;
+    Freshness m_freshness = Freshness::Stale;
+    bool m_building = false;
+    bool m_disposed = false;
+    int m_buildNumber = 0;
+    int m_listeners = 0;
+    int m_holders = 0;
+    std::vector<std::shared_ptr<Element>> m_dependencies;
+    std::vector<std::shared_ptr<Element>> m_previousDependencies;
+    std::vector<Watch> m_watches;
+    std::vector<std::function<void()>> m_onDispose;
+};
+
+template <typename T> bool sameValue(const T &a, const T &b)
+{
+    if constexpr (std::equality_comparable<T>)
+        return a == b;
+    else
+        return false;
+}
+
+template <typename T> class ValueElement : public Element
+{
+public:
+    using Element::Element;
+    using Changed = std::function<void(const T &previous, const T &next)>;
+
+    const T &value()
+    {
+        ensureBuilt();
+        if (m_failure)
+            std::rethrow_exception(m_failure);
+        return *m_value;
+    }
+    // The last value, without building: what a notifier sees of its own state.
+    const std::optional<T> &present() const { return m_value; }
+
+    void set(T next)
+    {
+        if (isDisposed())
+            return;
+        const bool recovers = std::exchange(m_failure, nullptr) != nullptr;
+        if (m_value && sameValue(*m_value, next)) {
+            if (recovers)
+                tellDependents(nullptr, nullptr);
+            return;
+        }
+        const bool first = !m_value;
+        T previous = first ? next : std::move(*m_value);
+        m_value = next;
+        tellDependents(recovers || first ? nullptr : &previous, &next);
+        m_changes.emplace_back(std::move(previous), std::move(next));
+        deliverChanges();
+    }
+
+    // Lasts as long as the returned handle.
+    std::shared_ptr<void> listen(Changed changed)
+    {
+        addListener();
+        ensureBuilt();
+        const auto listener = std::make_shared<Changed>(std::move(changed));
+        m_listeners.push_back(listener);
+        return std::shared_ptr<void>(listener.get(), [listener, self = weak_from_this()](void *) mutable {
+            *listener = nullptr;
+            if (const auto element = self.lock())
+                element->removeListener();
+        });
+    }
+
+protected:
+    void fail(std::exception_ptr failure)
+    {
+        m_failure = failure;
+        reportFailure(failure);
+        tellDependents(nullptr, nullptr);
+    }
+
+private:
+    // A listener may change the value again: everybody then hears of both changes, in their order.
+    void deliverChanges()
+    {
+        if (m_delivering)
+            return;
+        m_delivering = true;
+        const auto self = shared_from_this();
+        while (!m_changes.empty()) {
+            const auto [previous, next] = std::move(m_changes.front());
+            m_changes.pop_front();
+            for (const auto &weak : std::vector(m_listeners)) {
+                const auto listener = weak.lock();
+                if (!listener || !*listener)
+                    continue;
+                const Changed changed = *listener; // it may end its own listening
+                changed(previous, next);
+            }
+        }
+        std::erase_if(m_listeners, [](const auto &weak) { return weak.expired(); });
+        m_delivering = false;
+    }
+
+    std::optional<T> m_value;
+    std::exception_ptr m_failure;
+    std::vector<std::weak_ptr<Changed>> m_listeners;
+    std::deque<std::pair<T, T>> m_changes;
+    bool m_delivering = false;
+};
+
+// The value of something that takes time; `T` is what is waited for.
+template <typename T> class AsyncElement : public ValueElement<AsyncValue<T>>
+{
+public:
+    using State = AsyncValue<T>;
+    using ValueElement<State>::ValueElement;
+
+    // The value once it is there, or the failure: what a step that needs it waits for.
+    Task<T> future()
+    {
+        const State &state = this->value();
+        if (!state.loading)
+            return state.failure ? Task<T>::failed(state.failure) : Task<T>::ready(*state.value);
+        m_awaiting = m_awaiting.value_or(Completer<T>());
+        return m_awaiting->task();
+    }
+
+    void set(State next)
+    {
+        ValueElement<State>::set(next);
+        if (next.loading || !m_awaiting)
+            return;
+        const auto awaiting = *std::exchange(m_awaiting, {});
+        if (next.failure)
+            awaiting.fail(next.failure);
+        else
+            awaiting.complete(*next.value);
+        this->settleLater();
+    }
+
+protected:
+    void follow(const Task<T> &task)
+    {
+        if (!task.isDone()) {
+            State waiting = this->present().value_or(State());
+            waiting.loading = true;
+            set(std::move(waiting));
+        }
+        task.whenDone([weak = this->weak_from_this(), build = this->buildNumber()](const Task<T> &done) {
+            const auto failure = done.failure();
+            const auto element = std::static_pointer_cast<AsyncElement>(weak.lock());
+            if (!element || element->isDisposed() || element->buildNumber() != build)
+                return;
+            element->releasePreviousDependencies();
+            if (!failure)
+                return element->set(State::data(done.result()));
+            element->reportFailure(failure);
+            const auto &present = element->present();
+            element->set(State::failed(failure, present ? present->value : std::nullopt));
+        });
+    }
+    void forgetValue() override
+    {
+        if (this->present())
+            set(State::waiting());
+    }
+    void disposed() override
+    {
+        if (const auto awaiting = std::exchange(m_awaiting, {}))
+            awaiting->fail(std::make_exception_ptr(std::runtime_error("the awaited provider was disposed")));
+    }
+    bool isAwaited() const override { return m_awaiting.has_value(); }
+
+private:
+    std::optional<Completer<T>> m_awaiting;
+};
+
+} // namespace detail

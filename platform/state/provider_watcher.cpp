@@ -1,0 +1,65 @@
+#include "platform/state/provider_watcher.h"
+
+#include <QQmlContext>
+#include <QQmlEngine>
+
+static const QString containerName = QStringLiteral("providerContainer");
+
+void setProviderContainer(QQmlContext *context, ProviderContainer *container)
+{
+    QJSEngine::setObjectOwnership(container, QJSEngine::CppOwnership);
+    context->setContextProperty(containerName, container);
+}
+
+ProviderContainer *providerContainerOf(const QObject *object)
+{
+    const QQmlContext *context = qmlContext(object);
+    return context ? qobject_cast<ProviderContainer *>(context->contextProperty(containerName).value<QObject *>())
+                   : nullptr;
+}
+
+QObject *ProviderWatcher::notifier() const
+{
+    return m_container && m_listening ? m_provider.notifier(*m_container, m_key) : nullptr;
+}
+
+void ProviderWatcher::setKey(const QVariant &key)
+{
+    if (key == m_key)
+        return;
+    m_key = key;
+    Q_EMIT keyChanged();
+    if (m_container)
+        follow();
+}
+
+void ProviderWatcher::componentComplete()
+{
+    m_container = providerContainerOf(this);
+    if (!m_container)
+        return qWarning("%s is used where no provider container is set", metaObject()->className());
+    follow();
+}
+
+void ProviderWatcher::follow()
+{
+    const auto before = std::exchange(m_listening, {}); // kept until the new one listens, so that nothing is lost
+    if (!m_provider.hasKey || m_key.isValid())
+        m_listening = m_provider.listen(*m_container, m_key, [this] { read(); });
+    read();
+    Q_EMIT notifierChanged();
+}
+
+void ProviderWatcher::read()
+{
+    QVariant next;
+    if (m_listening) {
+        try {
+            next = m_provider.state(*m_container, m_key);
+        } catch (const std::exception &) {
+            // the container has reported it
+        }
+    }
+    m_state = next;
+    Q_EMIT stateChanged();
+}
