@@ -1,0 +1,1 @@
+#include "platform/http/http_client.h"
