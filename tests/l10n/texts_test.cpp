@@ -1,0 +1,65 @@
+#include "l10n/l10n.h"
+#include "l10n/texts.h"
+
+#include <QQmlComponent>
+#include <QTest>
+
+class TextsTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void cleanup() { LocaleSettings::instance().setLocale(AppLocale::ko); }
+
+    void languageTags_data()
+    {
+        QTest::addColumn<QString>("tag");
+        QTest::addColumn<AppLocale>("locale");
+        for (const char *tag : {"en", "en-US", "en_GB", "en-Latn-GB", "en_001", "en-[any]"})
+            QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::en;
+        for (const char *tag : {"ko", "ko-KR", "", "ja", "fr", "EN", "en_us", "english", "en-", "en\n", " en"})
+            QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::ko;
+    }
+    void languageTags()
+    {
+        QFETCH(QString, tag);
+        QFETCH(AppLocale, locale);
+        QCOMPARE(AppLocaleUtils::parse(tag), locale);
+    }
+
+    void valuesAreInsertedAsTheyStand()
+    {
+        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}), QStringLiteral("{tag} 태그 삭제"));
+        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 1.0}}), QStringLiteral("1.0초"));
+        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 0.5}}), QStringLiteral("0.5초"));
+        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}}).count(QStringLiteral("1800 words")), 1);
+    }
+
+    void bindingsFollowTheLanguage()
+    {
+        QQmlEngine engine;
+        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        QQmlComponent component(&engine);
+        component.setData(R"(
+            import QtQml
+            import Tamiro.L10n
+            QtObject {
+                property var key
+                property string plain: L10n.t("common.cancel")
+                property string filled: L10n.t("kanji.strokes", {n: 3})
+                property string ofKey: L10n.t(key)
+                property string language: L10n.language
+            })", {});
+        const std::unique_ptr<QObject> object(
+            component.createWithInitialProperties({{QStringLiteral("key"), QVariant::fromValue<TextKey>("common.save")}}));
+        QVERIFY2(object, qPrintable(component.errorString()));
+        const auto shown = [&] {
+            return QStringList{object->property("plain").toString(), object->property("filled").toString(),
+                               object->property("ofKey").toString(), object->property("language").toString()};
+        };
+        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("3획"), QStringLiteral("저장"), QStringLiteral("ko")}));
+        LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
+        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"), QStringLiteral("Save"), QStringLiteral("en")}));
+    }
+};
+QTEST_GUILESS_MAIN(TextsTest)
+#include "texts_test.moc"
