@@ -1,0 +1,75 @@
+#include "app/routing/guard.h"
+
+#include <QRegularExpression>
+#include <QStringList>
+
+namespace {
+
+const QString splash = QStringLiteral("/splash");
+const QString welcome = QStringLiteral("/welcome");
+const QString consent = QStringLiteral("/consent");
+
+bool isEntryScreen(const QString &location)
+{
+    static const QStringList screens{splash, QStringLiteral("/login"), QStringLiteral("/signup"),
+                                     QStringLiteral("/verify-email"), QStringLiteral("/forgot-password")};
+    return screens.contains(location);
+}
+
+// A pairing asked for in the browser survives sign-in, consent and welcome; anything else is dropped.
+void keepPairing(const QString &location, PendingLocation &pending)
+{
+    if (isExtensionConnectLocation(location))
+        pending.location = location;
+    else if (!isExtensionConnectLocation(pending.location))
+        pending.location.clear();
+}
+
+QString guardRestoring(const QString &location, PendingLocation &pending)
+{
+    if (location == splash)
+        return {};
+    if (!isEntryScreen(location) && location != welcome && location != consent)
+        pending.location = location;
+    return splash;
+}
+
+QString guardSignedOut(const QString &location, PendingLocation &pending)
+{
+    if (isExtensionConnectLocation(location))
+        pending.location = location;
+    else if (!isExtensionConnectLocation(pending.location) || !isEntryScreen(location))
+        pending.location.clear();
+    return location == splash || !isEntryScreen(location) ? QStringLiteral("/login") : QString();
+}
+
+QString guardReady(const QString &location, PendingLocation &pending)
+{
+    const bool passedThrough = isEntryScreen(location) || location == welcome || location == consent;
+    const QString asked = std::exchange(pending.location, {});
+    if (!asked.isEmpty() && (location == splash || (passedThrough && isExtensionConnectLocation(asked))))
+        return asked;
+    return passedThrough ? QStringLiteral("/words") : QString();
+}
+
+} // namespace
+
+bool isExtensionConnectLocation(const QString &location)
+{
+    static const QRegularExpression pattern(QStringLiteral(
+        "\\A/settings/extension-connect/[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\\z"));
+    return pattern.match(location).hasMatch();
+}
+
+QString authGuard(const Visitor &visitor, const QString &location, PendingLocation &pending)
+{
+    if (visitor.session == Visitor::Session::Unknown)
+        return guardRestoring(location, pending);
+    if (visitor.session == Visitor::Session::SignedOut)
+        return guardSignedOut(location, pending);
+    if (!visitor.consentRequired && visitor.welcomeSeen)
+        return guardReady(location, pending);
+    keepPairing(location, pending);
+    const QString required = visitor.consentRequired ? consent : welcome;
+    return location == required ? QString() : required;
+}
