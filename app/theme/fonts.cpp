@@ -1,0 +1,21 @@
+#include "app/theme/fonts.h"
+
+#include "platform/desktop/assets.h"
+
+#include <QFontDatabase>
+#include <QGuiApplication>
+
+// Four files, one for each weight in use: Qt 6.4 draws the variable font in one weight only. By path, since the
+// system maps a file but would copy 15 MB of data.
+void loadFonts()
+{
+    for (const char *file : {"PretendardJP-Regular.otf", "PretendardJP-Medium.otf", "PretendardJP-SemiBold.otf",
+                             "PretendardJP-Bold.otf", "tabler-icons.ttf"}) {
+        const QString path = assetPath(QLatin1String("fonts/") + QLatin1String(file));
+        if (QFontDatabase::addApplicationFont(path) < 0)
+            qWarning("%s cannot be loaded", qPrintable(path));
+    }
+    QFont font(fontFamily);
+    font.setPixelSize(14);
+    QGuiApplication::setFont(font);
+}

@@ -1,0 +1,87 @@
+#include "platform/desktop/system_appearance.h"
+
+#ifdef Q_OS_LINUX
+#include <QDBusArgument>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusPendingReply>
+#include <QDBusVariant>
+#include <QGuiApplication>
+#include <QPalette>
+
+namespace {
+const auto portal = QStringLiteral("org.freedesktop.portal.Desktop");
+const auto portalPath = QStringLiteral("/org/freedesktop/portal/desktop");
+const auto portalSettings = QStringLiteral("org.freedesktop.portal.Settings");
+const auto appearance = QStringLiteral("org.freedesktop.appearance");
+const auto gnome = QStringLiteral("org.gnome.desktop.interface");
+
+using SettingGroups = QMap<QString, QVariantMap>;
+
+// The palette tells at once whether the desktop is dark, where a platform theme sets it; the desktop portal knows it
+// everywhere, and the rest too, but answers later.
+class LinuxAppearance : public SystemAppearance
+{
+    Q_OBJECT
+public:
+    explicit LinuxAppearance(QObject *parent) : SystemAppearance(parent)
+    {
+        set({.dark = hasDarkPalette()});
+        if (qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) // connecting would start a bus otherwise
+            askPortal();
+    }
+
+private Q_SLOTS:
+    void settingChanged(const QString &group, const QString &key, const QDBusVariant &value)
+    {
+        take(group, {{key, value.variant()}});
+    }
+
+private:
+    static bool hasDarkPalette()
+    {
+        const QPalette palette = QGuiApplication::palette();
+        return palette.color(QPalette::WindowText).lightness() > palette.color(QPalette::Window).lightness();
+    }
+
+    void askPortal()
+    {
+        qDBusRegisterMetaType<SettingGroups>();
+        auto bus = QDBusConnection::sessionBus();
+        bus.connect(portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this,
+                    SLOT(settingChanged(QString, QString, QDBusVariant)));
+        auto call = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("ReadAll"));
+        call << QStringList{appearance, gnome};
+        auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(call), this);
+        connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
+            answer->deleteLater();
+            const QDBusPendingReply<SettingGroups> reply = *answer;
+            if (reply.isError())
+                return; // a desktop without the portal
+            const SettingGroups groups = reply.value();
+            for (auto group = groups.begin(); group != groups.end(); ++group)
+                take(group.key(), group.value());
+        });
+    }
+
+    void take(const QString &group, const QVariantMap &values)
+    {
+        Settings next = settings();
+        if (group == appearance) {
+            const int scheme = values.value(QStringLiteral("color-scheme")).toInt();
+            next.dark = scheme == 0 ? hasDarkPalette() : scheme == 1; // 0: no preference
+        } else if (group == gnome) {
+            next.reducedMotion =
+                !values.value(QStringLiteral("enable-animations"), !next.reducedMotion).toBool();
+            next.textScale = values.value(QStringLiteral("text-scaling-factor"), next.textScale).toReal();
+        }
+        set(next);
+    }
+};
+} // namespace
+
+SystemAppearance *SystemAppearance::create(QObject *parent) { return new LinuxAppearance(parent); }
+
+#include "system_appearance_linux.moc"
+#endif

@@ -1,0 +1,37 @@
+#include "platform/desktop/system_appearance.h"
+
+#ifdef Q_OS_WIN
+#include <QGuiApplication>
+#include <QSettings>
+#include <QStyleHints>
+
+#include <qt_windows.h>
+
+namespace {
+class WindowsAppearance : public SystemAppearance
+{
+public:
+    explicit WindowsAppearance(QObject *parent) : SystemAppearance(parent)
+    {
+        read();
+        connect(qApp->styleHints(), &QStyleHints::colorSchemeChanged, this, &WindowsAppearance::read);
+        // The other two have no signal of their own; the user comes back from the settings to see them.
+        connect(qApp, &QGuiApplication::applicationStateChanged, this, &WindowsAppearance::read);
+    }
+
+private:
+    void read()
+    {
+        BOOL animations = TRUE;
+        SystemParametersInfoW(SPI_GETCLIENTAREAANIMATION, 0, &animations, 0);
+        const QSettings accessibility(QStringLiteral("HKEY_CURRENT_USER\\Software\\Microsoft\\Accessibility"),
+                                      QSettings::NativeFormat);
+        set({.dark = qApp->styleHints()->colorScheme() == Qt::ColorScheme::Dark,
+             .reducedMotion = !animations,
+             .textScale = accessibility.value(QStringLiteral("TextScaleFactor"), 100).toReal() / 100});
+    }
+};
+} // namespace
+
+SystemAppearance *SystemAppearance::create(QObject *parent) { return new WindowsAppearance(parent); }
+#endif
