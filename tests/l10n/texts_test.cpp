@@ -60,6 +60,39 @@ private Q_SLOTS:
         LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
         QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"), QStringLiteral("Save"), QStringLiteral("en")}));
     }
+
+    void anEngineCanSpeakALanguageOfItsOwn()
+    {
+        LocaleSettings overlay;
+        QQmlEngine engine;
+        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        useLocaleSettings(engine, overlay);
+        QQmlComponent component(&engine);
+        component.setData("import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }", {});
+        const std::unique_ptr<QObject> object(component.create());
+        QVERIFY2(object, qPrintable(component.errorString()));
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        QCOMPARE(object->property("text").toString(), QStringLiteral("단어"));
+        overlay.setLocale(AppLocale::en);
+        QCOMPARE(object->property("text").toString(), QStringLiteral("Words"));
+    }
+
+    void onlyWholeKeysAreFound()
+    {
+        QVERIFY(TextKey::find(u"settings").isEmpty());
+        QVERIFY(TextKey::find(u"Common.cancel").isEmpty());
+        QVERIFY(!TextKey::find(u"reportHistory.title").isEmpty());
+    }
+
+    void bench()
+    {
+        QQmlEngine engine;
+        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        QQmlComponent component(&engine);
+        component.setData("import QtQml; import Tamiro.L10n; QtObject { function run() { let n = 0; for (let i = 0; i < 100000; ++i) n += L10n.t('nav.words').length; return n } function fill() { let n = 0; for (let i = 0; i < 100000; ++i) n += L10n.t('kanji.strokes', {n: i}).length; return n }}", {});
+        const std::unique_ptr<QObject> object(component.create());
+        for (auto f : {"run", "fill"}) { QElapsedTimer t; t.start(); QVariant r; QMetaObject::invokeMethod(object.get(), f, Q_RETURN_ARG(QVariant, r)); qDebug() << f << t.elapsed() * 10 << "ns each" << r; }
+    }
 };
 QTEST_GUILESS_MAIN(TextsTest)
 #include "texts_test.moc"

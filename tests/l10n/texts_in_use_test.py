@@ -1,0 +1,150 @@
+#!/usr/bin/env python3
+"""Reads every source file and checks the texts it asks for; checks that texts which quote a label quote it rightly."""
+import re
+import sys
+import unittest
+from pathlib import Path
+
+ROOT = Path(__file__).resolve().parents[2]
+sys.dont_write_bytecode = True
+sys.path.insert(0, str(ROOT / "l10n"))
+from generate_tables import parameters, read_texts  # noqa: E402
+
+KOREAN = read_texts(ROOT / "l10n/ko.json")
+ENGLISH = read_texts(ROOT / "l10n/en.json")
+
+OPENING, CLOSING = "([{", ")]}"
+STRING = re.compile(r'"(?:\\.|[^"\\])*"|\'(?:\\.|[^\'\\])*\'|`[^`]*`')
+
+
+def split(code, separators):
+    """Splits code at separators that stand outside of brackets and strings, up to the bracket that closes it."""
+    parts, depth, start, at = [], 0, 0, 0
+    while at < len(code):
+        if string := STRING.match(code, at):
+            at = string.end()
+            continue
+        if code[at] in OPENING:
+            depth += 1
+        elif code[at] in CLOSING:
+            if depth == 0:
+                break
+            depth -= 1
+        elif depth == 0 and code[at] in separators:
+            parts.append(code[start:at].strip())
+            start = at + 1
+        at += 1
+    return [*parts, code[start:at].strip()]
+
+
+def keys(argument):
+    """The keys that an expression can yield, as far as they are written out; None for a key glued together."""
+    argument = argument.strip()
+    if argument.startswith("TextKey("):
+        return keys(split(argument[len("TextKey("):], ",")[0])
+    if argument.startswith("(") and argument.endswith(")"):
+        return keys(argument[1:-1])
+    condition, *branches = split(argument.replace("??", " "), "?")
+    if branches:
+        first, *rest = split("?".join(branches), ":")
+        return keys(first) + keys(":".join(rest))
+    if STRING.fullmatch(argument):
+        return [argument[1:-1]]
+    return [None] if STRING.search(argument) and "+" in argument else []
+
+
+def given(argument):
+    """The names of the values in {name: value} or {{"name", value}}; None for anything else."""
+    if not argument.startswith("{"):
+        return None
+    parts = [part for part in split(argument[1:], ",") if part]
+    if argument.startswith("{{"):
+        parts = [split(part[1:], ",")[0] for part in parts]
+    return {split(part, ":")[0].strip("\"'") for part in parts}
+
+
+def call_faults(code):
+    for call in re.finditer(r"\bL10n\.t\(|\btextOf\(|\btextIn\(", code):
+        arguments = split(code[call.end():], ",")
+        if call[0] == "textIn(":
+            arguments = arguments[1:]
+        asked = keys(arguments[0]) if arguments else []
+        line = code.count("\n", 0, call.start()) + 1
+        if None in asked:
+            yield f"{line}: write the whole key out, so that it can be checked: {arguments[0]}"
+        known = [key for key in asked if key in KOREAN]
+        for key in asked:
+            if key and key not in KOREAN:
+                yield f"{line}: there is no text {key}"
+        values = given(arguments[1]) if len(arguments) > 1 and arguments[1] else set()
+        if values is None or not known:
+            continue
+        for key in known:
+            if missing := parameters(KOREAN[key]) - values:
+                yield f"{line}: {key} lacks {', '.join(sorted(missing))}"
+        if unused := values - set().union(*(parameters(KOREAN[key]) for key in known)):
+            yield f"{line}: {', '.join(known)} takes no {', '.join(sorted(unused))}"
+
+
+def label(text):
+    return re.sub(r"\{\w+\}개 ?| ?\(\{\w+\}\)", "", text)
+
+
+class TextsInUse(unittest.TestCase):
+    def test_calls_name_texts_and_give_their_values(self):
+        faults = []
+        for folder in ("app", "platform", "runner", "tests"):
+            for file in sorted((ROOT / folder).rglob("*")):
+                if file.suffix in (".qml", ".cpp", ".h", ".js"):
+                    faults += [f"{file.relative_to(ROOT)}:{fault}" for fault in call_faults(file.read_text("utf-8"))]
+        self.assertEqual([], faults, "\n" + "\n".join(faults))
+
+    def test_the_reader_of_calls_finds_faults(self):
+        for code, count in {
+            'L10n.t("common.cancel")': 0,
+            'L10n.t("common.cancle")': 1,
+            'L10n.t(kind === "a, b" ? "common.cancel" : (x ? "common.nothing" : "common.save"))': 1,
+            'L10n.t("common.removeTag", {tag: f(a, {b: 1})})': 0,
+            'L10n.t("common.removeTag")': 1,
+            'L10n.t("common.removeTag", {name: tag})': 2,
+            'L10n.t(n > 0 ? "kanji.strokes" : "kanji.noData", {n: n})': 0,
+            'L10n.t("settings." + name)': 1,
+            "L10n.t(row.title, row.values)": 0,
+            'textOf("common.removeTag", {{"tag", tag}})': 0,
+            'textOf("common.removeTag", {{"name", tag}})': 2,
+            'textIn(AppLocale::en, saved ? TextKey("common.done") : TextKey("common.save"))': 0,
+        }.items():
+            self.assertEqual(count, len(list(call_faults(code))), code)
+
+    def test_quoted_labels_read_as_the_labels_do(self):
+        # The guide to the browser's extension quotes an interface that is not ours.
+        ours = {key: text for key, text in KOREAN.items() if not key.startswith("manual.safari.")}
+        not_labels = {"하루", "hanabira.org"}
+        # These name the thing in a sentence of their own where the Korean text quotes the label.
+        prose = {
+            "aiSetup.consentBody",
+            "manual.quizSettings.s11Body",
+            "manual.wordDetail.s6Body",
+            "settings.quiz.leechThresholdDesc",
+            "settings.quiz.ratingGuideDesc",
+        }
+        keys_of = {}
+        for key, text in KOREAN.items():
+            keys_of.setdefault(label(text), []).append(key)
+        for key, text in ours.items():
+            for quote in re.findall(r"「([^」{]*)」", text):
+                for part in re.split(" → | / ", quote):
+                    if part in not_labels:
+                        continue
+                    self.assertIn(part, keys_of, f"{key} quotes a label that nothing has")
+                    english = {label(ENGLISH[quoted]) for quoted in keys_of[part]}
+                    if key not in prose:
+                        self.assertTrue(any(word in ENGLISH[key] for word in english), f"{key} should quote {english}")
+
+    def test_linked_texts_agree(self):
+        for texts in (KOREAN, ENGLISH):
+            self.assertEqual(texts["aiGate.keyMissingButton"], texts["aiFailure.actionEnterKey"])
+
+
+if __name__ == "__main__":
+    unittest.main()
