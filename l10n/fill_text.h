@@ -4,7 +4,8 @@
 #include <optional>
 
 // Puts a value at every {name} of a text. Values are inserted as they stand: braces in them mean nothing.
-template <typename ValueOf> QString fillText(const QString &text, ValueOf valueOf)
+template <typename ValueOf>
+QString fillText(const QString &text, ValueOf valueOf)
 {
     qsizetype open = text.indexOf(QLatin1Char('{'));
     if (open < 0)

@@ -9,8 +9,10 @@
 //     text: L10n.t("common.cancel")
 //     text: L10n.t("common.removeTag", {tag: modelData})
 //
-// `t` is a property that holds a function and notifies when the language changes: a binding that calls it is worked
-// out again by itself.
+// A number appears as JavaScript writes it (1, 0.5); who wants 1.0 passes value.toFixed(1).
+//
+// `t` is a property that holds a function and notifies when the language changes: a binding that calls it is
+// worked out again by itself.
 class L10n : public QObject
 {
     Q_OBJECT
@@ -37,6 +39,6 @@ private:
     QJSValue m_t;
 };
 
-// Lets an engine follow settings of its own in place of the main window's; to be called before its first screen loads.
-// The settings must outlive the engine.
+// Lets an engine follow settings of its own in place of the main window's; to be called before its first
+// screen loads. The settings must outlive the engine.
 void useLocaleSettings(QQmlEngine &engine, LocaleSettings &settings);

@@ -10,8 +10,8 @@ AppLocale parse(const QString &tag);
 QString languageCode(AppLocale locale);
 } // namespace AppLocaleUtils
 
-// Which language the interface speaks now. The main window's is `instance()`; a window with an engine of its own can
-// have settings of its own (see `useLocaleSettings`).
+// Which language the interface speaks now. The main window's is `instance()`; a window with an engine of its
+// own can have settings of its own (see `useLocaleSettings`).
 class LocaleSettings : public QObject
 {
     Q_OBJECT

@@ -9,7 +9,8 @@
 #include <string>
 
 namespace detail {
-template <typename Unit> constexpr short textIndex(const Unit *key, const Unit *end)
+template <typename Unit>
+constexpr short textIndex(const Unit *key, const Unit *end)
 {
     std::uint64_t hash = 0xcbf29ce484222325u;
     for (; key != end; ++key)
@@ -24,7 +25,8 @@ template <typename Unit> constexpr short textIndex(const Unit *key, const Unit *
 //     TextKey title = "common.cancel";
 //     TextKey label = saved ? TextKey("common.done") : TextKey("common.save");
 //
-// States carry keys rather than finished texts, so that a change of language reaches them; QML shows one with L10n.t().
+// States carry keys rather than finished texts, so that a change of language reaches them; QML shows one with
+// L10n.t().
 class TextKey
 {
     Q_GADGET
@@ -33,7 +35,8 @@ class TextKey
 public:
     constexpr TextKey() = default;
 #ifndef Q_MOC_RUN
-    consteval TextKey(const char *key) : m_index(detail::textIndex(key, key + std::char_traits<char>::length(key)))
+    consteval TextKey(const char *key)
+        : m_index(detail::textIndex(key, key + std::char_traits<char>::length(key)))
     {
         if (m_index < 0)
             noTextHasThisKey();

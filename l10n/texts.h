@@ -5,8 +5,8 @@
 #include <concepts>
 #include <initializer_list>
 
-// A value for a text's {name}. A whole number appears in plain digits, a real one with its point (1.0, 0.5): who wants
-// another form formats it first.
+// A value for a text's {name}. A whole number appears in plain digits, a real one with its point (1.0, 0.5):
+// who wants another form formats it first.
 struct TextValue
 {
     TextValue(const char *name, const QString &value) : name(name), value(value) {}

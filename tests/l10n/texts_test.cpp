@@ -16,7 +16,8 @@ private Q_SLOTS:
         QTest::addColumn<AppLocale>("locale");
         for (const char *tag : {"en", "en-US", "en_GB", "en-Latn-GB", "en_001", "en-[any]"})
             QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::en;
-        for (const char *tag : {"ko", "ko-KR", "", "ja", "fr", "EN", "en_us", "english", "en-", "en\n", " en"})
+        for (const char *tag :
+             {"ko", "ko-KR", "", "ja", "fr", "EN", "en_us", "english", "en-", "en\n", " en"})
             QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::ko;
     }
     void languageTags()
@@ -28,10 +29,13 @@ private Q_SLOTS:
 
     void valuesAreInsertedAsTheyStand()
     {
-        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}), QStringLiteral("{tag} 태그 삭제"));
+        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}),
+                 QStringLiteral("{tag} 태그 삭제"));
         QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 1.0}}), QStringLiteral("1.0초"));
         QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 0.5}}), QStringLiteral("0.5초"));
-        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}}).count(QStringLiteral("1800 words")), 1);
+        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}})
+                     .count(QStringLiteral("1800 words")),
+                 1);
     }
 
     void bindingsFollowTheLanguage()
@@ -48,17 +52,20 @@ private Q_SLOTS:
                 property string filled: L10n.t("kanji.strokes", {n: 3})
                 property string ofKey: L10n.t(key)
                 property string language: L10n.language
-            })", {});
-        const std::unique_ptr<QObject> object(
-            component.createWithInitialProperties({{QStringLiteral("key"), QVariant::fromValue<TextKey>("common.save")}}));
+            })",
+                          {});
+        const std::unique_ptr<QObject> object(component.createWithInitialProperties(
+            {{QStringLiteral("key"), QVariant::fromValue<TextKey>("common.save")}}));
         QVERIFY2(object, qPrintable(component.errorString()));
         const auto shown = [&] {
             return QStringList{object->property("plain").toString(), object->property("filled").toString(),
                                object->property("ofKey").toString(), object->property("language").toString()};
         };
-        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("3획"), QStringLiteral("저장"), QStringLiteral("ko")}));
+        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("3획"), QStringLiteral("저장"),
+                                       QStringLiteral("ko")}));
         LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
-        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"), QStringLiteral("Save"), QStringLiteral("en")}));
+        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"),
+                                       QStringLiteral("Save"), QStringLiteral("en")}));
     }
 
     void anEngineCanSpeakALanguageOfItsOwn()
@@ -68,7 +75,8 @@ private Q_SLOTS:
         engine.addImportPath(QStringLiteral("qrc:/qml"));
         useLocaleSettings(engine, overlay);
         QQmlComponent component(&engine);
-        component.setData("import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }", {});
+        component.setData(
+            "import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }", {});
         const std::unique_ptr<QObject> object(component.create());
         QVERIFY2(object, qPrintable(component.errorString()));
         LocaleSettings::instance().setLocale(AppLocale::en);
@@ -82,16 +90,6 @@ private Q_SLOTS:
         QVERIFY(TextKey::find(u"settings").isEmpty());
         QVERIFY(TextKey::find(u"Common.cancel").isEmpty());
         QVERIFY(!TextKey::find(u"reportHistory.title").isEmpty());
-    }
-
-    void bench()
-    {
-        QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
-        QQmlComponent component(&engine);
-        component.setData("import QtQml; import Tamiro.L10n; QtObject { function run() { let n = 0; for (let i = 0; i < 100000; ++i) n += L10n.t('nav.words').length; return n } function fill() { let n = 0; for (let i = 0; i < 100000; ++i) n += L10n.t('kanji.strokes', {n: i}).length; return n }}", {});
-        const std::unique_ptr<QObject> object(component.create());
-        for (auto f : {"run", "fill"}) { QElapsedTimer t; t.start(); QVariant r; QMetaObject::invokeMethod(object.get(), f, Q_RETURN_ARG(QVariant, r)); qDebug() << f << t.elapsed() * 10 << "ns each" << r; }
     }
 };
 QTEST_GUILESS_MAIN(TextsTest)
