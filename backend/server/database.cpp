@@ -1,0 +1,176 @@
+#include "backend/server/database.h"
+
+#include <stdexcept>
+
+static void check(sqlite3 *connection, bool fine)
+{
+    if (!fine)
+        throw std::runtime_error(std::string("SQLite: ") + sqlite3_errmsg(connection));
+}
+
+static sqlite3_stmt *prepare(sqlite3 *connection, std::string_view sql)
+{
+    sqlite3_stmt *handle = nullptr;
+    const int result = sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
+                                          &handle, nullptr);
+    check(connection, result == SQLITE_OK);
+    return handle;
+}
+
+Statement::Statement(sqlite3 *connection, std::string_view sql) : handle(prepare(connection, sql)) {}
+
+Statement::~Statement() { sqlite3_finalize(handle); }
+
+bool Statement::step()
+{
+    const int result = sqlite3_step(handle);
+    check(sqlite3_db_handle(handle), result == SQLITE_ROW || result == SQLITE_DONE);
+    return result == SQLITE_ROW;
+}
+
+void Statement::reset()
+{
+    sqlite3_reset(handle);
+    sqlite3_clear_bindings(handle);
+}
+
+void Statement::bind(int place, std::nullptr_t)
+{
+    check(sqlite3_db_handle(handle), sqlite3_bind_null(handle, place) == SQLITE_OK);
+}
+
+void Statement::bind(int place, std::string_view value)
+{
+    check(sqlite3_db_handle(handle), sqlite3_bind_text(handle, place, value.empty() ? "" : value.data(),
+                                                       int(value.size()), SQLITE_TRANSIENT) == SQLITE_OK);
+}
+
+void Statement::bindInteger(int place, long long value)
+{
+    check(sqlite3_db_handle(handle), sqlite3_bind_int64(handle, place, value) == SQLITE_OK);
+}
+
+void Statement::bindReal(int place, double value)
+{
+    check(sqlite3_db_handle(handle), sqlite3_bind_double(handle, place, value) == SQLITE_OK);
+}
+
+int Row::place(std::string_view column) const
+{
+    const int columns = sqlite3_column_count(m_statement->handle);
+    for (int i = 0; i < columns; ++i) {
+        if (column == sqlite3_column_name(m_statement->handle, i))
+            return i;
+    }
+    throw std::logic_error("no column " + std::string(column));
+}
+
+std::string Row::text(std::string_view column) const
+{
+    const int i = place(column);
+    const auto *text = reinterpret_cast<const char *>(sqlite3_column_text(m_statement->handle, i));
+    return text ? std::string(text, size_t(sqlite3_column_bytes(m_statement->handle, i))) : std::string();
+}
+
+long long Row::integer(std::string_view column) const
+{
+    return sqlite3_column_int64(m_statement->handle, place(column));
+}
+
+double Row::real(std::string_view column) const
+{
+    return sqlite3_column_double(m_statement->handle, place(column));
+}
+
+bool Row::isNull(std::string_view column) const
+{
+    return sqlite3_column_type(m_statement->handle, place(column)) == SQLITE_NULL;
+}
+
+std::optional<std::string> Row::optionalText(std::string_view column) const
+{
+    return isNull(column) ? std::nullopt : std::optional(text(column));
+}
+
+std::optional<long long> Row::optionalInteger(std::string_view column) const
+{
+    return isNull(column) ? std::nullopt : std::optional(integer(column));
+}
+
+Json Row::json(std::string_view column) const
+{
+    switch (sqlite3_column_type(m_statement->handle, place(column))) {
+    case SQLITE_NULL:
+        return nullptr;
+    case SQLITE_INTEGER:
+        return integer(column);
+    case SQLITE_FLOAT:
+        return real(column);
+    default:
+        return text(column);
+    }
+}
+
+Json Row::parsed(std::string_view column) const
+{
+    return isNull(column) ? Json(nullptr) : Json::parse(text(column));
+}
+
+Database::Database(const std::string &file, Access access)
+{
+    const int flags =
+        access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    const int result = sqlite3_open_v2(file.c_str(), &m_connection, flags, nullptr);
+    if (result != SQLITE_OK) {
+        const std::string problem = sqlite3_errmsg(m_connection);
+        sqlite3_close(m_connection);
+        throw std::runtime_error("cannot open " + file + ": " + problem);
+    }
+    if (access == Access::ReadWrite)
+        script("pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on;");
+}
+
+Database::~Database()
+{
+    m_store->clear();
+    sqlite3_close_v2(m_connection);
+}
+
+void Database::script(const std::string &sql)
+{
+    check(m_connection, sqlite3_exec(m_connection, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK);
+}
+
+std::shared_ptr<Statement> Database::take(std::string_view sql)
+{
+    std::string key(sql);
+    auto &idle = (*m_store)[key];
+    std::unique_ptr<Statement> statement;
+    if (idle.empty()) {
+        statement = std::make_unique<Statement>(m_connection, sql);
+    } else {
+        statement = std::move(idle.back());
+        idle.pop_back();
+    }
+    const auto giveBack = [store = std::weak_ptr(m_store), key = std::move(key)](Statement *used) {
+        used->reset();
+        std::unique_ptr<Statement> owned(used);
+        if (const auto shelf = store.lock())
+            (*shelf)[key].push_back(std::move(owned));
+    };
+    return std::shared_ptr<Statement>(statement.release(), giveBack);
+}
+
+static std::vector<const char *> &schemas()
+{
+    static std::vector<const char *> all;
+    return all;
+}
+
+Schema::Schema(const char *sql) { schemas().push_back(sql); }
+
+void Schema::applyAll(Database &db)
+{
+    for (const char *sql : schemas())
+        db.script(sql);
+}

@@ -1,0 +1,146 @@
+#include "backend/server/http_front.h"
+
+#include <QTcpSocket>
+
+static constexpr qsizetype largestHead = 64 * 1024;
+static constexpr qsizetype largestBody = 64 * 1024 * 1024;
+static constexpr const char *waitingForAnswer =
+    "waitingForAnswer"; // a connection's requests are answered in order
+
+QByteArray HttpMessage::header(const QByteArray &name) const
+{
+    for (const auto &[key, value] : headers) {
+        if (key.compare(name, Qt::CaseInsensitive) == 0)
+            return value;
+    }
+    return {};
+}
+
+static const char *reason(int status)
+{
+    switch (status) {
+    case 200:
+        return "OK";
+    case 204:
+        return "No Content";
+    case 400:
+        return "Bad Request";
+    case 401:
+        return "Unauthorized";
+    case 403:
+        return "Forbidden";
+    case 404:
+        return "Not Found";
+    case 409:
+        return "Conflict";
+    case 429:
+        return "Too Many Requests";
+    default:
+        return status < 400 ? "OK" : "Error";
+    }
+}
+
+HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message)
+    : m_socket(socket), m_message(std::move(message))
+{}
+
+void HttpExchange::answer(const HttpAnswer &answer) const
+{
+    if (!m_socket)
+        return;
+    QByteArray text = "HTTP/1.1 " + QByteArray::number(answer.status) + ' ' + reason(answer.status) + "\r\n";
+    for (const auto &[name, value] : answer.headers)
+        text += name + ": " + value + "\r\n";
+    if (answer.status != 204)
+        text += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
+    if (!answer.body.isEmpty())
+        text += "Content-Type: " + answer.contentType + "\r\n";
+    m_socket->write(text + "\r\n" + answer.body);
+    if (m_message.header("connection").compare("close", Qt::CaseInsensitive) == 0) {
+        m_socket->disconnectFromHost();
+        return;
+    }
+    m_socket->setProperty(waitingForAnswer, false);
+    // The next request may have arrived already.
+    QMetaObject::invokeMethod(
+        m_socket, [socket = m_socket.data()] { Q_EMIT socket->readyRead(); }, Qt::QueuedConnection);
+}
+
+void HttpExchange::closeWithoutAnswer() const
+{
+    if (m_socket)
+        m_socket->abort();
+}
+
+bool HttpExchange::callerHasGone() const
+{
+    return !m_socket || m_socket->state() != QAbstractSocket::ConnectedState;
+}
+
+bool HttpFront::listen(quint16 port)
+{
+    connect(&m_server, &QTcpServer::newConnection, this, [this] {
+        while (QTcpSocket *socket = m_server.nextPendingConnection())
+            welcome(socket);
+    });
+    return m_server.listen(QHostAddress::LocalHost, port);
+}
+
+void HttpFront::welcome(QTcpSocket *socket)
+{
+    socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+    connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
+    connect(socket, &QTcpSocket::readyRead, this, [this, socket] { read(socket); });
+}
+
+static void refuse(QTcpSocket *socket, int status)
+{
+    HttpMessage closing;
+    closing.headers = {{"Connection", "close"}};
+    HttpExchange(socket, closing).answer({.status = status});
+}
+
+static HttpMessage parseHead(const QByteArray &head)
+{
+    HttpMessage message;
+    const QList<QByteArray> lines = head.split('\n');
+    const QList<QByteArray> request = lines.first().trimmed().split(' ');
+    if (request.size() != 3)
+        return message;
+    message.method = request[0];
+    message.target = request[1];
+    for (const QByteArray &line : lines.sliced(1)) {
+        const qsizetype colon = line.indexOf(':');
+        if (colon > 0)
+            message.headers.append({line.left(colon).trimmed(), line.mid(colon + 1).trimmed()});
+    }
+    return message;
+}
+
+void HttpFront::read(QTcpSocket *socket)
+{
+    if (socket->property(waitingForAnswer).toBool())
+        return;
+    const QByteArray begun = socket->peek(largestHead);
+    const qsizetype headEnd = begun.indexOf("\r\n\r\n");
+    if (headEnd < 0) {
+        if (begun.size() >= largestHead)
+            refuse(socket, 431);
+        return;
+    }
+    HttpMessage message = parseHead(begun.left(headEnd));
+    bool readable = true;
+    const QByteArray length = message.header("content-length");
+    const qsizetype bodySize = length.isEmpty() ? 0 : length.toLongLong(&readable);
+    if (message.method.isEmpty() || !readable || bodySize < 0 ||
+        !message.header("transfer-encoding").isEmpty())
+        return refuse(socket, 400);
+    if (bodySize > largestBody)
+        return refuse(socket, 413);
+    if (socket->bytesAvailable() < headEnd + 4 + bodySize)
+        return;
+    socket->skip(headEnd + 4);
+    message.body = socket->read(bodySize);
+    socket->setProperty(waitingForAnswer, true);
+    m_handle(HttpExchange(socket, std::move(message)));
+}

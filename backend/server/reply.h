@@ -1,0 +1,37 @@
+#pragma once
+#include "backend/server/http_front.h"
+#include "backend/server/json.h"
+
+#include <chrono>
+
+// What a handler gives back. A JSON value turns into one by itself.
+class Reply
+{
+public:
+    Reply(Json value) { answer.body = QByteArray::fromStdString(value.dump()); }
+    static Reply nothing() { return Reply(HttpAnswer{.status = 204}); }
+    static Reply bytes(QByteArray contentType, QByteArray body)
+    {
+        return Reply(HttpAnswer{.contentType = std::move(contentType), .body = std::move(body)});
+    }
+    // The call waits: its handler runs again after every change on the server, and a last time when `limit`
+    // is over
+    // (`Call::lastTry`).
+    static Reply whenSomethingChanges(std::chrono::milliseconds limit)
+    {
+        Reply reply = nothing();
+        reply.wait = limit;
+        return reply;
+    }
+    Reply with(QByteArray name, QByteArray value) &&
+    {
+        answer.headers.append({std::move(name), std::move(value)});
+        return std::move(*this);
+    }
+
+    HttpAnswer answer;
+    std::optional<std::chrono::milliseconds> wait;
+
+private:
+    explicit Reply(HttpAnswer answer) : answer(std::move(answer)) {}
+};

@@ -1,0 +1,36 @@
+#include "backend/server/seeds.h"
+
+#include <QFile>
+
+struct SeedEntry
+{
+    std::string file;
+    Seed::Sow sow;
+};
+
+static std::multimap<int, SeedEntry> &seeds()
+{
+    static std::multimap<int, SeedEntry> all;
+    return all;
+}
+
+Seed::Seed(int order, const char *file, Sow sow) { seeds().insert({order, {file, sow}}); }
+
+static Json read(const std::string &name)
+{
+    QFile file(QStringLiteral(":/seed/") + QString::fromStdString(name));
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error("no seed " + name);
+    return Json::parse(file.readAll().toStdString());
+}
+
+void Seed::sowAll(const Backend &backend)
+{
+    if (backend.db.count("pragma user_version") != 0)
+        return;
+    Backend target = backend;
+    target.db.script("begin");
+    for (const auto &[order, seed] : seeds())
+        seed.sow(target, read(seed.file));
+    target.db.script("pragma user_version = 1; commit");
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "backend/server/call.h"
+
+// What a new data base holds from the start. A file that has something to sow says so:
+//   static const Seed seed{30, "grammar.json", [](Backend &backend, const Json &content) { … }};
+// The file lies in backend/seed/ and is built into the program. Lower numbers are sown first.
+class Seed
+{
+public:
+    using Sow = void (*)(Backend &, const Json &content);
+    Seed(int order, const char *file, Sow sow);
+    static void sowAll(const Backend &backend); // only into a new data base
+};

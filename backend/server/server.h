@@ -1,0 +1,46 @@
+#pragma once
+#include "backend/server/call.h"
+#include "backend/server/controls.h"
+
+#include <QTimer>
+
+#include <list>
+
+struct ServerOptions
+{
+    std::string databaseFile = ":memory:";
+    std::string dictionaryFile;
+    bool testControls = false;
+};
+
+// Takes requests from the front to their handlers.
+class Server : public QObject
+{
+public:
+    explicit Server(const ServerOptions &options);
+    ~Server() override;
+    bool listen(quint16 port) { return m_front.listen(port); }
+    quint16 port() const { return m_front.port(); }
+    QString problem() const { return m_front.problem(); }
+
+private:
+    struct Waiting
+    {
+        HttpExchange exchange;
+        std::unique_ptr<QTimer> limit;
+    };
+
+    void handle(const HttpExchange &exchange);
+    void send(const HttpExchange &exchange, const HttpAnswer &answer, const Interference &interference);
+    void keepWaiting(const HttpExchange &exchange, std::chrono::milliseconds limit);
+    void tryWaiting();
+    Reply process(const HttpMessage &message, bool lastTry);
+
+    Database m_db;
+    std::unique_ptr<Dictionary> m_dictionary;
+    Clock m_clock;
+    Controls m_controls;
+    Backend m_backend;
+    std::list<Waiting> m_waiting;
+    HttpFront m_front;
+};
