@@ -63,6 +63,7 @@ private Q_SLOTS:
         };
         QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("3획"), QStringLiteral("저장"),
                                        QStringLiteral("ko")}));
+        engine.collectGarbage(); // the function that `t` holds must survive it
         LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
         QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"),
                                        QStringLiteral("Save"), QStringLiteral("en")}));
