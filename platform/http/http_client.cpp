@@ -1,1 +1,31 @@
 #include "platform/http/http_client.h"
+
+QByteArrayList headerValues(const HttpHeaders &headers, QByteArrayView name)
+{
+    QByteArrayList values;
+    for (const auto &[key, value] : headers) {
+        if (key.compare(name, Qt::CaseInsensitive) == 0)
+            values.append(value);
+    }
+    return values;
+}
+
+void removeHeader(HttpHeaders &headers, QByteArrayView name)
+{
+    headers.removeIf([name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+}
+
+const char *HttpFailure::nameOf(Kind kind)
+{
+    switch (kind) {
+    case Kind::badResponse: return "badResponse";
+    case Kind::connectionTimeout: return "connectionTimeout";
+    case Kind::sendTimeout: return "sendTimeout";
+    case Kind::receiveTimeout: return "receiveTimeout";
+    case Kind::badCertificate: return "badCertificate";
+    case Kind::connectionError: return "connectionError";
+    case Kind::cancelled: return "cancelled";
+    case Kind::unknown: return "unknown";
+    }
+    return "unknown";
+}

@@ -1,17 +1,24 @@
 #pragma once
+#include "platform/async/cancel_token.h"
 #include "platform/async/task.h"
 
 #include <QByteArray>
 #include <QByteArrayList>
 #include <QList>
 #include <QString>
+#include <QVariantMap>
 
+#include <chrono>
 #include <memory>
 #include <optional>
 #include <stdexcept>
 #include <utility>
 
 using HttpHeaders = QList<std::pair<QByteArray, QByteArray>>;
+
+// The values of every header with this name, whatever its letter case.
+QByteArrayList headerValues(const HttpHeaders &headers, QByteArrayView name);
+void removeHeader(HttpHeaders &headers, QByteArrayView name);
 
 // One part of a multipart/form-data body.
 struct HttpFormPart
@@ -30,6 +37,20 @@ struct HttpRequest
     QByteArray contentType; // with `body`; empty when the request has none
     QByteArray body;
     QList<HttpFormPart> form; // in place of `body`
+    std::optional<std::chrono::milliseconds> receiveTimeout; // in place of the client's own; 0 for none
+    CancelToken cancel;
+    bool streamed = false; // answer as soon as the headers are there, with the body as a stream
+    QVariantMap extras;    // notes of the layers that handle the request; never sent
+};
+
+// A body as it arrives. Dropping the stream ends the request.
+class HttpStream
+{
+public:
+    virtual ~HttpStream() = default;
+    // The next piece; empty at the end. Throws an HttpFailure when the connection breaks or stays silent for longer
+    // than the receive time-out. One call at a time; what nobody asks for is not fetched either.
+    virtual Task<QByteArray> next() = 0;
 };
 
 struct HttpReply
@@ -37,17 +58,31 @@ struct HttpReply
     int status = 0;
     HttpHeaders headers;
     QByteArray body;
+    std::shared_ptr<HttpStream> stream; // in place of `body`, for a streamed request
 };
 
 // A request without a usable reply: a status outside 200 to 299 (`badResponse`, with the reply), or none at all.
 class HttpFailure : public std::runtime_error
 {
 public:
-    enum class Kind { badResponse, connectionTimeout, sendTimeout, receiveTimeout, connectionError, cancelled, unknown };
+    enum class Kind {
+        badResponse,
+        connectionTimeout,
+        sendTimeout,
+        receiveTimeout,
+        badCertificate,
+        connectionError,
+        cancelled,
+        unknown
+    };
+    // Without a message it says its kind.
     explicit HttpFailure(Kind kind, const std::string &message = {}, std::optional<HttpReply> reply = {})
-        : std::runtime_error(message), kind(kind), reply(std::move(reply))
+        : std::runtime_error(message.empty() ? nameOf(kind) : message), kind(kind), reply(std::move(reply))
     {
     }
+    static const char *nameOf(Kind kind); // as it stands in the code, for logs
+    int status() const { return reply ? reply->status : 0; }
+
     const Kind kind;
     const std::optional<HttpReply> reply;
 };

@@ -1,0 +1,29 @@
+#include "app/config/env.h"
+
+#include <stdexcept>
+
+AppFlavor AppFlavor::named(const QByteArray &name)
+{
+    if (name == "local")
+        return {local, qEnvironmentVariable("TAMIRO_LOCAL_URL", QStringLiteral("http://127.0.0.1:8080")).toUtf8()};
+    if (name == "stg")
+        return {stg, TAMIRO_STG_URL};
+    if (name == "prd")
+        return {prd, TAMIRO_PRD_URL};
+    throw std::logic_error("TAMIRO_DESKTOP_FLAVOR must be local, stg or prd");
+}
+
+AppFlavor Env::resolveFlavor() { return AppFlavor::named(TAMIRO_DESKTOP_FLAVOR); }
+
+QByteArray Env::baseUrl() { return resolveFlavor().baseUrl; }
+
+bool Env::isProd() { return resolveFlavor().name == AppFlavor::prd; }
+
+std::optional<SignInDetails> Env::devAutoLogin()
+{
+    const QString details = qEnvironmentVariable("TAMIRO_DEV_LOGIN");
+    const qsizetype colon = details.indexOf(u':');
+    if (resolveFlavor().name != AppFlavor::local || colon < 0)
+        return {};
+    return SignInDetails{details.left(colon), details.mid(colon + 1)};
+}

@@ -1,0 +1,46 @@
+#include "app/data/services/api_failure.h"
+
+#include "platform/http/http_client.h"
+
+#include <QRegularExpression>
+
+using Json = nlohmann::ordered_json;
+
+static QString textOf(const Json &value)
+{
+    return QString::fromStdString(value.is_string() ? value.get_ref<const std::string &>() : value.dump());
+}
+
+static ApiFailure read(const HttpReply &reply)
+{
+    static const QRegularExpression codePattern(QStringLiteral("\\A[A-Z][A-Z0-9_]{0,63}\\z"));
+    ApiFailure failure{.statusCode = reply.status};
+    const Json body = Json::parse(reply.body.begin(), reply.body.end(), nullptr, false);
+    if (!body.is_object())
+        return failure;
+    const auto member = [&body](const char *key) { return body.contains(key) ? body[key] : Json(); };
+    if (const Json code = member("code"); code.is_string() && codePattern.match(textOf(code)).hasMatch())
+        failure.code = textOf(code);
+    if (const Json detail = member("detail"); detail.is_string())
+        failure.detail = textOf(detail);
+    if (const Json errors = member("errors"); errors.is_object()) {
+        for (const auto &[field, message] : errors.items())
+            failure.errors.append({QString::fromStdString(field), textOf(message)});
+    }
+    return failure;
+}
+
+std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure)
+{
+    if (!failure)
+        return {};
+    try {
+        std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        if (http.reply)
+            return read(*http.reply);
+    } catch (...) {
+        // has its own meaning to its caller
+    }
+    return {};
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include <QList>
+#include <QString>
+
+#include <exception>
+#include <optional>
+#include <utility>
+
+// What the backend says when it refuses something.
+struct ApiFailure
+{
+    int statusCode = 0;
+    QString code; // "DUPLICATE_WORD"; null when there is none
+    QList<std::pair<QString, QString>> errors; // field and message, in the backend's order
+    QString detail;                            // null when there is none
+
+    bool operator==(const ApiFailure &) const = default;
+};
+
+// Nothing for a failure without a reply, and for whatever is no failure of a request.
+std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);

@@ -1,0 +1,83 @@
+#include "app/data/services/auth_refresh_interceptor.h"
+
+#include "app/data/services/request_replay.h"
+
+static const QString retriedMark = QStringLiteral("tamiro_retried");
+
+// A 401 from these says something else than that the session has run out.
+static bool isAboutSignIn(const QByteArray &target)
+{
+    const QByteArray path = target.split('?').first();
+    return path.contains("/v1/auth/refresh") || path.contains("/v1/auth/login")
+        || path.contains("/v1/auth/google/signin");
+}
+
+AuthRefreshInterceptor::AuthRefreshInterceptor(std::weak_ptr<HttpClient> client,
+                                               std::shared_ptr<HttpClient> refreshClient,
+                                               std::shared_ptr<CookieJar> cookieJar,
+                                               std::function<Task<>()> onExpired)
+    : m_client(std::move(client)), m_refreshClient(std::move(refreshClient)), m_cookieJar(std::move(cookieJar)),
+      m_onExpired(std::move(onExpired))
+{
+}
+
+Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest request, HttpFailure failure)
+{
+    if (failure.status() != 401 || isAboutSignIn(request.target) || request.extras.contains(retriedMark)
+        || !m_cookieJar->isOfThisSession(request))
+        co_return std::nullopt;
+
+    const RefreshOutcome outcome = co_await singleFlightRefresh();
+    // Another user may have signed in meanwhile, or another request have ended the session already.
+    const auto client = m_client.lock();
+    if (!client || !m_cookieJar->isOfThisSession(request))
+        throw HttpFailure(failure);
+    if (outcome == RefreshOutcome::rejected)
+        co_await endSession();
+    if (outcome != RefreshOutcome::renewed)
+        throw HttpFailure(failure);
+
+    request.extras.insert(retriedMark, true);
+    dropStaleCookieHeader(request);
+    co_return co_await client->send(request);
+}
+
+Task<RefreshOutcome> AuthRefreshInterceptor::singleFlightRefresh()
+{
+    if (!m_inFlight || m_inFlight->session != m_cookieJar->session()) {
+        const Completer<RefreshOutcome> outcome;
+        m_inFlight = {m_cookieJar->session(), outcome.task()};
+        runRefresh(outcome).detach();
+        return outcome.task();
+    }
+    return m_inFlight->outcome;
+}
+
+Task<> AuthRefreshInterceptor::runRefresh(Completer<RefreshOutcome> outcome)
+{
+    const int session = m_cookieJar->session();
+    RefreshOutcome result = RefreshOutcome::unreachable;
+    try {
+        co_await m_refreshClient->send({.method = "POST", .target = "/v1/auth/refresh"});
+        result = RefreshOutcome::renewed;
+    } catch (const HttpFailure &failure) {
+        if (failure.status() == 401 || failure.status() == 403)
+            result = RefreshOutcome::rejected;
+    } catch (...) {
+        // whatever it was, the requests that wait must go on
+    }
+    if (m_inFlight && m_inFlight->session == session)
+        m_inFlight.reset();
+    outcome.complete(result);
+}
+
+Task<> AuthRefreshInterceptor::endSession()
+{
+    // The cookies are out of use at once; that their storage takes its time, or fails, must keep nobody waiting.
+    m_cookieJar->deleteAll().detach();
+    try {
+        co_await m_onExpired();
+    } catch (const std::exception &failure) {
+        qWarning("[session] the expiry hook failed: %s", failure.what());
+    }
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "platform/http/cookie_jar.h"
+
+enum class RefreshOutcome { renewed, rejected, unreachable };
+
+// Renews a session that has run out, once for all requests that meet it, and sends each of them again. When the
+// backend refuses, the session is over: the cookies go, and the expiry hook hears of it.
+class AuthRefreshInterceptor : public HttpLayer
+{
+public:
+    // `client` is the one this layer sits in; `refreshClient` has no layer but the cookies.
+    AuthRefreshInterceptor(std::weak_ptr<HttpClient> client, std::shared_ptr<HttpClient> refreshClient,
+                           std::shared_ptr<CookieJar> cookieJar, std::function<Task<>()> onExpired);
+    Task<std::optional<HttpReply>> onError(HttpRequest request, HttpFailure failure) override;
+
+private:
+    struct Refresh
+    {
+        int session;
+        Task<RefreshOutcome> outcome;
+    };
+    Task<RefreshOutcome> singleFlightRefresh();
+    Task<> runRefresh(Completer<RefreshOutcome> outcome);
+    Task<> endSession();
+
+    const std::weak_ptr<HttpClient> m_client;
+    const std::shared_ptr<HttpClient> m_refreshClient;
+    const std::shared_ptr<CookieJar> m_cookieJar;
+    const std::function<Task<>()> m_onExpired;
+    std::optional<Refresh> m_inFlight;
+};

@@ -1,0 +1,60 @@
+#include "app/data/services/http_factory.h"
+
+#include "app/config/app_version.h"
+#include "app/config/env.h"
+#include "app/data/services/auth_refresh_interceptor.h"
+#include "platform/http/network_client.h"
+
+#include <QSysInfo>
+
+static QByteArray userAgent(const QString &appVersion)
+{
+    return "Tamiro/" + appVersion.toUtf8() + " (windows " + QSysInfo::kernelVersion().toUtf8() + ')';
+}
+
+HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
+                         std::shared_ptr<CookieStorage> cookieStorage, TransientRetryInterceptor::Wait wait)
+{
+    const auto network = std::make_shared<NetworkClient>(HttpOptions{
+        .baseUrl = baseUrl,
+        .headers = {{"User-Agent", userAgent(appVersion)}, {"X-Requested-With", "XMLHttpRequest"}},
+    });
+    const auto cookieJar = std::make_shared<CookieJar>(std::move(cookieStorage));
+    const auto cookies = std::make_shared<CookieLayer>(cookieJar, baseUrl);
+
+    const auto refreshClient = std::make_shared<LayeredClient>(network);
+    refreshClient->add(cookies);
+
+    const auto client = std::make_shared<LayeredClient>(network);
+    client->add(cookies);
+    client->add(std::make_shared<AuthRefreshInterceptor>(client, refreshClient, cookieJar, std::move(onExpired)));
+    client->add(std::make_shared<TransientRetryInterceptor>(client, cookieJar, std::move(wait)));
+    return {client, cookieJar};
+}
+
+namespace {
+// Until the secure store is here: a session ends with the program.
+class CookiesInMemory : public CookieStorage
+{
+    Task<std::optional<QString>> read(QString key) override
+    {
+        return Task<std::optional<QString>>::ready(m_entries.contains(key) ? std::optional(m_entries[key]) : std::nullopt);
+    }
+    Task<> write(QString key, QString value) override
+    {
+        m_entries.insert(key, value);
+        return Task<>::ready();
+    }
+    Task<> remove(QString key) override
+    {
+        m_entries.remove(key);
+        return Task<>::ready();
+    }
+    QHash<QString, QString> m_entries;
+};
+} // namespace
+
+constinit const Provider<HttpStack> httpStackProvider{[](Ref ref) {
+    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), [] { return Task<>::ready(); },
+                          std::make_shared<CookiesInMemory>());
+}};

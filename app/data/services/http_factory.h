@@ -1,0 +1,20 @@
+#pragma once
+#include "app/data/services/transient_retry_interceptor.h"
+#include "platform/http/cookie_jar.h"
+#include "platform/state/provider.h"
+
+// The road to the backend: a client that keeps the session, renews it and retries, and its cookies.
+struct HttpStack
+{
+    std::shared_ptr<HttpClient> client;
+    std::shared_ptr<CookieJar> cookieJar;
+
+    bool operator==(const HttpStack &) const = default;
+};
+
+// `onExpired` hears when the backend refuses to renew the session.
+HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
+                         std::shared_ptr<CookieStorage> cookieStorage,
+                         TransientRetryInterceptor::Wait wait = &sleepFor);
+
+extern const Provider<HttpStack> httpStackProvider;

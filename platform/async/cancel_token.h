@@ -1,0 +1,39 @@
+#pragma once
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+// Shared by whoever may call work off and whoever does it; copies are the same token.
+class CancelToken
+{
+public:
+    bool isCancelled() const { return m_state->cancelled; }
+    void cancel() const
+    {
+        const auto state = m_state; // what is called may drop this token
+        state->cancelled = true;
+        for (const auto &weak : std::exchange(state->actions, {})) {
+            if (const auto action = weak.lock())
+                (*action)();
+        }
+    }
+
+    // Calls `action` when the token is cancelled, unless the returned handle has been dropped by then.
+    [[nodiscard]] std::shared_ptr<void> whenCancelled(std::function<void()> action) const
+    {
+        auto handle = std::make_shared<std::function<void()>>(std::move(action));
+        std::erase_if(m_state->actions, [](const auto &weak) { return weak.expired(); });
+        m_state->actions.push_back(handle);
+        return handle;
+    }
+
+private:
+    struct State
+    {
+        bool cancelled = false;
+        std::vector<std::weak_ptr<std::function<void()>>> actions;
+    };
+    std::shared_ptr<State> m_state = std::make_shared<State>();
+};

@@ -1,0 +1,163 @@
+#include "platform/http/cookie_jar.h"
+
+#include "platform/http/network_client.h"
+
+#include <QNetworkCookie>
+#include <QNetworkCookieJar>
+
+static const QString indexKey = QStringLiteral(".index"); // lists the other entries, one a line
+static const QString sessionMark = QStringLiteral("tamiro_session");
+
+// Qt's jar knows which cookie goes where; it only keeps its list to itself.
+class CookieJar::Cookies : public QNetworkCookieJar
+{
+public:
+    using QNetworkCookieJar::allCookies;
+    using QNetworkCookieJar::setAllCookies;
+};
+
+CookieJar::CookieJar(std::shared_ptr<CookieStorage> storage)
+    : m_storage(std::move(storage)), m_cookies(std::make_unique<Cookies>())
+{
+}
+
+CookieJar::~CookieJar() = default;
+
+Task<QByteArray> CookieJar::cookiesFor(QUrl address)
+{
+    co_await load();
+    QByteArrayList pairs;
+    for (const QNetworkCookie &cookie : m_cookies->cookiesForUrl(address))
+        pairs.append(cookie.toRawForm(QNetworkCookie::NameAndValueOnly));
+    co_return pairs.join("; ");
+}
+
+Task<> CookieJar::store(QUrl address, QByteArrayList setCookies)
+{
+    co_await load();
+    for (const QByteArray &text : setCookies)
+        m_cookies->setCookiesFromUrl(QNetworkCookie::parseCookies(text), address);
+    co_await save();
+}
+
+Task<> CookieJar::deleteAll()
+{
+    m_cookies->setAllCookies({});
+    co_await load(); // tells which entries there are
+    m_cookies->setAllCookies({});
+    co_await save();
+}
+
+bool CookieJar::isOfThisSession(const HttpRequest &request) const
+{
+    return request.extras.value(sessionMark, -1).toInt() == m_session;
+}
+
+Task<> CookieJar::load()
+{
+    if (!m_loaded || (m_loaded->isDone() && m_loaded->failure()))
+        m_loaded = readEntries();
+    return *m_loaded;
+}
+
+Task<> CookieJar::readEntries()
+{
+    const QString index = (co_await m_storage->read(indexKey)).value_or(QString());
+    QMap<QString, QString> written;
+    QList<QNetworkCookie> cookies;
+    for (const QString &domain : index.split(u'\n', Qt::SkipEmptyParts)) {
+        const auto text = co_await m_storage->read(domain);
+        written.insert(domain, text.value_or(QString()));
+        for (QNetworkCookie cookie : QNetworkCookie::parseCookies(written[domain].toUtf8())) {
+            cookie.setDomain(domain);
+            cookies.append(cookie);
+        }
+    }
+    m_writtenIndex = index;
+    m_written = written;
+    m_cookies->setAllCookies(cookies);
+}
+
+Task<> CookieJar::save()
+{
+    m_saved = saveAfter(m_saved);
+    return m_saved;
+}
+
+// Writes what has changed since. One entry that fails keeps no other from being written or deleted.
+Task<> CookieJar::saveAfter(Task<> previous)
+{
+    std::exception_ptr failure;
+    try {
+        co_await previous;
+    } catch (...) {
+        // its caller knows, and what it left undone is done now
+    }
+
+    QMap<QString, QString> wanted;
+    for (const QNetworkCookie &cookie : m_cookies->allCookies())
+        wanted[cookie.domain()] += QString::fromUtf8(cookie.toRawForm()) + u'\n';
+    QStringList domains = m_written.keys() + wanted.keys();
+    domains.removeDuplicates();
+    for (const QString &domain : domains) {
+        try {
+            if (!wanted.contains(domain)) {
+                co_await m_storage->remove(domain);
+                m_written.remove(domain);
+            } else if (m_written.value(domain) != wanted[domain]) {
+                co_await m_storage->write(domain, wanted[domain]);
+                m_written.insert(domain, wanted[domain]);
+            }
+        } catch (...) {
+            if (!failure)
+                failure = std::current_exception();
+        }
+    }
+
+    // Last, and with what could not be deleted: nothing may lie forgotten in the storage.
+    const QString index = m_written.keys().join(u'\n');
+    if (index != m_writtenIndex) {
+        if (index.isEmpty())
+            co_await m_storage->remove(indexKey);
+        else
+            co_await m_storage->write(indexKey, index);
+        m_writtenIndex = index;
+    }
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+Task<HttpRequest> CookieLayer::onRequest(HttpRequest request)
+{
+    QByteArray cookies;
+    try {
+        cookies = co_await m_jar->cookiesFor(addressOf(m_baseUrl, request.target));
+    } catch (const std::exception &failure) {
+        throw HttpFailure(HttpFailure::Kind::unknown, failure.what());
+    }
+    QByteArrayList all = headerValues(request.headers, "cookie");
+    if (!cookies.isEmpty())
+        all.prepend(cookies);
+    removeHeader(request.headers, "cookie");
+    if (!all.isEmpty())
+        request.headers.append({"cookie", all.join("; ")});
+    if (!request.extras.contains(sessionMark))
+        request.extras.insert(sessionMark, m_jar->session());
+    co_return request;
+}
+
+Task<> CookieLayer::onReply(HttpRequest request, HttpReply reply)
+{
+    const QByteArrayList cookies = headerValues(reply.headers, "set-cookie");
+    // The reply needs not wait until they are written down, nor suffer when they cannot be.
+    if (!cookies.isEmpty() && m_jar->isOfThisSession(request))
+        m_jar->store(addressOf(m_baseUrl, request.target), cookies).detach();
+    return Task<>::ready();
+}
+
+Task<std::optional<HttpReply>> CookieLayer::onError(HttpRequest request, HttpFailure failure)
+{
+    if (failure.reply)
+        onReply(request, *failure.reply).detach();
+    return Task<std::optional<HttpReply>>::ready();
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "platform/http/http_client.h"
+
+#include <QUrl>
+
+class QNetworkAccessManager;
+
+struct HttpOptions
+{
+    QByteArray baseUrl;  // without a trailing slash; goes before every target that is no whole address
+    HttpHeaders headers; // sent with each request that has none of that name
+    // None where 0. Sending and receiving may last longer, as long as something moves.
+    std::chrono::milliseconds connectTimeout{8000};
+    std::chrono::milliseconds sendTimeout{0};
+    std::chrono::milliseconds receiveTimeout{30000};
+};
+
+QUrl addressOf(const QByteArray &baseUrl, const QByteArray &target);
+
+// Sends requests over the network, each exactly once. It follows no redirects and keeps no cookies.
+class NetworkClient : public HttpClient
+{
+public:
+    explicit NetworkClient(HttpOptions options);
+    Task<HttpReply> send(HttpRequest request) override;
+
+private:
+    const HttpOptions m_options;
+    const std::shared_ptr<QNetworkAccessManager> m_network; // streams keep it, too
+};

@@ -1,0 +1,59 @@
+#include "app/data/services/api_failure.h"
+#include "platform/http/http_client.h"
+
+#include <QTest>
+
+static std::exception_ptr reply(int status, const QByteArray &body)
+{
+    return std::make_exception_ptr(
+        HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = status, .body = body}));
+}
+
+class ApiFailureTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void readsWhatTheBackendSays()
+    {
+        const auto failure = apiFailureOf(
+            reply(409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
+        QCOMPARE(failure->statusCode, 409);
+        QCOMPARE(failure->code, QStringLiteral("DUPLICATE_WORD"));
+        QCOMPARE(failure->detail, QStringLiteral("단어"));
+        using Errors = QList<std::pair<QString, QString>>;
+        QCOMPARE(failure->errors, Errors({{QStringLiteral("term"), QStringLiteral("taken")},
+                                          {QStringLiteral("a"), QStringLiteral("3")},
+                                          {QStringLiteral("b"), QStringLiteral("null")}}));
+    }
+
+    void takesNothingForWhatItIsNot_data()
+    {
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<bool>("hasCode");
+        QTest::newRow("longest code") << "{\"code\":\"" + QByteArray(64, 'A') + "\"}" << true;
+        QTest::newRow("too long") << "{\"code\":\"" + QByteArray(65, 'A') + "\"}" << false;
+        for (const QByteArray body : {R"({"code":"duplicate"})", R"({"code":"_A"})", R"({"code":"A\n"})", R"({"code":7})",
+                                      R"({"detail":{},"errors":["a"]})", "[1]", "", "<html>", "\"A\"", "{\"code\":\"\xff\"}"})
+            QTest::newRow(body.constData()) << body << false;
+    }
+    void takesNothingForWhatItIsNot()
+    {
+        QFETCH(QByteArray, body);
+        QFETCH(bool, hasCode);
+        const auto failure = apiFailureOf(reply(502, body));
+        QCOMPARE(failure->statusCode, 502);
+        QCOMPARE(!failure->code.isNull(), hasCode);
+        QVERIFY(failure->detail.isNull() && failure->errors.isEmpty());
+    }
+
+    void otherFailuresAreNone()
+    {
+        QVERIFY(!apiFailureOf(nullptr));
+        QVERIFY(!apiFailureOf(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError))));
+        QVERIFY(!apiFailureOf(std::make_exception_ptr(std::runtime_error("no"))));
+        QVERIFY(!apiFailureOf(std::make_exception_ptr(3)));
+    }
+};
+
+QTEST_GUILESS_MAIN(ApiFailureTest)
+#include "api_failure_test.moc"

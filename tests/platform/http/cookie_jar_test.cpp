@@ -1,0 +1,78 @@
+#include "platform/async/wait_for.h"
+#include "tests/support/cookies_in_memory.h"
+
+#include <QTest>
+
+static const QUrl home(QStringLiteral("https://api.tamiro.example/v1/words"));
+static const QUrl elsewhere(QStringLiteral("https://other.example/v1"));
+
+class CookieJarTest : public QObject
+{
+    Q_OBJECT
+    std::shared_ptr<CookiesInMemory> storage;
+    std::shared_ptr<CookieJar> jar() const { return std::make_shared<CookieJar>(storage); }
+
+private Q_SLOTS:
+    void init() { storage = std::make_shared<CookiesInMemory>(); }
+
+    void cookiesOutliveTheProgramAndGoWhereTheyBelong()
+    {
+        const auto first = jar();
+        waitFor(first->store(home, {"access=a=1; Path=/; HttpOnly; Secure\nrefresh=r; Path=/v1/auth; Max-Age=1000",
+                                    "shared=s; Domain=tamiro.example; Path=/", "old=o; Max-Age=0; Path=/"}));
+        waitFor(first->store(elsewhere, {"theirs=t; Path=/"}));
+        for (const auto &each : {first, jar()}) {
+            const auto cookies = [&](const QUrl &address) {
+                QByteArrayList pairs = waitFor(each->cookiesFor(address)).split(';');
+                for (QByteArray &pair : pairs)
+                    pair = pair.trimmed();
+                std::sort(pairs.begin(), pairs.end());
+                return pairs.join(' ');
+            };
+            QCOMPARE(cookies(home), "access=a=1 shared=s");
+            QCOMPARE(cookies(QUrl(QStringLiteral("https://api.tamiro.example/v1/auth/refresh"))),
+                     "access=a=1 refresh=r shared=s");
+            QCOMPARE(cookies(QUrl(QStringLiteral("https://www.tamiro.example/"))), "shared=s");
+            QCOMPARE(cookies(elsewhere), "theirs=t");
+        }
+    }
+
+    void deletingAllTriesEveryEntryAndComesBackToWhatRemained()
+    {
+        const auto first = jar();
+        waitFor(first->store(home, {"a=1; Path=/"}));
+        waitFor(first->store(elsewhere, {"b=2; Path=/"}));
+        storage->broken = {home.host()};
+        const auto deleting = first->deleteAll();
+        QCOMPARE(waitFor(first->cookiesFor(home)), ""); // at once
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(deleting));
+        QVERIFY(!storage->entries.contains(elsewhere.host()));
+        storage->broken.clear();
+        waitFor(first->deleteAll());
+        QVERIFY(storage->entries.isEmpty());
+    }
+
+    void aNewSessionIsNotOverwrittenByTheEndOfTheLast()
+    {
+        const auto first = jar();
+        waitFor(first->store(home, {"a=1; Path=/"}));
+        const auto deleting = first->deleteAll();
+        const auto storing = first->store(home, {"a=2; Path=/"});
+        waitFor(deleting);
+        waitFor(storing);
+        QCOMPARE(waitFor(jar()->cookiesFor(home)), "a=2");
+    }
+
+    void aStorageThatCannotBeReadIsAskedAgain()
+    {
+        waitFor(jar()->store(home, {"a=1; Path=/"}));
+        storage->broken = {home.host()};
+        const auto later = jar();
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(later->cookiesFor(home)));
+        storage->broken.clear();
+        QCOMPARE(waitFor(later->cookiesFor(home)), "a=1");
+    }
+};
+
+QTEST_GUILESS_MAIN(CookieJarTest)
+#include "cookie_jar_test.moc"
