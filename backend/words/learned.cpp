@@ -3,7 +3,7 @@
 static const Schema schema{R"(
 create table if not exists learned_words (
     user_id text not null references users(id) on delete cascade,
-    word_id text not null references words(id) on delete cascade,
+    word_id text not null,
     mastered_at text,
     leech integer not null default 0,
     primary key (user_id, word_id)
@@ -12,8 +12,9 @@ create table if not exists learned_words (
 
 bool isMastered(Database &db, const std::string &userId, const std::string &wordId)
 {
-    return db.first("select 1 from learned_words where user_id = ? and word_id = ? and mastered_at is not null", userId,
-                    wordId)
+    return db
+        .first("select 1 from learned_words where user_id = ? and word_id = ? and mastered_at is not null",
+               userId, wordId)
         .has_value();
 }
 

@@ -10,6 +10,7 @@ struct DevReply
 {
     int status = 0; // 0: the connection was closed without a reply
     nlohmann::ordered_json json;
+    QByteArray body;
 };
 
 // A plain caller of the development server, with cookies of its own. It waits for each reply.
@@ -27,12 +28,17 @@ public:
 
     DevReply send(const QByteArray &method, const QByteArray &target, const Json &body = nullptr)
     {
+        return send(method, target, "application/json",
+                    body.is_null() ? QByteArray() : QByteArray::fromStdString(body.dump()));
+    }
+    DevReply send(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                  const QByteArray &body)
+    {
         QTcpSocket socket;
         socket.connectToHost(QHostAddress(QHostAddress::LocalHost), m_port);
         if (!socket.waitForConnected(patience))
             throw std::runtime_error("the development server does not answer");
-        socket.write(
-            request(method, target, body.is_null() ? QByteArray() : QByteArray::fromStdString(body.dump())));
+        socket.write(request(method, target, contentType, body));
         QByteArray answer;
         while (socket.waitForReadyRead(patience))
             answer += socket.readAll();
@@ -42,14 +48,15 @@ public:
 private:
     static constexpr int patience = 30000;
 
-    QByteArray request(const QByteArray &method, const QByteArray &target, const QByteArray &body) const
+    QByteArray request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                       const QByteArray &body) const
     {
         QByteArray text = method + ' ' + target + " HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: close\r\n";
         for (const auto &[name, value] : m_cookies)
             text += (&name == &m_cookies.begin()->first ? "Cookie: " : "; ") + name + '=' + value;
         text += m_cookies.empty() ? "" : "\r\n";
         if (!body.isEmpty())
-            text += "Content-Type: application/json\r\n";
+            text += "Content-Type: " + contentType + "\r\n";
         return text + "Content-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
     }
 
@@ -64,8 +71,9 @@ private:
             const QByteArray pair = line.sliced(12).split(';').first();
             m_cookies[pair.left(pair.indexOf('='))] = pair.sliced(pair.indexOf('=') + 1).trimmed();
         }
-        const std::string body = answer.sliced(end + 4).toStdString();
-        return {answer.split(' ').value(1).toInt(), Json::parse(body, nullptr, false)};
+        const QByteArray body = answer.sliced(end + 4);
+        return {answer.split(' ').value(1).toInt(), Json::parse(body.begin(), body.end(), nullptr, false),
+                body};
     }
 
     quint16 m_port;

@@ -1,0 +1,23 @@
+#include "backend/server/routes.h"
+#include "backend/server/sessions.h"
+
+static Reply consent(Call &call)
+{
+    // The screen that asks for it shows the terms and the privacy policy together.
+    call.db.run("update users set terms_agreed_at = ?1, privacy_agreed_at = coalesce(privacy_agreed_at, ?1) "
+                "where id = ?2",
+                call.now(), call.userId);
+    const auto user = call.db.first("select * from users where id = ?", call.userId);
+    return Json{{"privacyAgreedAt", user->json("privacy_agreed_at")},
+                {"storageAgreedAt", user->json("storage_agreed_at")},
+                {"termsAgreedAt", user->json("terms_agreed_at")}};
+}
+
+static Reply deleteAccount(Call &call)
+{
+    call.db.run("delete from users where id = ?", call.userId);
+    return withoutSession(call);
+}
+
+static const Routes routes{{"POST", "/v1/account/consent/terms", consent},
+                           {"DELETE", "/v1/account", deleteAccount}};
