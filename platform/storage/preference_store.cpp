@@ -1,0 +1,208 @@
+#include "platform/storage/preference_store.h"
+#include "platform/storage/database.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
+
+#include <nlohmann/json.hpp>
+#include <sqlite3.h>
+
+using nlohmann::json;
+
+namespace {
+
+// Texts and numbers are stored as SQLite's own; what it has no type for is a JSON text in a blob.
+QByteArray asJson(const json &value) { return QByteArray::fromStdString(value.dump()); }
+
+json listOf(const QStringList &texts)
+{
+    json list = json::array();
+    for (const auto &text : texts)
+        list.push_back(text.toStdString());
+    return list;
+}
+
+std::optional<PreferenceValue> fromJson(const json &value)
+{
+    if (value.is_boolean())
+        return value.get<bool>();
+    if (!value.is_array())
+        return {};
+    QStringList list;
+    for (const auto &item : value) {
+        if (!item.is_string())
+            return {};
+        list << QString::fromStdString(item.get_ref<const std::string &>());
+    }
+    return list;
+}
+
+std::optional<PreferenceValue> valueOf(DatabaseRow row, int column)
+{
+    switch (row.type(column)) {
+    case DatabaseRow::Type::Integer: return row.integer(column);
+    case DatabaseRow::Type::Real: return row.real(column);
+    case DatabaseRow::Type::Text: return row.text(column);
+    case DatabaseRow::Type::Bytes: return fromJson(json::parse(row.bytes(column), nullptr, false));
+    case DatabaseRow::Type::Null: break;
+    }
+    return {};
+}
+
+void save(Database &database, const QString &key, const PreferenceValue &value)
+{
+    const auto put = [&](const auto &column) {
+        database.run("INSERT OR REPLACE INTO preferences VALUES (?, ?)", key, column);
+    };
+    if (const auto *flag = std::get_if<bool>(&value))
+        put(asJson(*flag));
+    else if (const auto *list = std::get_if<QStringList>(&value))
+        put(asJson(listOf(*list)));
+    else if (const auto *text = std::get_if<QString>(&value))
+        put(*text);
+    else if (const auto *number = std::get_if<double>(&value))
+        put(*number);
+    else
+        put(std::get<qint64>(value));
+}
+
+// Gives the file and its journal another name, beside their old place. Empty when that is not possible.
+QString setAside(const QString &path)
+{
+    const QFileInfo file(path);
+    const QString time = QDateTime::currentDateTimeUtc().toString(QStringLiteral("yyyyMMdd'T'HHmmsszzz"));
+    const QString name = QStringLiteral("%1.damaged-%2.db").arg(file.completeBaseName(), time);
+    const QString target = file.dir().filePath(name);
+    if (!QFile::rename(path, target))
+        return {};
+    QFile::rename(path + QStringLiteral("-wal"), target + QStringLiteral("-wal"));
+    QFile::remove(path + QStringLiteral("-shm"));
+    return name;
+}
+
+} // namespace
+
+void PreferenceStore::Memory::put(const QString &key, const std::optional<PreferenceValue> &value)
+{
+    if (value)
+        values.insert(key, *value);
+    else
+        values.remove(key);
+}
+
+void PreferenceStore::Memory::settle(const Change &change, bool succeeded)
+{
+    auto &state = unwritten[change.key];
+    if (succeeded)
+        state.onDisk = change.value;
+    if (--state.writes > 0)
+        return; // a newer value is on its way
+    if (!succeeded)
+        put(change.key, state.onDisk);
+    unwritten.remove(change.key);
+}
+
+PreferenceStore::PreferenceStore(const QString &folder)
+{
+    m_writer.setMaxThreadCount(1);
+    if (folder.isEmpty()) {
+        open(QStringLiteral(":memory:"));
+    } else {
+        QDir().mkpath(folder);
+        open(QDir(folder).filePath(QStringLiteral("preferences.db")));
+    }
+}
+
+PreferenceStore::~PreferenceStore() { m_writer.waitForDone(); }
+
+void PreferenceStore::open(const QString &path)
+{
+    try {
+        try {
+            load(path);
+        } catch (const DatabaseFailure &failure) {
+            m_database.reset();
+            m_memory->values.clear();
+            const QString kept = failure.isDamage() ? setAside(path) : QString();
+            if (kept.isEmpty())
+                throw;
+            m_problem = QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
+            load(path);
+        }
+    } catch (const DatabaseFailure &failure) {
+        m_database.reset();
+        m_problem = QStringLiteral("Preferences cannot be saved: %1").arg(QString::fromUtf8(failure.what()));
+    }
+}
+
+void PreferenceStore::load(const QString &path)
+{
+    m_database = std::make_unique<Database>(path);
+    m_database->run("PRAGMA journal_mode = WAL");
+    m_database->run("PRAGMA synchronous = FULL");
+    m_database->query("PRAGMA quick_check(1)", [](DatabaseRow row) {
+        if (const QByteArray verdict = row.bytes(0); verdict != "ok")
+            throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
+    });
+    m_database->run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
+    m_database->query("SELECT key, value FROM preferences", [this](DatabaseRow row) {
+        m_memory->put(row.text(0), valueOf(row, 1));
+    });
+}
+
+Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value)
+{
+    auto &state = m_memory->unwritten[key];
+    if (state.writes++ == 0) {
+        if (const auto present = m_memory->values.constFind(key); present != m_memory->values.cend())
+            state.onDisk = *present;
+    }
+    m_memory->put(key, value);
+
+    const Completer<> written;
+    {
+        const QMutexLocker lock(&m_queueLock);
+        m_queue.push_back({key, std::move(value), written});
+    }
+    m_writer.start([this] { writeQueued(); });
+    return written.task();
+}
+
+void PreferenceStore::writeQueued()
+{
+    std::vector<Change> changes;
+    {
+        const QMutexLocker lock(&m_queueLock);
+        changes.swap(m_queue);
+    }
+    if (changes.empty())
+        return; // an earlier call has taken them along
+    std::exception_ptr failure;
+    try {
+        writeToDisk(changes);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    auto settle = [memory = m_memory, changes = std::move(changes), failure] {
+        for (const auto &change : changes)
+            memory->settle(change, !failure);
+        for (const auto &change : changes)
+            failure ? change.written.fail(failure) : change.written.complete();
+    };
+    QMetaObject::invokeMethod(qApp, std::move(settle), Qt::QueuedConnection);
+}
+
+void PreferenceStore::writeToDisk(const std::vector<Change> &changes)
+{
+    if (!m_database)
+        throw std::runtime_error(m_problem.toStdString());
+    m_database->transaction([&] {
+        for (const auto &change : changes) {
+            if (change.value)
+                save(*m_database, change.key, *change.value);
+            else
+                m_database->run("DELETE FROM preferences WHERE key = ?", change.key);
+        }
+    });
+}

@@ -1,0 +1,151 @@
+#include "platform/async/wait_for.h"
+#include "platform/storage/preference_store.h"
+
+#include <QDir>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <cstdio>
+
+namespace {
+
+QString key(int number) { return QStringLiteral("key%1").arg(number); }
+
+// The other side of survivesKill(): says what is safe, until it is killed.
+Task<> writeForEver(PreferenceStore &store)
+{
+    for (qint64 number = 0;; ++number) {
+        co_await store.write(key(int(number)), QString(5000, u'漢'));
+        std::printf("%lld\n", number);
+        std::fflush(stdout);
+    }
+}
+
+QString fileOf(const QTemporaryDir &folder) { return folder.filePath(QStringLiteral("preferences.db")); }
+
+void overwrite(const QString &path, qint64 from, const QByteArray &bytes)
+{
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::ReadWrite));
+    QVERIFY(file.seek(from));
+    file.write(bytes);
+}
+
+} // namespace
+
+class PreferenceStoreTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void keepsEveryKindOfValue()
+    {
+        const QTemporaryDir folder;
+        const QString text = QStringLiteral("단어 \"語\" \\ \n 😀");
+        const QStringList list{QStringLiteral("b"), QString(), QStringLiteral("a, b")};
+        {
+            PreferenceStore store(folder.path());
+            QCOMPARE(store.problem(), QString());
+            store.write(QStringLiteral("text"), text).detach();
+            store.write(QStringLiteral("flag"), false).detach();
+            store.write(QStringLiteral("whole"), Q_INT64_C(9007199254740993)).detach();
+            store.write(QStringLiteral("real"), 5.0).detach();
+            store.write(QStringLiteral("list"), list).detach();
+            store.write(QStringLiteral("gone"), 1).detach();
+            store.remove(QStringLiteral("gone")).detach();
+            QCOMPARE(store.read<QString>(QStringLiteral("text")), text); // at once
+            QVERIFY(!store.contains(QStringLiteral("gone")));
+        } // the end of the store writes what is left
+        const PreferenceStore store(folder.path());
+        QCOMPARE(store.read<QString>(QStringLiteral("text")), text);
+        QCOMPARE(store.read<bool>(QStringLiteral("flag")), false);
+        QCOMPARE(store.read<qint64>(QStringLiteral("whole")), Q_INT64_C(9007199254740993));
+        QCOMPARE(store.read<double>(QStringLiteral("real")), 5.0);
+        QCOMPARE(store.read<QStringList>(QStringLiteral("list")), list);
+        QCOMPARE(store.read<QString>(QStringLiteral("flag")), std::nullopt); // another type
+        QCOMPARE(store.keys().size(), 5);
+    }
+
+    void survivesKill()
+    {
+        const QTemporaryDir folder;
+        QProcess writer;
+        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write-for-ever"), folder.path()});
+        while (writer.bytesAvailable() < 100)
+            QVERIFY(writer.waitForReadyRead());
+        writer.kill();
+        QVERIFY(writer.waitForFinished());
+        const QByteArrayList written = writer.readAllStandardOutput().split('\n');
+        const int last = written.at(written.size() - 2).toInt();
+
+        const PreferenceStore store(folder.path());
+        QCOMPARE(store.problem(), QString());
+        for (int number = 0; number <= last; ++number)
+            QCOMPARE(store.read<QString>(key(number)), QString(5000, u'漢'));
+    }
+
+    void setsDamagedFileAside_data()
+    {
+        QTest::addColumn<qint64>("from");
+        QTest::addColumn<QByteArray>("bytes");
+        QTest::newRow("no database at all") << qint64(0) << QByteArray(200, 'x');
+        QTest::newRow("one bad page") << qint64(3 * 4096) << QByteArray(4096, 'x');
+    }
+    void setsDamagedFileAside()
+    {
+        QFETCH(qint64, from);
+        QFETCH(QByteArray, bytes);
+        const QTemporaryDir folder;
+        {
+            PreferenceStore store(folder.path());
+            for (int number = 0; number < 20; ++number)
+                store.write(key(number), QString(2000, u'a')).detach();
+        }
+        overwrite(fileOf(folder), from, bytes);
+        QFile damaged(fileOf(folder));
+        QVERIFY(damaged.open(QIODevice::ReadOnly));
+        const QByteArray before = damaged.readAll();
+        damaged.close();
+
+        {
+            PreferenceStore store(folder.path());
+            QVERIFY(store.keys().isEmpty());
+            const QStringList kept = QDir(folder.path()).entryList({QStringLiteral("*.damaged-*.db")});
+            QCOMPARE(kept.size(), 1);
+            QVERIFY2(store.problem().contains(kept.first()), qPrintable(store.problem()));
+            QFile file(folder.filePath(kept.first()));
+            QVERIFY(file.open(QIODevice::ReadOnly));
+            QCOMPARE(file.readAll(), before);
+            waitFor(store.write(key(1), true));
+        }
+        const PreferenceStore store(folder.path());
+        QCOMPARE(store.problem(), QString());
+        QCOMPARE(store.read<bool>(key(1)), true);
+    }
+
+    void startsWithoutFile()
+    {
+        const QTemporaryDir folder;
+        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db"))); // nothing can be opened there
+        PreferenceStore store(folder.path());
+        QVERIFY(!store.problem().isEmpty());
+        const auto first = store.write(key(1), 1);
+        const auto second = store.write(key(1), 2);
+        QCOMPARE(store.read<qint64>(key(1)), 2);
+        QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(first));
+        QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(second));
+        QVERIFY(!store.contains(key(1))); // as on the disk
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 3 && qstrcmp(argv[1], "--write-for-ever") == 0) {
+        PreferenceStore store(QString::fromLocal8Bit(argv[2]));
+        waitFor(writeForEver(store));
+    }
+    PreferenceStoreTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "preference_store_test.moc"
