@@ -1,0 +1,41 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QHash>
+#include <QString>
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+// Secrets by key: cookies, the user's provider keys.
+class SecureStore : public KeptAlive
+{
+public:
+    virtual Task<std::optional<QString>> read(QString key) = 0;
+    virtual Task<> write(QString key, QString secret) = 0;
+    virtual Task<> remove(QString key) = 0; // an absent key is no failure
+};
+
+// Forgets everything at the end of the run.
+class MemorySecureStore : public SecureStore
+{
+public:
+    Task<std::optional<QString>> read(QString key) override;
+    Task<> write(QString key, QString secret) override;
+    Task<> remove(QString key) override;
+
+private:
+    QHash<QString, QString> m_secrets;
+};
+
+// The operating system's key service refused, or did not answer.
+class SecureStoreFailure : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+// Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because the
+// user leaves its question unanswered, is held in memory for this run; `notKept` is then called, once. Secrets are
+// never written anywhere else.
+std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept);

@@ -1,0 +1,91 @@
+#include "platform/async/wait_for.h"
+#include "platform/storage/secure_store.h"
+
+#include <QDirIterator>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+
+const QString key = QStringLiteral("cj.localhost");
+const QString secret = QStringLiteral("session=비밀-4711");
+
+// Runs this program again, in `HOME` = `home` and with a key service on a bus of its own.
+QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
+{
+    QProcess process;
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(QStringLiteral("HOME"), home.path());
+    environment.insert(QStringLiteral("XDG_RUNTIME_DIR"), home.path());
+    environment.remove(QStringLiteral("DISPLAY"));
+    process.setProcessEnvironment(environment);
+    process.start(QStringLiteral("dbus-run-session"),
+                  {QStringLiteral("--"), QStringLiteral("sh"), QStringLiteral("-c"),
+                   QStringLiteral("printf pw | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; "
+                                  "exec \"$0\" \"$1\""),
+                   QCoreApplication::applicationFilePath(), step});
+    process.waitForFinished(50'000);
+    return process.readAllStandardOutput();
+}
+
+int runStep(const QByteArray &step)
+{
+    const auto store = systemSecureStore(QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); });
+    if (step == "--write")
+        waitFor(store->write(key, secret));
+    if (step == "--remove")
+        waitFor(store->remove(key));
+    std::puts(qPrintable(waitFor(store->read(key)).value_or(QStringLiteral("nothing"))));
+    return 0;
+}
+
+} // namespace
+
+class SecureStoreTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void keepsInMemoryWithoutService()
+    {
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+        QStringList reports;
+        const auto store =
+            systemSecureStore(QStringLiteral("tamiro-test"), [&](const QString &reason) { reports << reason; });
+        QCOMPARE(waitFor(store->read(key)), std::nullopt);
+        waitFor(store->write(key, secret));
+        QCOMPARE(waitFor(store->read(key)), secret);
+        waitFor(store->remove(key));
+        QCOMPARE(waitFor(store->read(key)), std::nullopt);
+        QCOMPARE(reports.size(), 1);
+    }
+
+    void keepsWithService()
+    {
+        if (QStandardPaths::findExecutable(QStringLiteral("gnome-keyring-daemon")).isEmpty())
+            QSKIP("no key service is installed here");
+        const QTemporaryDir home;
+        const QByteArray expected = secret.toUtf8() + '\n';
+        QCOMPARE(withKeyService(home, QStringLiteral("--write")), expected);
+        QCOMPARE(withKeyService(home, QStringLiteral("--read")), expected);
+        QDirIterator files(home.path(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            QFile file(files.next());
+            if (file.open(QIODevice::ReadOnly))
+                QVERIFY2(!file.readAll().contains("4711"), qPrintable(file.fileName()));
+        }
+        QCOMPARE(withKeyService(home, QStringLiteral("--remove")), "nothing\n");
+        QCOMPARE(withKeyService(home, QStringLiteral("--read")), "nothing\n");
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 2 && QByteArray(argv[1]).startsWith("--"))
+        return runStep(argv[1]);
+    SecureStoreTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "secure_store_test.moc"
