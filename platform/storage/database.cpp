@@ -17,11 +17,16 @@ bool DatabaseFailure::isDamage() const
 DatabaseRow::Type DatabaseRow::type(int column) const
 {
     switch (sqlite3_column_type(m_statement, column)) {
-    case SQLITE_INTEGER: return Type::Integer;
-    case SQLITE_FLOAT: return Type::Real;
-    case SQLITE_TEXT: return Type::Text;
-    case SQLITE_BLOB: return Type::Bytes;
-    default: return Type::Null;
+    case SQLITE_INTEGER:
+        return Type::Integer;
+    case SQLITE_FLOAT:
+        return Type::Real;
+    case SQLITE_TEXT:
+        return Type::Text;
+    case SQLITE_BLOB:
+        return Type::Bytes;
+    default:
+        return Type::Null;
     }
 }
 qint64 DatabaseRow::integer(int column) const { return sqlite3_column_int64(m_statement, column); }
@@ -86,12 +91,13 @@ void Database::bind(sqlite3_stmt *statement, int position, double value) const
 void Database::bind(sqlite3_stmt *statement, int position, const QString &value) const
 {
     const QByteArray text = value.toUtf8();
-    check(sqlite3_bind_text64(statement, position, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT,
-                              SQLITE_UTF8));
+    check(sqlite3_bind_text64(statement, position, text.constData(), sqlite3_uint64(text.size()),
+                              SQLITE_TRANSIENT, SQLITE_UTF8));
 }
 void Database::bind(sqlite3_stmt *statement, int position, const QByteArray &value) const
 {
-    check(sqlite3_bind_blob64(statement, position, value.constData(), sqlite3_uint64(value.size()), SQLITE_TRANSIENT));
+    check(sqlite3_bind_blob64(statement, position, value.constData(), sqlite3_uint64(value.size()),
+                              SQLITE_TRANSIENT));
 }
 void Database::bindInteger(sqlite3_stmt *statement, int position, qint64 value) const
 {

@@ -39,18 +39,22 @@ private:
     sqlite3_stmt *m_statement;
 };
 
-// An SQLite database, used by one thread at a time. Values go into a statement through its `?`, never into its text:
+// An SQLite database, used by one thread at a time. Values go into a statement through its `?`, never into
+// its text:
 //
 //     database.run("INSERT INTO words VALUES (?, ?)", id, term);
-//     database.query("SELECT term FROM words WHERE id = ?", [&](DatabaseRow row) { terms << row.text(0); }, id);
+//     database.query("SELECT term FROM words WHERE id = ?", [&](DatabaseRow row) { terms << row.text(0); },
+//     id);
 class Database
 {
 public:
     explicit Database(const QString &path); // ":memory:" keeps it in memory
 
-    template <typename... Values> void run(const char *sql, const Values &...values)
+    template <typename... Values>
+    void run(const char *sql, const Values &...values)
     {
-        query(sql, [](DatabaseRow) {}, values...);
+        query(
+            sql, [](DatabaseRow) {}, values...);
     }
     template <typename... Values>
     void query(const char *sql, const std::function<void(DatabaseRow)> &row, const Values &...values)
@@ -76,7 +80,8 @@ private:
     void bind(sqlite3_stmt *statement, int position, double value) const;
     void bind(sqlite3_stmt *statement, int position, const QString &value) const;
     void bind(sqlite3_stmt *statement, int position, const QByteArray &value) const; // stored as a blob
-    template <typename T> void bind(sqlite3_stmt *statement, int position, const std::optional<T> &value) const
+    template <typename T>
+    void bind(sqlite3_stmt *statement, int position, const std::optional<T> &value) const
     {
         if (value) // a place that nothing is bound to is null
             bind(statement, position, *value);

@@ -41,11 +41,16 @@ std::optional<PreferenceValue> fromJson(const json &value)
 std::optional<PreferenceValue> valueOf(DatabaseRow row, int column)
 {
     switch (row.type(column)) {
-    case DatabaseRow::Type::Integer: return row.integer(column);
-    case DatabaseRow::Type::Real: return row.real(column);
-    case DatabaseRow::Type::Text: return row.text(column);
-    case DatabaseRow::Type::Bytes: return fromJson(json::parse(row.bytes(column), nullptr, false));
-    case DatabaseRow::Type::Null: break;
+    case DatabaseRow::Type::Integer:
+        return row.integer(column);
+    case DatabaseRow::Type::Real:
+        return row.real(column);
+    case DatabaseRow::Type::Text:
+        return row.text(column);
+    case DatabaseRow::Type::Bytes:
+        return fromJson(json::parse(row.bytes(column), nullptr, false));
+    case DatabaseRow::Type::Null:
+        break;
     }
     return {};
 }
@@ -127,7 +132,8 @@ void PreferenceStore::open(const QString &path)
             const QString kept = failure.isDamage() ? setAside(path) : QString();
             if (kept.isEmpty())
                 throw;
-            m_problem = QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
+            m_problem = QStringLiteral("Damaged preferences set aside as %1: %2")
+                            .arg(kept, QString::fromUtf8(failure.what()));
             load(path);
         }
     } catch (const DatabaseFailure &failure) {
@@ -146,9 +152,8 @@ void PreferenceStore::load(const QString &path)
             throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
     });
     m_database->run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
-    m_database->query("SELECT key, value FROM preferences", [this](DatabaseRow row) {
-        m_memory->put(row.text(0), valueOf(row, 1));
-    });
+    m_database->query("SELECT key, value FROM preferences",
+                      [this](DatabaseRow row) { m_memory->put(row.text(0), valueOf(row, 1)); });
 }
 
 Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value)

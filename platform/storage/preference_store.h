@@ -14,9 +14,9 @@ class Database;
 
 using PreferenceValue = std::variant<bool, qint64, double, QString, QStringList>;
 
-// Small values by key, kept in one SQLite file. All of them are held in memory: reading is immediate, and what was
-// just written reads back at once. Writing happens on a thread of the store's own, since a commit waits for the disk
-// (1 to 20 ms); writes made meanwhile share the next commit.
+// Small values by key, kept in one SQLite file. All of them are held in memory: reading is immediate, and
+// what was just written reads back at once. Writing happens on a thread of the store's own, since a commit
+// waits for the disk (1 to 20 ms); writes made meanwhile share the next commit.
 class PreferenceStore
 {
 public:
@@ -25,7 +25,8 @@ public:
     ~PreferenceStore(); // ends the writes under way
 
     // Nothing when the key is absent or holds a value of another type.
-    template <typename T> std::optional<T> read(const QString &key) const
+    template <typename T>
+    std::optional<T> read(const QString &key) const
     {
         const auto found = m_memory->values.constFind(key);
         const T *value = found == m_memory->values.cend() ? nullptr : std::get_if<T>(&*found);
@@ -38,9 +39,9 @@ public:
     Task<> write(const QString &key, PreferenceValue value) { return change(key, std::move(value)); }
     Task<> remove(const QString &key) { return change(key, {}); }
 
-    // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file is kept
-    // under another name and the store starts empty. When there can be no file at all, values are held in memory and
-    // every write fails.
+    // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file
+    // is kept under another name and the store starts empty. When there can be no file at all, values are
+    // held in memory and every write fails.
     const QString &problem() const { return m_problem; }
 
 private:
@@ -70,7 +71,8 @@ private:
     void writeQueued();
     void writeToDisk(const std::vector<Change> &changes);
 
-    const std::shared_ptr<Memory> m_memory = std::make_shared<Memory>(); // the last writes may end after the store
+    const std::shared_ptr<Memory> m_memory =
+        std::make_shared<Memory>(); // the last writes may end after the store
     QString m_problem;
     std::unique_ptr<Database> m_database; // the writing thread's, once it is open
     QMutex m_queueLock;

@@ -31,7 +31,8 @@ struct Answer
 };
 
 // Starts the job, which deletes itself afterwards.
-template <typename Job> Task<Answer> answerOf(Job *job, const QString &key)
+template <typename Job>
+Task<Answer> answerOf(Job *job, const QString &key)
 {
     const Completer<Answer> answer;
     job->setKey(key);
@@ -45,7 +46,8 @@ template <typename Job> Task<Answer> answerOf(Job *job, const QString &key)
     return answer.task();
 }
 
-template <typename T> Task<bool> endsWithin(int milliseconds, const Task<T> &task)
+template <typename T>
+Task<bool> endsWithin(int milliseconds, const Task<T> &task)
 {
     const Completer<bool> ended;
     task.whenDone([ended](const Task<T> &) { ended.complete(true); });
@@ -53,8 +55,8 @@ template <typename T> Task<bool> endsWithin(int milliseconds, const Task<T> &tas
     return ended.task();
 }
 
-// The service may ask the user for a password first. A question nobody answers must not hold up a sign-in, nor keep
-// the program on its splash screen.
+// The service may ask the user for a password first. A question nobody answers must not hold up a sign-in,
+// nor keep the program on its splash screen.
 constexpr int patienceForWriting = 2'000;
 constexpr int patienceForReading = 30'000;
 
@@ -63,8 +65,7 @@ class KeychainStore : public SecureStore
 public:
     KeychainStore(QString service, std::function<void(QString)> notKept)
         : m_service(std::move(service)), m_notKept(std::move(notKept))
-    {
-    }
+    {}
 
     Task<std::optional<QString>> read(QString key) override
     {
@@ -101,7 +102,8 @@ private:
     }
 
     // An absent key counts as answered, and so does every key when no service runs.
-    template <typename Job> Task<Answer> answerInTime(Job *job, QString key)
+    template <typename Job>
+    Task<Answer> answerInTime(Job *job, QString key)
     {
         const Task<Answer> pending = answerOf(job, key);
         if (!co_await endsWithin(patienceForReading, pending))
@@ -109,9 +111,12 @@ private:
         const Answer answer = pending.result();
         switch (answer.error) {
         case QKeychain::NoError:
-        case QKeychain::EntryNotFound: m_serviceRuns = true; break;
+        case QKeychain::EntryNotFound:
+            m_serviceRuns = true;
+            break;
         case QKeychain::AccessDenied:
-        case QKeychain::AccessDeniedByUser: throw SecureStoreFailure(answer.message.toStdString());
+        case QKeychain::AccessDeniedByUser:
+            throw SecureStoreFailure(answer.message.toStdString());
         default:
             if (m_serviceRuns)
                 throw SecureStoreFailure(answer.message.toStdString());

@@ -70,7 +70,8 @@ private Q_SLOTS:
     {
         const QTemporaryDir folder;
         QProcess writer;
-        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write-for-ever"), folder.path()});
+        writer.start(QCoreApplication::applicationFilePath(),
+                     {QStringLiteral("--write-for-ever"), folder.path()});
         while (writer.bytesAvailable() < 100)
             QVERIFY(writer.waitForReadyRead());
         writer.kill();
