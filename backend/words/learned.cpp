@@ -3,7 +3,7 @@
 static const Schema schema{R"(
 create table if not exists learned_words (
     user_id text not null references users(id) on delete cascade,
-    word_id text not null,
+    word_id text not null references words(id) on delete cascade,
     mastered_at text,
     leech integer not null default 0,
     primary key (user_id, word_id)

@@ -1,0 +1,88 @@
+#include "backend/words/words.h"
+
+// `meaning_en` is set on words that are offered in both languages. A user's own meaning stands in `meaning`
+// alone.
+static const Schema schema{R"(
+create table if not exists words (
+    id text primary key,
+    user_id text not null references users(id) on delete cascade,
+    dictionary_entry_id text not null,
+    term text not null,
+    reading text not null,
+    meaning text not null,
+    meaning_en text,
+    notes text,
+    jlpt_level integer,
+    part_of_speech text,
+    semantic_category text,
+    priority integer not null default 0,
+    tags text not null default '[]',
+    created_at text not null,
+    updated_at text not null,
+    unique (user_id, term)
+);
+create table if not exists wordbooks (
+    id text primary key,
+    user_id text not null references users(id) on delete cascade,
+    name text not null,
+    description text,
+    tags text not null default '[]',
+    shared integer not null default 0,
+    system integer not null default 0,
+    import_count integer not null default 0,
+    created_at text not null,
+    updated_at text not null,
+    unique (user_id, name)
+);
+create table if not exists wordbook_words (
+    id text primary key,
+    wordbook_id text not null references wordbooks(id) on delete cascade,
+    word_id text not null references words(id) on delete cascade,
+    added_at text not null,
+    unique (wordbook_id, word_id)
+);
+create index if not exists wordbooks_of_word on wordbook_words(word_id);
+create table if not exists subscriptions (
+    id text primary key,
+    user_id text not null references users(id) on delete cascade,
+    wordbook_id text not null references wordbooks(id) on delete cascade,
+    created_at text not null,
+    unique (user_id, wordbook_id)
+);
+)"};
+
+const std::string selectWords =
+    "select words.*, mastered_at, coalesce(leech, 0) as leech from words left join "
+    "learned_words on word_id = words.id and learned_words.user_id = ?1 ";
+
+Json wordJson(Call &call, const Row &word)
+{
+    const bool english = !call.korean() && !word.isNull("meaning_en");
+    return {{"createdAt", word.text("created_at")},
+            {"dictionaryEntryId", word.text("dictionary_entry_id")},
+            {"id", word.text("id")},
+            {"jlptLevel", word.json("jlpt_level")},
+            {"leech", word.flag("leech")},
+            {"mastered", !word.isNull("mastered_at")},
+            {"masteredAt", word.json("mastered_at")},
+            {"meaning", word.text(english ? "meaning_en" : "meaning")},
+            {"notes", word.json("notes")},
+            {"partOfSpeech", word.json("part_of_speech")},
+            {"priority", word.integer("priority")},
+            {"reading", word.text("reading")},
+            {"semanticCategory", word.json("semantic_category")},
+            {"tags", word.parsed("tags")},
+            {"term", word.text("term")},
+            {"updatedAt", word.text("updated_at")},
+            {"userId", word.text("user_id")}};
+}
+
+std::optional<Json> findWord(Call &call, const std::string &wordId)
+{
+    const auto word =
+        call.db.first(selectWords + "where words.id = ?2 and (words.user_id = ?1 or words.id in (select "
+                                    "wordbook_words.word_id from wordbook_words join wordbooks on "
+                                    "wordbooks.id = wordbook_id where shared))",
+                      call.userId, wordId);
+    return word ? std::optional(wordJson(call, *word)) : std::nullopt;
+}
