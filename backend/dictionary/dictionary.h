@@ -1,9 +1,35 @@
 #pragma once
+#include "backend/dictionary/segmenter.h"
 #include "backend/server/database.h"
 
-// Entries, kanji and idioms from the dictionary file.
+// The dictionary file and the ways to search it. Entries come out as the JSON that callers expect.
 class Dictionary
 {
 public:
-    explicit Dictionary(const std::string &file) {}
+    explicit Dictionary(const std::string &file);
+
+    // What a person looks for: a word in any form and spelling, or a meaning. `expand` adds what begins with
+    // it and what it is made of.
+    Json lookup(const std::string &text, bool expand);
+    // The entries written or read exactly like this.
+    Json entriesFor(const std::string &term);
+    // The words in lines of text, and where they stand.
+    Json segment(const std::vector<std::string> &lines);
+
+    std::optional<Row> entry(const std::string &id); // a row of `entries`, as make_dictionary.py fills it
+    std::optional<Row> bestEntry(const std::string &term, const std::string &reading = {});
+    Database &db() { return m_db; }
+
+private:
+    class Found;
+    void findWritten(Found &found, const std::string &text);
+    void findInflected(Found &found, const std::string &text);
+    void findMeaning(Found &found, const std::string &text, bool expand);
+    void findLonger(Found &found, const std::string &text);
+    void findParts(Found &found, const std::string &text);
+    std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
+    std::string baseReading(const Morpheme &word);
+
+    Database m_db;
+    Segmenter m_segmenter;
 };

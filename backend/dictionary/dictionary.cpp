@@ -1,0 +1,262 @@
+#include "backend/dictionary/dictionary.h"
+#include "backend/dictionary/japanese.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <set>
+
+static constexpr size_t mostResults = 25;
+static constexpr size_t mostExpandedResults = 80;
+static constexpr size_t longestCompound = 5;
+
+static Json result(const Row &entry)
+{
+    Json jlpt = Json::array();
+    if (!entry.isNull("jlpt"))
+        jlpt.push_back("n" + entry.text("jlpt"));
+    return {{"id", entry.text("id")},
+            {"japanese", Json::array({{{"reading", entry.text("reading")}, {"word", entry.text("term")}}})},
+            {"jlpt", jlpt},
+            {"senses", entry.parsed("senses")},
+            {"slug", entry.text("term")},
+            {"source", "edict"}};
+}
+
+// Results in the order of their finding, each once.
+class Dictionary::Found
+{
+public:
+    explicit Found(size_t most) : m_most(most) {}
+    void add(const Rows &entries)
+    {
+        for (const Row &entry : entries) {
+            if (full())
+                return;
+            add(entry);
+        }
+    }
+    void add(const Row &entry)
+    {
+        if (!full() && m_numbers.insert(entry.integer("number")).second)
+            results.push_back(result(entry));
+    }
+    bool full() const { return results.size() >= m_most; }
+
+    Json results = Json::array();
+
+private:
+    const size_t m_most;
+    std::set<long long> m_numbers;
+};
+
+Dictionary::Dictionary(const std::string &file) : m_db(file, Database::Access::ReadOnly) {}
+
+std::optional<Row> Dictionary::entry(const std::string &id)
+{
+    return m_db.first("select * from entries where id = ?", id);
+}
+
+std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::string &reading)
+{
+    return m_db.first(
+        "select * from entries where term_key = ?1 order by reading_key = ?2 desc, number limit 1",
+        spellingKey(term), spellingKey(reading));
+}
+
+Json Dictionary::lookup(const std::string &text, bool expand)
+{
+    Found found(expand ? mostExpandedResults : mostResults);
+    if (!isJapanese(text)) {
+        findMeaning(found, text, expand);
+        return found.results;
+    }
+    findWritten(found, text);
+    findInflected(found, text);
+    if (expand) {
+        findLonger(found, text);
+        findParts(found, text);
+    }
+    return found.results;
+}
+
+Json Dictionary::entriesFor(const std::string &term)
+{
+    Found found(mostResults);
+    findWritten(found, term);
+    return found.results;
+}
+
+void Dictionary::findWritten(Found &found, const std::string &text)
+{
+    found.add(m_db.rows("select * from entries where term_key = ?1 or reading_key = ?1 "
+                        "order by term = ?2 desc, term_key = ?1 desc, number",
+                        spellingKey(text), text));
+}
+
+// What may follow a word without making it another word: 食べ|まし|た, 読ん|で|いる, 勉強|し|た.
+static bool isEnding(const Morpheme &word)
+{
+    return word.part == "助動詞" || word.part == "助詞" || word.detail == "接尾" || word.detail == "非自立" ||
+           word.base == "する";
+}
+
+void Dictionary::findInflected(Found &found, const std::string &text)
+{
+    const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(text));
+    if (!words.empty() && std::all_of(words.begin() + 1, words.end(), isEnding))
+        findWritten(found, words.front().base);
+}
+
+void Dictionary::findLonger(Found &found, const std::string &text)
+{
+    const std::string from = spellingKey(text), to = from + "\U0010ffff";
+    found.add(m_db.rows("select * from entries where (term_key > ?1 and term_key < ?2) "
+                        "or (reading_key > ?1 and reading_key < ?2) order by number limit 40",
+                        from, to));
+}
+
+void Dictionary::findParts(Found &found, const std::string &text)
+{
+    const QString whole = QString::fromStdString(text).left(20);
+    for (qsizetype length = whole.size() - 1; length > 0; --length) {
+        for (qsizetype start = 0; start + length <= whole.size(); ++start) {
+            const std::string part = whole.sliced(start, length).toStdString();
+            if (holdsKanji(part))
+                found.add(m_db.rows("select * from entries where term_key = ? order by number limit 3",
+                                    spellingKey(part)));
+        }
+    }
+}
+
+static QString withoutBrackets(const QString &text)
+{
+    static const QRegularExpression brackets(QStringLiteral("\\s*\\([^)]*\\)\\s*"));
+    return QString(text).replace(brackets, QStringLiteral(" ")).trimmed().toLower();
+}
+
+// "to eat (food)" is what "eat" and "to eat" ask for.
+static bool means(const Json &definition, const QString &wanted)
+{
+    static const QRegularExpression article(QStringLiteral("\\A(to|an?|the) "));
+    const QString text = withoutBrackets(QString::fromStdString(definition.get<std::string>()));
+    return text == wanted || QString(text).remove(article) == wanted;
+}
+
+// 0 for an entry that means just this, first of all; larger the less it does.
+static int distance(const Json &senses, const QString &wanted)
+{
+    for (size_t place = 0; place < senses.size(); ++place) {
+        for (const char *language : {"koreanDefinitions", "englishDefinitions"}) {
+            const Json definitions = senses[place].value(language, Json::array());
+            const auto found =
+                std::find_if(definitions.begin(), definitions.end(),
+                             [&](const Json &definition) { return means(definition, wanted); });
+            if (found != definitions.end())
+                return place > 0 ? 2 : found != definitions.begin();
+        }
+    }
+    return 3;
+}
+
+void Dictionary::findMeaning(Found &found, const std::string &text, bool expand)
+{
+    QStringList words;
+    static const QRegularExpression word(QStringLiteral("[\\p{L}\\p{N}]+"));
+    for (auto match = word.globalMatch(QString::fromStdString(text)); match.hasNext();)
+        words += '"' + match.next().captured() + '"';
+    if (words.isEmpty())
+        return;
+    const QString meaning = withoutBrackets(QString::fromStdString(text));
+    const auto search = [&](const QString &pattern) {
+        std::vector<std::pair<int, long long>> ranked; // then by how common the entry is
+        for (const Row &row :
+             m_db.rows("select number, senses from meanings join entries on number = meanings.rowid "
+                       "where meanings match ? order by meanings.rowid limit 500",
+                       pattern.toStdString()))
+            ranked.emplace_back(distance(row.parsed("senses"), meaning), row.integer("number"));
+        std::sort(ranked.begin(), ranked.end());
+        for (const auto &[rank, number] : ranked)
+            found.add(m_db.rows("select * from entries where number = ?", number));
+    };
+    search(words.join(' '));
+    if (expand) {
+        search(words.join(QStringLiteral("* ")) + '*');
+        search(words.join(QStringLiteral(" OR ")));
+    }
+}
+
+static bool isWorthKnowing(const Morpheme &word)
+{
+    static const std::set<std::string> parts{"名詞", "動詞", "形容詞", "副詞", "連体詞", "感動詞", "接続詞"};
+    if (!parts.contains(word.part) || !isJapanese(word.surface) || word.detail == "接尾" ||
+        word.detail == "数")
+        return false;
+    return word.detail != "非自立" || (word.part == "名詞" && holdsKanji(word.surface));
+}
+
+// MeCab cuts finer than dictionaries do: 食べ|過ぎる, 三|人. The longest run that is an entry of its own is
+// one word.
+std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
+{
+    const auto joins = [](const Morpheme &word) {
+        return word.part == "名詞" || word.part == "接頭詞" || word.part == "動詞" || word.part == "形容詞";
+    };
+    std::vector<Morpheme> joined;
+    for (size_t i = 0; i < words.size();) {
+        Morpheme best = words[i], longer = words[i];
+        size_t next = i + 1;
+        for (size_t j = i + 1; j < std::min(words.size(), i + longestCompound) && joins(words[i]); ++j) {
+            if (!joins(words[j]) || words[j].start != longer.end || words[j].base == "する")
+                break;
+            longer = {longer.start,
+                      words[j].end,
+                      longer.surface + words[j].surface,
+                      longer.surface + words[j].base,
+                      longer.reading + words[j].reading,
+                      words[j].part,
+                      "自立"};
+            if (holdsKanji(longer.base) &&
+                m_db.first("select 1 from entries where term_key = ?", spellingKey(longer.base))) {
+                best = longer;
+                next = j + 1;
+            }
+        }
+        joined.push_back(std::move(best));
+        i = next;
+    }
+    return joined;
+}
+
+// MeCab reads what stands in the text. 行っ is read いっ: with the ending exchanged, 行く is read いく.
+std::string Dictionary::baseReading(const Morpheme &word)
+{
+    const QString surface = QString::fromStdString(word.surface), base = QString::fromStdString(word.base);
+    const QString reading = QString::fromStdString(word.reading);
+    const auto parting = std::mismatch(surface.begin(), surface.end(), base.begin(), base.end()).first;
+    const qsizetype ending = surface.end() - parting;
+    const QString guess =
+        reading.chopped(std::min(ending, reading.size())) + base.sliced(surface.size() - ending);
+    const auto entry = bestEntry(word.base, guess.toStdString());
+    return entry ? toHiragana(entry->text("reading")) : guess.toStdString();
+}
+
+Json Dictionary::segment(const std::vector<std::string> &lines)
+{
+    Json terms = Json::array(), spans = Json::array();
+    std::set<std::string> seen;
+    for (size_t line = 0; line < lines.size(); ++line) {
+        for (const Morpheme &word : joinCompounds(m_segmenter.split(lines[line]))) {
+            if (!isWorthKnowing(word))
+                continue;
+            spans.push_back({{"end", word.end},
+                             {"line", line},
+                             {"reading", word.reading},
+                             {"start", word.start},
+                             {"term", word.surface}});
+            if (seen.insert(word.base).second)
+                terms.push_back({{"base", word.base}, {"pos", word.part}, {"reading", baseReading(word)}});
+        }
+    }
+    return {{"spans", spans}, {"terms", terms}};
+}

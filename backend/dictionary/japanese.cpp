@@ -1,0 +1,44 @@
+#include "backend/dictionary/japanese.h"
+
+#include <QString>
+
+#include <algorithm>
+
+static QString foldKana(QString text)
+{
+    for (QChar &c : text) {
+        if (c >= QChar(0x30a1) && c <= QChar(0x30f6))
+            c = QChar(c.unicode() - 0x60);
+    }
+    return text;
+}
+
+std::string spellingKey(const std::string &text)
+{
+    const QString folded =
+        QString::fromStdString(text).normalized(QString::NormalizationForm_KC).trimmed().toLower();
+    return foldKana(folded).toStdString();
+}
+
+std::string toHiragana(const std::string &text)
+{
+    return foldKana(QString::fromStdString(text)).toStdString();
+}
+
+static bool isKanji(QChar c)
+{
+    return (c >= QChar(0x4e00) && c <= QChar(0x9fff)) || (c >= QChar(0x3400) && c <= QChar(0x4dbf));
+}
+
+bool holdsKanji(const std::string &text)
+{
+    const QString characters = QString::fromStdString(text);
+    return std::any_of(characters.begin(), characters.end(), isKanji);
+}
+
+bool isJapanese(const std::string &text)
+{
+    const QString characters = QString::fromStdString(text);
+    return std::any_of(characters.begin(), characters.end(),
+                       [](QChar c) { return isKanji(c) || (c >= QChar(0x3041) && c <= QChar(0x30ff)); });
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+
+// What makes two spellings the same: width, capitals and the kind of kana do not count. make_dictionary.py
+// stores this form beside each spelling.
+std::string spellingKey(const std::string &text);
+
+std::string toHiragana(const std::string &text);
+bool holdsKanji(const std::string &text);
+bool isJapanese(const std::string &text); // holds a kana or a kanji

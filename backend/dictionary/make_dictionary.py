@@ -1,0 +1,232 @@
+#!/usr/bin/env python3
+"""Makes the development server's dictionary from EDICT, KANJIDIC and our own everyday words.
+
+Entries are numbered by how common they are, so that the best ones are also the first ones that SQLite finds.
+"""
+import argparse
+import gzip
+import json
+import os
+import re
+import sqlite3
+import subprocess
+import unicodedata
+import uuid
+import xml.etree.ElementTree as ElementTree
+
+ENTRY_IDS = uuid.UUID("0f6e6c1e-6f0c-5d3a-9a53-6b0a8d1f2c47")
+PARTS_OF_SPEECH = {
+    "adj-i": "i-adjective", "adj-ix": "i-adjective", "adj-na": "na-adjective", "adj-no": "no-adjective",
+    "adj-pn": "pre-noun adjective", "adj-t": "taru-adjective", "adj-f": "pre-noun adjective", "adj-ku": "i-adjective",
+    "adj-shiku": "i-adjective", "adj-kari": "i-adjective", "adj-nari": "na-adjective", "adv": "adverb",
+    "adv-to": "adverb", "aux": "auxiliary", "aux-adj": "auxiliary", "aux-v": "auxiliary verb", "conj": "conjunction",
+    "cop": "copula", "cop-da": "copula", "ctr": "counter", "exp": "expression", "int": "interjection", "n": "noun",
+    "n-adv": "noun", "n-pr": "proper noun", "n-pref": "prefix", "n-suf": "suffix", "n-t": "noun", "num": "number",
+    "pn": "pronoun", "pref": "prefix", "prt": "particle", "suf": "suffix", "unc": None, "v1": "ichidan verb",
+    "v1-s": "ichidan verb", "vi": None, "vt": None, "vk": "irregular verb", "vn": "irregular verb", "vr": "irregular verb",
+    "vs": "suru verb", "vs-c": "suru verb", "vs-i": "irregular verb", "vs-s": "suru verb", "vz": "ichidan verb",
+}
+RARE = {"arch", "obs", "obsc", "ok", "oK", "io", "iK", "ik", "dated"}
+NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
+                "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
+                "P", "rare", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
+                "sumo", "baseb", "astron", "physics", "mahj", "law", "chem", "biol", "anat", "geol", "MA", "hanaf",
+                "finc", "bot", "mil", "Shinto", "archit", "econ", "bus", "shogi", "geom", "engr", "zool"}
+HIRAGANA = {code: code - 0x60 for code in range(ord("ァ"), ord("ヶ") + 1)}
+FIRST_GROUP = re.compile(r"\(([^()]*)\) ")
+
+
+def key(text):
+    """What makes two spellings the same: width and the kind of kana do not count."""
+    return unicodedata.normalize("NFKC", text).strip().lower().translate(HIRAGANA)
+
+
+def part_of_speech(code):
+    if code.startswith(("v5", "v4", "v2")):
+        return "godan verb"
+    return PARTS_OF_SPEECH.get(code, "")
+
+
+def read_senses(body):
+    """Splits "(v1,vt) (1) to eat/(2) to live on/(P)/" into senses, and the notes that stand on any of them."""
+    senses, notes = [], set()
+    for gloss in body.strip().strip("/").split("/"):
+        parts, starts_sense = [], not senses
+        while (group := FIRST_GROUP.match(gloss + " ")) is not None:
+            codes = group[1].split(",")
+            names = [part_of_speech(code) for code in codes]
+            if group[1].isdigit():
+                starts_sense = True
+            elif all(name != "" for name in names):
+                parts += [name for name in names if name]
+            elif set(codes) <= NOTES or group[1].endswith(":"):
+                notes.update(codes)
+            else:
+                break
+            gloss = gloss[group.end():]
+        if starts_sense:
+            senses.append({"englishDefinitions": [], "partsOfSpeech": list(dict.fromkeys(parts))})
+        if gloss.strip():
+            senses[-1]["englishDefinitions"].append(gloss.strip())
+    return [sense for sense in senses if sense["englishDefinitions"]], notes
+
+
+def read_edict(path):
+    entries = {}  # by spelling and reading; homonyms become senses of one entry
+    with open(path, encoding="euc_jp", errors="replace") as file:
+        next(file)  # its title
+        for line in file:
+            head, _, body = line.partition(" /")
+            term, _, reading = head.strip().partition(" [")
+            reading = reading.rstrip("]") or term
+            senses, notes = read_senses(body)
+            if (term, reading) in entries:
+                entries[term, reading]["senses"] += senses
+            elif senses:
+                entries[term, reading] = {"term": term, "reading": reading, "senses": senses, "notes": notes}
+    return list(entries.values())
+
+
+def analyse(terms, dictionary):
+    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech)."""
+    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536", "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\n", "-U",
+                             "%m\t20000\t%m\t%m\t?\n", "-E", "\n"],
+                            input="\n".join(terms) + "\n", capture_output=True, text=True, check=True)
+    return [[line.split("\t") for line in words.split("\n") if line] for words in result.stdout.split("\n\n")]
+
+
+def rarity(entry, words):
+    """Small for what people say every day."""
+    alone = len(words) == 1 and key(words[0][3]) == key(entry["reading"])
+    cost = int(words[0][1]) if alone else 15000
+    rare = 40000 if entry["notes"] & RARE else 0
+    return rare + (0 if "P" in entry["notes"] else 20000) + cost - 200 * min(len(entry["senses"]), 10)
+
+
+def merge_everyday_words(entries, words):
+    """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading."""
+    known = {(entry["term"], entry["reading"]): entry for entry in entries}
+    for place, word in enumerate(words):
+        entry = known.get((word["term"], word["reading"]))
+        if entry is None:
+            entry = {"term": word["term"], "reading": word["reading"], "notes": {"P"}, "senses": [
+                {"englishDefinitions": word["en"], "partsOfSpeech": [word["partOfSpeech"]]}]}
+            entries.append(entry)
+        first = entry["senses"][0]
+        # What we say about a word comes first, the rest of its English after it.
+        rest = [text for text in first["englishDefinitions"] if text not in word["en"]]
+        entry["senses"][0] = {"englishDefinitions": word["en"] + rest, "koreanDefinitions": word["ko"],
+                              "partsOfSpeech": first["partsOfSpeech"]}
+        entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"],
+                     examples=word["examples"], rarity=place - 100000)
+
+
+def idiom_type(entry):
+    notes, term = entry["notes"], entry["term"]
+    if "yoji" in notes and re.fullmatch("[一-龯々]{4}", term):
+        return "yojijukugo"
+    if "proverb" in notes:
+        return "kotowaza"
+    return "kanyouku" if "id" in notes and len(term) > 2 else None
+
+
+def linked_words(idiom, words_of):
+    """The dictionary words that an idiom is made of."""
+    words = [word[2] for word in words_of[idiom] if word[4] in ("名詞", "動詞", "形容詞", "副詞")]
+    if len(words) == 1 and len(idiom) == 4:
+        words = [idiom[:2], idiom[2:]]
+    return [word for word in dict.fromkeys(words)
+            if word != idiom and word in words_of and re.search("[一-龯]", word)]
+
+
+def write_entries(db, entries, words_of):
+    for number, entry in enumerate(entries, 1):
+        identifier = str(uuid.uuid5(ENTRY_IDS, entry["term"] + "\t" + entry["reading"]))
+        senses = entry["senses"]
+        part = entry.get("part") or next((name for sense in senses for name in sense["partsOfSpeech"]), None)
+        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?)",
+                   (number, identifier, entry["term"], entry["reading"], key(entry["term"]), key(entry["reading"]),
+                    entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False)))
+        texts = [text for sense in senses
+                 for text in sense.get("koreanDefinitions", []) + sense["englishDefinitions"]]
+        db.execute("insert into meanings (rowid, text) values (?, ?)", (number, "\n".join(texts)))
+        for place, example in enumerate(entry.get("examples", [])):
+            db.execute("insert into examples values (?,?,?,?,?,?,?)",
+                       (str(uuid.uuid5(ENTRY_IDS, identifier + example["ja"])), identifier, place, example["ja"],
+                        example["reading"], example["ko"], example["en"]))
+        if kind := idiom_type(entry):
+            linked = linked_words(entry["term"], words_of)
+            meaning = "; ".join(text for sense in senses for text in sense["englishDefinitions"])
+            db.execute("insert into idioms values (?,?,?,?,?,?,?)",
+                       (number, identifier, kind, entry["term"], entry["reading"], meaning,
+                        json.dumps(linked, ensure_ascii=False)))
+            db.executemany("insert into idiom_words values (?,?)", [(word, number) for word in linked])
+
+
+def write_kanji(db, path):
+    levels = {4: 5, 3: 4, 2: 2, 1: 1}  # KANJIDIC has the four levels of the old exam
+    with gzip.open(path) as file:
+        for _, character in ElementTree.iterparse(file):
+            if character.tag != "character":
+                continue
+            number = lambda tag: int(character.findtext("misc/" + tag) or 0) or None
+            meanings = [m.text for m in character.iterfind("reading_meaning/rmgroup/meaning") if not m.attrib]
+            readings = [{"reading": r.text, "readingType": r.get("r_type")[3:]}
+                        for r in character.iterfind("reading_meaning/rmgroup/reading")
+                        if r.get("r_type") in ("ja_on", "ja_kun")]
+            if readings or meanings:
+                db.execute("insert into kanji values (?,?,?,?,?,?,?)",
+                           (character.findtext("literal"), number("freq"), number("grade"), levels.get(number("jlpt")),
+                            number("stroke_count"), json.dumps(meanings), json.dumps(readings, ensure_ascii=False)))
+            character.clear()
+
+
+SCHEMA = """
+pragma journal_mode = off; pragma synchronous = off;
+create table entries (number integer primary key, id text not null, term text not null, reading text not null,
+    term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null);
+create virtual table meanings using fts5(text, content = '', tokenize = "unicode61 remove_diacritics 2");
+create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
+create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);
+create table idiom_words (word text, number integer, primary key (word, number)) without rowid;
+create table kanji (literal text primary key, frequency integer, grade integer, jlpt integer, strokes integer,
+    meanings text, readings text) without rowid;
+"""
+INDEXES = """
+create unique index entry_by_id on entries(id);
+create index entry_by_term on entries(term_key);
+create index entry_by_reading on entries(reading_key);
+create index examples_of_entry on examples(entry_id, place);
+"""
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__)
+    for name in ("edict", "kanjidic", "mecab-dictionary", "words", "output"):
+        parser.add_argument("--" + name, required=True)
+    options = parser.parse_args()
+
+    entries = read_edict(options.edict)
+    terms = list(dict.fromkeys(entry["term"] for entry in entries))
+    words_of = dict(zip(terms, analyse(terms, options.mecab_dictionary)))
+    for entry in entries:
+        entry["rarity"] = rarity(entry, words_of[entry["term"]])
+    with open(options.words, encoding="utf-8") as file:
+        merge_everyday_words(entries, json.load(file))
+    entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))
+
+    unfinished = options.output + ".part"
+    if os.path.exists(unfinished):
+        os.remove(unfinished)
+    db = sqlite3.connect(unfinished)
+    db.executescript(SCHEMA)
+    write_entries(db, entries, words_of)
+    write_kanji(db, options.kanjidic)
+    db.commit()
+    db.executescript(INDEXES + "analyze;")
+    db.close()
+    os.replace(unfinished, options.output)
+
+
+if __name__ == "__main__":
+    main()

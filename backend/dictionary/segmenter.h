@@ -1,0 +1,30 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace MeCab {
+class Model;
+}
+
+// One word of a text as it stands there, in whatever form.
+struct Morpheme
+{
+    int start = 0, end = 0; // in UTF-16 code units
+    std::string surface;
+    std::string base;         // the form that dictionaries list
+    std::string reading;      // of the surface, in hiragana
+    std::string part, detail; // part of speech in MeCab's own terms, like 動詞 and 自立
+};
+
+// Splits Japanese text with MeCab.
+class Segmenter
+{
+public:
+    Segmenter();
+    ~Segmenter();
+    std::vector<Morpheme> split(const std::string &text) const;
+
+private:
+    const std::unique_ptr<MeCab::Model> m_model;
+};
