@@ -5,7 +5,10 @@
 #include <QNetworkCookie>
 #include <QNetworkCookieJar>
 
-static const QString indexKey = QStringLiteral(".index"); // lists the other entries, one a line
+static const QString indexKey =
+    QStringLiteral("cj..index"); // lists the domains that have an entry, one a line
+static QString keyOf(const QString &domain) { return QStringLiteral("cj.") + domain; }
+
 static const QString sessionMark = QStringLiteral("tamiro_session");
 
 // Qt's jar knows which cookie goes where; it only keeps its list to itself.
@@ -16,10 +19,9 @@ public:
     using QNetworkCookieJar::setAllCookies;
 };
 
-CookieJar::CookieJar(std::shared_ptr<CookieStorage> storage)
+CookieJar::CookieJar(std::shared_ptr<SecureStore> storage)
     : m_storage(std::move(storage)), m_cookies(std::make_unique<Cookies>())
-{
-}
+{}
 
 CookieJar::~CookieJar() = default;
 
@@ -66,7 +68,7 @@ Task<> CookieJar::readEntries()
     QMap<QString, QString> written;
     QList<QNetworkCookie> cookies;
     for (const QString &domain : index.split(u'\n', Qt::SkipEmptyParts)) {
-        const auto text = co_await m_storage->read(domain);
+        const auto text = co_await m_storage->read(keyOf(domain));
         written.insert(domain, text.value_or(QString()));
         for (QNetworkCookie cookie : QNetworkCookie::parseCookies(written[domain].toUtf8())) {
             cookie.setDomain(domain);
@@ -102,10 +104,10 @@ Task<> CookieJar::saveAfter(Task<> previous)
     for (const QString &domain : domains) {
         try {
             if (!wanted.contains(domain)) {
-                co_await m_storage->remove(domain);
+                co_await m_storage->remove(keyOf(domain));
                 m_written.remove(domain);
             } else if (m_written.value(domain) != wanted[domain]) {
-                co_await m_storage->write(domain, wanted[domain]);
+                co_await m_storage->write(keyOf(domain), wanted[domain]);
                 m_written.insert(domain, wanted[domain]);
             }
         } catch (...) {
@@ -114,7 +116,7 @@ Task<> CookieJar::saveAfter(Task<> previous)
         }
     }
 
-    // Last, and with what could not be deleted: nothing may lie forgotten in the storage.
+    // Last, and with what could not be deleted: nothing may lie forgotten in the store.
     const QString index = m_written.keys().join(u'\n');
     if (index != m_writtenIndex) {
         if (index.isEmpty())

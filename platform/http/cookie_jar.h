@@ -1,26 +1,19 @@
 #pragma once
 #include "platform/http/layered_client.h"
+#include "platform/storage/secure_store.h"
 
 #include <QMap>
 #include <QUrl>
 
-// Where a cookie jar keeps its entries.
-class CookieStorage : public KeptAlive
-{
-public:
-    virtual Task<std::optional<QString>> read(QString key) = 0;
-    virtual Task<> write(QString key, QString value) = 0;
-    virtual Task<> remove(QString key) = 0;
-};
-
-// The cookies of a session. They outlive the program, those without an expiry too.
+// The cookies of a session. They outlive the program, those without an expiry too, in the entries "cj.…" of
+// the secure store.
 //
-// The jar also counts sessions. Whoever begins or ends one calls startSession(); a request that was first sent before
-// that belongs to an older session, and nothing that comes of it may touch the present one.
+// The jar also counts sessions. Whoever begins or ends one calls startSession(); a request that was first
+// sent before that belongs to an older session, and nothing that comes of it may touch the present one.
 class CookieJar : public KeptAlive
 {
 public:
-    explicit CookieJar(std::shared_ptr<CookieStorage> storage);
+    explicit CookieJar(std::shared_ptr<SecureStore> storage);
     ~CookieJar() override;
 
     Task<QByteArray> cookiesFor(QUrl address); // as a "cookie" header has them
@@ -39,9 +32,9 @@ private:
     Task<> save();
     Task<> saveAfter(Task<> previous);
 
-    const std::shared_ptr<CookieStorage> m_storage;
+    const std::shared_ptr<SecureStore> m_storage;
     const std::unique_ptr<Cookies> m_cookies;
-    QMap<QString, QString> m_written; // what the storage holds: the cookies of each domain
+    QMap<QString, QString> m_written; // what the store holds: the cookies of each domain
     QString m_writtenIndex;
     std::optional<Task<>> m_loaded;
     Task<> m_saved = Task<>::ready();
@@ -52,9 +45,9 @@ private:
 class CookieLayer : public HttpLayer
 {
 public:
-    CookieLayer(std::shared_ptr<CookieJar> jar, QByteArray baseUrl) : m_jar(std::move(jar)), m_baseUrl(std::move(baseUrl))
-    {
-    }
+    CookieLayer(std::shared_ptr<CookieJar> jar, QByteArray baseUrl)
+        : m_jar(std::move(jar)), m_baseUrl(std::move(baseUrl))
+    {}
     Task<HttpRequest> onRequest(HttpRequest request) override;
     Task<> onReply(HttpRequest request, HttpReply reply) override;
     Task<std::optional<HttpReply>> onError(HttpRequest request, HttpFailure failure) override;

@@ -12,20 +12,29 @@ QByteArrayList headerValues(const HttpHeaders &headers, QByteArrayView name)
 
 void removeHeader(HttpHeaders &headers, QByteArrayView name)
 {
-    headers.removeIf([name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+    headers.removeIf(
+        [name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
 }
 
 const char *HttpFailure::nameOf(Kind kind)
 {
     switch (kind) {
-    case Kind::badResponse: return "badResponse";
-    case Kind::connectionTimeout: return "connectionTimeout";
-    case Kind::sendTimeout: return "sendTimeout";
-    case Kind::receiveTimeout: return "receiveTimeout";
-    case Kind::badCertificate: return "badCertificate";
-    case Kind::connectionError: return "connectionError";
-    case Kind::cancelled: return "cancelled";
-    case Kind::unknown: return "unknown";
+    case Kind::badResponse:
+        return "badResponse";
+    case Kind::connectionTimeout:
+        return "connectionTimeout";
+    case Kind::sendTimeout:
+        return "sendTimeout";
+    case Kind::receiveTimeout:
+        return "receiveTimeout";
+    case Kind::badCertificate:
+        return "badCertificate";
+    case Kind::connectionError:
+        return "connectionError";
+    case Kind::cancelled:
+        return "cancelled";
+    case Kind::unknown:
+        return "unknown";
     }
     return "unknown";
 }

@@ -36,7 +36,7 @@ struct HttpRequest
     HttpHeaders headers;
     QByteArray contentType; // with `body`; empty when the request has none
     QByteArray body;
-    QList<HttpFormPart> form; // in place of `body`
+    QList<HttpFormPart> form;                                // in place of `body`
     std::optional<std::chrono::milliseconds> receiveTimeout; // in place of the client's own; 0 for none
     CancelToken cancel;
     bool streamed = false; // answer as soon as the headers are there, with the body as a stream
@@ -48,8 +48,8 @@ class HttpStream
 {
 public:
     virtual ~HttpStream() = default;
-    // The next piece; empty at the end. Throws an HttpFailure when the connection breaks or stays silent for longer
-    // than the receive time-out. One call at a time; what nobody asks for is not fetched either.
+    // The next piece; empty at the end. Throws an HttpFailure when the connection breaks or stays silent for
+    // longer than the receive time-out. One call at a time; what nobody asks for is not fetched either.
     virtual Task<QByteArray> next() = 0;
 };
 
@@ -61,7 +61,8 @@ struct HttpReply
     std::shared_ptr<HttpStream> stream; // in place of `body`, for a streamed request
 };
 
-// A request without a usable reply: a status outside 200 to 299 (`badResponse`, with the reply), or none at all.
+// A request without a usable reply: a status outside 200 to 299 (`badResponse`, with the reply), or none at
+// all.
 class HttpFailure : public std::runtime_error
 {
 public:
@@ -78,8 +79,7 @@ public:
     // Without a message it says its kind.
     explicit HttpFailure(Kind kind, const std::string &message = {}, std::optional<HttpReply> reply = {})
         : std::runtime_error(message.empty() ? nameOf(kind) : message), kind(kind), reply(std::move(reply))
-    {
-    }
+    {}
     static const char *nameOf(Kind kind); // as it stands in the code, for logs
     int status() const { return reply ? reply->status : 0; }
 

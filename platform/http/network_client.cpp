@@ -14,8 +14,8 @@ using Kind = HttpFailure::Kind;
 
 namespace {
 
-// A body that can be read once. Qt repeats a request of any method when the server hangs up without an answer, unless
-// it cannot rewind the body; so every request gets one of these, an empty one too.
+// A body that can be read once. Qt repeats a request of any method when the server hangs up without an
+// answer, unless it cannot rewind the body; so every request gets one of these, an empty one too.
 class OneTimeBody : public QIODevice
 {
 public:
@@ -64,20 +64,25 @@ class ProxiesButForThisMachine : public QNetworkProxyFactory
 // The errors by which Qt reports a mere status; all others mean that there is no whole reply.
 bool isAboutStatus(QNetworkReply::NetworkError error)
 {
-    return error == QNetworkReply::NoError || error >= QNetworkReply::InternalServerError
-        || (error >= QNetworkReply::ContentAccessDenied && error <= QNetworkReply::UnknownContentError
-            && error != QNetworkReply::ContentReSendError);
+    return error == QNetworkReply::NoError || error >= QNetworkReply::InternalServerError ||
+           (error >= QNetworkReply::ContentAccessDenied && error <= QNetworkReply::UnknownContentError &&
+            error != QNetworkReply::ContentReSendError);
 }
 
 Kind kindOf(QNetworkReply::NetworkError error)
 {
     switch (error) {
-    case QNetworkReply::TimeoutError: return Kind::connectionTimeout;
-    case QNetworkReply::SslHandshakeFailedError: return Kind::badCertificate;
-    case QNetworkReply::OperationCanceledError: return Kind::cancelled;
+    case QNetworkReply::TimeoutError:
+        return Kind::connectionTimeout;
+    case QNetworkReply::SslHandshakeFailedError:
+        return Kind::badCertificate;
+    case QNetworkReply::OperationCanceledError:
+        return Kind::cancelled;
     case QNetworkReply::ProtocolUnknownError:
-    case QNetworkReply::ProtocolInvalidOperationError: return Kind::unknown;
-    default: return Kind::connectionError;
+    case QNetworkReply::ProtocolInvalidOperationError:
+        return Kind::unknown;
+    default:
+        return Kind::connectionError;
     }
 }
 
@@ -85,9 +90,12 @@ Kind kindOf(QNetworkReply::NetworkError error)
 class Exchange : public QObject, public HttpStream, public std::enable_shared_from_this<Exchange>
 {
 public:
-    Exchange(const HttpOptions &options, const HttpRequest &request, std::shared_ptr<QNetworkAccessManager> network)
-        : m_network(std::move(network)), m_connectTimeout(options.connectTimeout), m_sendTimeout(options.sendTimeout),
-          m_receiveTimeout(request.receiveTimeout.value_or(options.receiveTimeout)), m_streamed(request.streamed)
+    Exchange(const HttpOptions &options, const HttpRequest &request,
+             std::shared_ptr<QNetworkAccessManager> network)
+        : m_network(std::move(network)), m_connectTimeout(options.connectTimeout),
+          m_sendTimeout(options.sendTimeout),
+          m_receiveTimeout(request.receiveTimeout.value_or(options.receiveTimeout)),
+          m_streamed(request.streamed)
     {
         m_timer.setSingleShot(true);
         connect(&m_timer, &QTimer::timeout, this, [this] { fail(m_expected); });
@@ -103,18 +111,21 @@ public:
 
     Task<HttpReply> start(const QNetworkRequest &request, const QByteArray &method, QByteArray content)
     {
-        // Qt says nothing when a connection stands, but for encryption and the first piece of a body. What is sent
-        // without either goes to this machine, where connecting takes no time.
-        const bool tellsOfConnection = !content.isEmpty() || request.url().scheme() == QStringLiteral("https");
+        // Qt says nothing when a connection stands, but for encryption and the first piece of a body. What is
+        // sent without either goes to this machine, where connecting takes no time.
+        const bool tellsOfConnection =
+            !content.isEmpty() || request.url().scheme() == QStringLiteral("https");
         auto *body = new OneTimeBody(std::move(content), [this](bool last) {
             expect(last ? Kind::receiveTimeout : Kind::sendTimeout);
         });
         m_reply = m_network->sendCustomRequest(request, method, body);
         body->setParent(m_reply);
         if (m_streamed) // queued: before the request has begun, Qt forgets it
-            QMetaObject::invokeMethod(m_reply, [reply = m_reply] { reply->setReadBufferSize(256 * 1024); }, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(
+                m_reply, [reply = m_reply] { reply->setReadBufferSize(256 * 1024); }, Qt::QueuedConnection);
         if (tellsOfConnection)
-            connect(m_reply, &QNetworkReply::socketStartedConnecting, this, [this] { expect(Kind::connectionTimeout); });
+            connect(m_reply, &QNetworkReply::socketStartedConnecting, this,
+                    [this] { expect(Kind::connectionTimeout); });
         connect(m_reply, &QNetworkReply::encrypted, this, [this] { expect(Kind::receiveTimeout); });
         connect(m_reply, &QNetworkReply::metaDataChanged, this, [this] { receive(); });
         connect(m_reply, &QNetworkReply::readyRead, this, [this] { receive(); });
@@ -140,7 +151,7 @@ private:
             return;
         m_expected = timeOut;
         const auto limit = timeOut == Kind::connectionTimeout ? m_connectTimeout
-            : timeOut == Kind::sendTimeout                    ? m_sendTimeout
+                           : timeOut == Kind::sendTimeout     ? m_sendTimeout
                                                               : m_receiveTimeout;
         if (limit > 0ms)
             m_timer.start(limit);
@@ -171,8 +182,9 @@ private:
         end();
         const auto error = m_reply->error();
         if (status() == 0 || !isAboutStatus(error))
-            m_failure = std::make_exception_ptr(HttpFailure(error == QNetworkReply::NoError ? Kind::unknown : kindOf(error),
-                                                            m_reply->errorString().toStdString()));
+            m_failure = std::make_exception_ptr(
+                HttpFailure(error == QNetworkReply::NoError ? Kind::unknown : kindOf(error),
+                            m_reply->errorString().toStdString()));
         if (m_answer && !m_failure)
             answer();
         deliver();
@@ -255,7 +267,8 @@ QUrl addressOf(const QByteArray &baseUrl, const QByteArray &target)
 }
 
 NetworkClient::NetworkClient(HttpOptions options)
-    : m_options(std::move(options)), m_network(new QNetworkAccessManager, [](QNetworkAccessManager *network) { network->deleteLater(); })
+    : m_options(std::move(options)),
+      m_network(new QNetworkAccessManager, [](QNetworkAccessManager *network) { network->deleteLater(); })
 {
     m_network->setProxyFactory(new ProxiesButForThisMachine);
 }

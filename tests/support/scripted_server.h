@@ -65,7 +65,8 @@ public:
         QByteArray head = "HTTP/1.1 " + QByteArray::number(reply.status) + " Scripted\r\n";
         for (const auto &[name, value] : reply.headers)
             head += name + ": " + value + "\r\n";
-        to.connection->write(head + "Content-Length: " + QByteArray::number(reply.body.size()) + "\r\n\r\n" + reply.body);
+        to.connection->write(head + "Content-Length: " + QByteArray::number(reply.body.size()) + "\r\n\r\n" +
+                             reply.body);
     }
 
     std::function<Reply(const Request &)> answer = [](const Request &) { return Reply{}; };

@@ -10,7 +10,7 @@
 struct ApiFailure
 {
     int statusCode = 0;
-    QString code; // "DUPLICATE_WORD"; null when there is none
+    QString code;                              // "DUPLICATE_WORD"; null when there is none
     QList<std::pair<QString, QString>> errors; // field and message, in the backend's order
     QString detail;                            // null when there is none
 

@@ -8,23 +8,22 @@ static const QString retriedMark = QStringLiteral("tamiro_retried");
 static bool isAboutSignIn(const QByteArray &target)
 {
     const QByteArray path = target.split('?').first();
-    return path.contains("/v1/auth/refresh") || path.contains("/v1/auth/login")
-        || path.contains("/v1/auth/google/signin");
+    return path.contains("/v1/auth/refresh") || path.contains("/v1/auth/login") ||
+           path.contains("/v1/auth/google/signin");
 }
 
 AuthRefreshInterceptor::AuthRefreshInterceptor(std::weak_ptr<HttpClient> client,
                                                std::shared_ptr<HttpClient> refreshClient,
                                                std::shared_ptr<CookieJar> cookieJar,
                                                std::function<Task<>()> onExpired)
-    : m_client(std::move(client)), m_refreshClient(std::move(refreshClient)), m_cookieJar(std::move(cookieJar)),
-      m_onExpired(std::move(onExpired))
-{
-}
+    : m_client(std::move(client)), m_refreshClient(std::move(refreshClient)),
+      m_cookieJar(std::move(cookieJar)), m_onExpired(std::move(onExpired))
+{}
 
 Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest request, HttpFailure failure)
 {
-    if (failure.status() != 401 || isAboutSignIn(request.target) || request.extras.contains(retriedMark)
-        || !m_cookieJar->isOfThisSession(request))
+    if (failure.status() != 401 || isAboutSignIn(request.target) || request.extras.contains(retriedMark) ||
+        !m_cookieJar->isOfThisSession(request))
         co_return std::nullopt;
 
     const RefreshOutcome outcome = co_await singleFlightRefresh();
@@ -73,7 +72,8 @@ Task<> AuthRefreshInterceptor::runRefresh(Completer<RefreshOutcome> outcome)
 
 Task<> AuthRefreshInterceptor::endSession()
 {
-    // The cookies are out of use at once; that their storage takes its time, or fails, must keep nobody waiting.
+    // The cookies are out of use at once; that their storage takes its time, or fails, must keep nobody
+    // waiting.
     m_cookieJar->deleteAll().detach();
     try {
         co_await m_onExpired();

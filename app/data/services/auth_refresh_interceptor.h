@@ -3,8 +3,8 @@
 
 enum class RefreshOutcome { renewed, rejected, unreachable };
 
-// Renews a session that has run out, once for all requests that meet it, and sends each of them again. When the
-// backend refuses, the session is over: the cookies go, and the expiry hook hears of it.
+// Renews a session that has run out, once for all requests that meet it, and sends each of them again. When
+// the backend refuses, the session is over: the cookies go, and the expiry hook hears of it.
 class AuthRefreshInterceptor : public HttpLayer
 {
 public:

@@ -12,14 +12,15 @@ static QByteArray userAgent(const QString &appVersion)
     return "Tamiro/" + appVersion.toUtf8() + " (windows " + QSysInfo::kernelVersion().toUtf8() + ')';
 }
 
-HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
-                         std::shared_ptr<CookieStorage> cookieStorage, TransientRetryInterceptor::Wait wait)
+HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl,
+                         std::function<Task<>()> onExpired, std::shared_ptr<SecureStore> secureStore,
+                         TransientRetryInterceptor::Wait wait)
 {
     const auto network = std::make_shared<NetworkClient>(HttpOptions{
         .baseUrl = baseUrl,
         .headers = {{"User-Agent", userAgent(appVersion)}, {"X-Requested-With", "XMLHttpRequest"}},
     });
-    const auto cookieJar = std::make_shared<CookieJar>(std::move(cookieStorage));
+    const auto cookieJar = std::make_shared<CookieJar>(std::move(secureStore));
     const auto cookies = std::make_shared<CookieLayer>(cookieJar, baseUrl);
 
     const auto refreshClient = std::make_shared<LayeredClient>(network);
@@ -27,34 +28,14 @@ HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, s
 
     const auto client = std::make_shared<LayeredClient>(network);
     client->add(cookies);
-    client->add(std::make_shared<AuthRefreshInterceptor>(client, refreshClient, cookieJar, std::move(onExpired)));
+    client->add(
+        std::make_shared<AuthRefreshInterceptor>(client, refreshClient, cookieJar, std::move(onExpired)));
     client->add(std::make_shared<TransientRetryInterceptor>(client, cookieJar, std::move(wait)));
     return {client, cookieJar};
 }
 
-namespace {
-// Until the secure store is here: a session ends with the program.
-class CookiesInMemory : public CookieStorage
-{
-    Task<std::optional<QString>> read(QString key) override
-    {
-        return Task<std::optional<QString>>::ready(m_entries.contains(key) ? std::optional(m_entries[key]) : std::nullopt);
-    }
-    Task<> write(QString key, QString value) override
-    {
-        m_entries.insert(key, value);
-        return Task<>::ready();
-    }
-    Task<> remove(QString key) override
-    {
-        m_entries.remove(key);
-        return Task<>::ready();
-    }
-    QHash<QString, QString> m_entries;
-};
-} // namespace
-
 constinit const Provider<HttpStack> httpStackProvider{[](Ref ref) {
-    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), [] { return Task<>::ready(); },
-                          std::make_shared<CookiesInMemory>());
+    return buildHttpStack(
+        ref.watch(appVersionProvider), Env::baseUrl(), [] { return Task<>::ready(); },
+        std::make_shared<MemorySecureStore>());
 }};

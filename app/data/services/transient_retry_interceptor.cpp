@@ -15,8 +15,8 @@ static bool isTransient(const HttpFailure &failure)
 Task<std::optional<HttpReply>> TransientRetryInterceptor::onError(HttpRequest request, HttpFailure failure)
 {
     const int attempt = request.extras.value(attemptMark).toInt();
-    if (request.method.toUpper() != "GET" || attempt >= int(std::size(waits)) || !isTransient(failure)
-        || !m_cookieJar->isOfThisSession(request))
+    if (request.method.toUpper() != "GET" || attempt >= int(std::size(waits)) || !isTransient(failure) ||
+        !m_cookieJar->isOfThisSession(request))
         co_return std::nullopt;
 
     request.extras.insert(attemptMark, attempt + 1);

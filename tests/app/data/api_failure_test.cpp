@@ -15,8 +15,8 @@ class ApiFailureTest : public QObject
 private Q_SLOTS:
     void readsWhatTheBackendSays()
     {
-        const auto failure = apiFailureOf(
-            reply(409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
+        const auto failure = apiFailureOf(reply(
+            409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
         QCOMPARE(failure->statusCode, 409);
         QCOMPARE(failure->code, QStringLiteral("DUPLICATE_WORD"));
         QCOMPARE(failure->detail, QStringLiteral("단어"));
@@ -32,8 +32,9 @@ private Q_SLOTS:
         QTest::addColumn<bool>("hasCode");
         QTest::newRow("longest code") << "{\"code\":\"" + QByteArray(64, 'A') + "\"}" << true;
         QTest::newRow("too long") << "{\"code\":\"" + QByteArray(65, 'A') + "\"}" << false;
-        for (const QByteArray body : {R"({"code":"duplicate"})", R"({"code":"_A"})", R"({"code":"A\n"})", R"({"code":7})",
-                                      R"({"detail":{},"errors":["a"]})", "[1]", "", "<html>", "\"A\"", "{\"code\":\"\xff\"}"})
+        for (const QByteArray body :
+             {R"({"code":"duplicate"})", R"({"code":"_A"})", R"({"code":"A\n"})", R"({"code":7})",
+              R"({"detail":{},"errors":["a"]})", "[1]", "", "<html>", "\"A\"", "{\"code\":\"\xff\"}"})
             QTest::newRow(body.constData()) << body << false;
     }
     void takesNothingForWhatItIsNot()

@@ -1,6 +1,6 @@
 #include "app/data/services/http_factory.h"
 #include "platform/async/wait_for.h"
-#include "tests/support/cookies_in_memory.h"
+#include "tests/support/breakable_secure_store.h"
 #include "tests/support/scripted_server.h"
 
 #include <QTest>
@@ -21,7 +21,7 @@ class HttpStackTest : public QObject
 {
     Q_OBJECT
     std::unique_ptr<ScriptedServer> server;
-    std::shared_ptr<CookiesInMemory> storage;
+    std::shared_ptr<BreakableSecureStore> storage;
     HttpStack stack;
     int expiries = 0;
     QList<int> waits;
@@ -40,17 +40,14 @@ class HttpStackTest : public QObject
         return {.status = request.headers["cookie"] == cookie() ? 200 : 401, .body = request.target};
     }
     QByteArray cookie() const { return "s=" + QByteArray::number(validSession); }
-    void expire()
-    {
-        waitFor(stack.cookieJar->store(QUrl::fromEncoded(server->address()), {"s=0; Path=/"}));
-    }
+    void expire() { waitFor(stack.cookieJar->store(QUrl::fromEncoded(server->address()), {"s=0; Path=/"})); }
 
 private Q_SLOTS:
     void init()
     {
         server = std::make_unique<ScriptedServer>();
         server->answer = [this](const Request &request) { return backend(request); };
-        storage = std::make_shared<CookiesInMemory>();
+        storage = std::make_shared<BreakableSecureStore>();
         expiries = 0;
         refreshStatus = 200;
         validSession = 1;
@@ -96,7 +93,10 @@ private Q_SLOTS:
     void aFormIsSentAgainWhole()
     {
         expire();
-        QCOMPARE(statusOf(stack.client->send({.method = "POST", .target = "/v1/profile/avatar", .form = {{"file", "a.jpg", "image/jpeg", "jpeg"}}})), 200);
+        QCOMPARE(statusOf(stack.client->send({.method = "POST",
+                                              .target = "/v1/profile/avatar",
+                                              .form = {{"file", "a.jpg", "image/jpeg", "jpeg"}}})),
+                 200);
         QCOMPARE(server->count("/v1/profile/avatar"), 2);
         for (const auto &request : {server->requests.first(), server->requests.last()})
             QVERIFY(request.body.contains("\r\n\r\njpeg\r\n"));
@@ -114,7 +114,7 @@ private Q_SLOTS:
         expire();
         refreshStatus = 403;
         if (deletingFails)
-            storage->broken = {QStringLiteral("127.0.0.1")};
+            storage->broken = {QStringLiteral("cj.127.0.0.1")};
         const QList replies{stack.client->send({.target = "/a"}), stack.client->send({.target = "/b"})};
         for (const auto &reply : replies)
             QCOMPARE(statusOf(reply), 401);
@@ -228,7 +228,9 @@ private Q_SLOTS:
 
     void aRetryThatSucceedsIsTheAnswer()
     {
-        server->answer = [this](const Request &) { return Reply{.status = server->requests.size() < 3 ? 503 : 200}; };
+        server->answer = [this](const Request &) {
+            return Reply{.status = server->requests.size() < 3 ? 503 : 200};
+        };
         QCOMPARE(statusOf(stack.client->send({.method = "get", .target = "/"})), 200);
         QCOMPARE(waits, QList({300, 900}));
     }
@@ -243,7 +245,7 @@ private Q_SLOTS:
 
     void withoutItsCookiesARequestIsNotSent()
     {
-        storage->broken = {QStringLiteral(".index")};
+        storage->broken = {QStringLiteral("cj..index")};
         QCOMPARE(statusOf(stack.client->send({.target = "/"})), -int(HttpFailure::Kind::unknown));
         QCOMPARE(server->requests.size(), 0);
     }

@@ -1,5 +1,6 @@
 #include "platform/async/wait_for.h"
-#include "tests/support/cookies_in_memory.h"
+#include "platform/http/cookie_jar.h"
+#include "tests/support/breakable_secure_store.h"
 
 #include <QTest>
 
@@ -9,17 +10,18 @@ static const QUrl elsewhere(QStringLiteral("https://other.example/v1"));
 class CookieJarTest : public QObject
 {
     Q_OBJECT
-    std::shared_ptr<CookiesInMemory> storage;
+    std::shared_ptr<BreakableSecureStore> storage;
     std::shared_ptr<CookieJar> jar() const { return std::make_shared<CookieJar>(storage); }
 
 private Q_SLOTS:
-    void init() { storage = std::make_shared<CookiesInMemory>(); }
+    void init() { storage = std::make_shared<BreakableSecureStore>(); }
 
     void cookiesOutliveTheProgramAndGoWhereTheyBelong()
     {
         const auto first = jar();
-        waitFor(first->store(home, {"access=a=1; Path=/; HttpOnly; Secure\nrefresh=r; Path=/v1/auth; Max-Age=1000",
-                                    "shared=s; Domain=tamiro.example; Path=/", "old=o; Max-Age=0; Path=/"}));
+        waitFor(first->store(home,
+                             {"access=a=1; Path=/; HttpOnly; Secure\nrefresh=r; Path=/v1/auth; Max-Age=1000",
+                              "shared=s; Domain=tamiro.example; Path=/", "old=o; Max-Age=0; Path=/"}));
         waitFor(first->store(elsewhere, {"theirs=t; Path=/"}));
         for (const auto &each : {first, jar()}) {
             const auto cookies = [&](const QUrl &address) {
@@ -42,14 +44,15 @@ private Q_SLOTS:
         const auto first = jar();
         waitFor(first->store(home, {"a=1; Path=/"}));
         waitFor(first->store(elsewhere, {"b=2; Path=/"}));
-        storage->broken = {home.host()};
+        storage->entries.insert(QStringLiteral("other"), QStringLiteral("key"));
+        storage->broken = {QStringLiteral("cj.") + home.host()};
         const auto deleting = first->deleteAll();
         QCOMPARE(waitFor(first->cookiesFor(home)), ""); // at once
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(deleting));
-        QVERIFY(!storage->entries.contains(elsewhere.host()));
+        QVERIFY(!storage->entries.contains(QStringLiteral("cj.") + elsewhere.host()));
         storage->broken.clear();
         waitFor(first->deleteAll());
-        QVERIFY(storage->entries.isEmpty());
+        QCOMPARE(storage->entries.keys(), QStringList({QStringLiteral("other")}));
     }
 
     void aNewSessionIsNotOverwrittenByTheEndOfTheLast()
@@ -66,7 +69,7 @@ private Q_SLOTS:
     void aStorageThatCannotBeReadIsAskedAgain()
     {
         waitFor(jar()->store(home, {"a=1; Path=/"}));
-        storage->broken = {home.host()};
+        storage->broken = {QStringLiteral("cj.") + home.host()};
         const auto later = jar();
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(later->cookiesFor(home)));
         storage->broken.clear();

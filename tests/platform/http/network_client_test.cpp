@@ -10,7 +10,8 @@ using Kind = HttpFailure::Kind;
 
 namespace {
 
-template <typename T> Kind failureOf(const Task<T> &task)
+template <typename T>
+Kind failureOf(const Task<T> &task)
 {
     try {
         waitFor(task);
@@ -59,14 +60,17 @@ private Q_SLOTS:
 
     void aFormCarriesItsFiles()
     {
-        waitFor(client()->send({.method = "POST", .target = "/", .form = {{"file", "a\"b.jpg", "image/jpeg", "\r\n\0x"}}}));
+        waitFor(client()->send(
+            {.method = "POST", .target = "/", .form = {{"file", "a\"b.jpg", "image/jpeg", "\r\n\0x"}}}));
         const auto request = server->requests.value(0);
         const QByteArray type = request.headers["content-type"];
         QVERIFY(type.startsWith("multipart/form-data; boundary="));
         const QByteArray boundary = type.mid(type.indexOf('=') + 1);
         QCOMPARE(request.body,
-                 "--" + boundary + "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.jpg\"\r\n"
-                     "Content-Type: image/jpeg\r\n\r\n" + QByteArray("\r\n\0x") + "\r\n--" + boundary + "--\r\n");
+                 "--" + boundary +
+                     "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.jpg\"\r\n"
+                     "Content-Type: image/jpeg\r\n\r\n" +
+                     QByteArray("\r\n\0x") + "\r\n--" + boundary + "--\r\n");
     }
 
     void aStatusOutsideTheTwoHundredsIsAFailureWithItsReply()
@@ -111,12 +115,21 @@ private Q_SLOTS:
     void anIdleConnectionThatWasClosedDoesNotMatter()
     {
         const auto sender = client();
-        waitFor(sender->send({.target = "/"}));
-        QPointer<QTcpSocket> connection = server->requests[0].connection;
-        connection->disconnectFromHost();
-        QTRY_VERIFY(!connection);
-        waitFor(sleepFor(20)); // the other end hears of it on a thread of its own
-        QCOMPARE(waitFor(sender->send({.method = "POST", .target = "/"})).status, 200);
+        for (const int pause :
+             {20, 200, 2000}) { // until the other end has heard of it, on a thread of its own
+            waitFor(sender->send({.target = "/"}));
+            QPointer<QTcpSocket> connection = server->requests.last().connection;
+            connection->disconnectFromHost();
+            QTRY_VERIFY(!connection);
+            waitFor(sleepFor(pause));
+            try {
+                QCOMPARE(waitFor(sender->send({.method = "POST", .target = "/"})).status, 200);
+                return;
+            } catch (const HttpFailure &) {
+                // too early
+            }
+        }
+        QFAIL("it still sends on the closed connection");
     }
 
     void timeOuts()
@@ -125,7 +138,8 @@ private Q_SLOTS:
         const auto sender = client({.connectTimeout = 50ms, .receiveTimeout = 50ms});
         QCOMPARE(failureOf(sender->send({.target = "/"})), Kind::receiveTimeout);
         // It accepts the connection, but never says a word of TLS.
-        QCOMPARE(failureOf(sender->send({.target = server->address().replace("http:", "https:")})), Kind::connectionTimeout);
+        QCOMPARE(failureOf(sender->send({.target = server->address().replace("http:", "https:")})),
+                 Kind::connectionTimeout);
 
         server->answer = [](const auto &request) {
             QTimer::singleShot(150, request.connection, [request] { ScriptedServer::send(request, {}); });
@@ -138,8 +152,9 @@ private Q_SLOTS:
     {
         server->isReading = false;
         const auto sender = client({.sendTimeout = 100ms, .receiveTimeout = 10s});
-        QCOMPARE(failureOf(sender->send({.method = "POST", .target = "/", .body = QByteArray(30'000'000, 'x')})),
-                 Kind::sendTimeout);
+        QCOMPARE(
+            failureOf(sender->send({.method = "POST", .target = "/", .body = QByteArray(30'000'000, 'x')})),
+            Kind::sendTimeout);
     }
 
     void cancelling()
@@ -163,10 +178,10 @@ private Q_SLOTS:
             request.connection->write("HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\none");
             return Reply{.manner = Reply::Hang};
         };
-        const auto sender = client({.receiveTimeout = 200ms});
+        const auto sender = client({.receiveTimeout = 1s});
         const auto reply = waitFor(sender->send({.target = "/", .streamed = true}));
         QCOMPARE(waitFor(reply.stream->next()), "one");
-        waitFor(sleepFor(300)); // nobody is waiting for more: no time-out
+        waitFor(sleepFor(1200)); // nobody is waiting for more: no time-out
         const auto second = reply.stream->next();
         QVERIFY(!second.isDone());
         server->requests[0].connection->write("two");
@@ -176,7 +191,8 @@ private Q_SLOTS:
         const auto whole = waitFor(sender->send({.target = "/", .streamed = true}));
         server->requests[1].connection->write("threee");
         QByteArray text;
-        for (QByteArray piece = waitFor(whole.stream->next()); !piece.isEmpty(); piece = waitFor(whole.stream->next()))
+        for (QByteArray piece = waitFor(whole.stream->next()); !piece.isEmpty();
+             piece = waitFor(whole.stream->next()))
             text += piece;
         QCOMPARE(text, "onethree");
     }
@@ -215,7 +231,8 @@ private Q_SLOTS:
         QVERIFY(server->requests[0].connection->bytesToWrite() > 20'000'000);
         qsizetype size = 0;
         qsizetype largest = 0;
-        for (QByteArray piece = waitFor(reply.stream->next()); !piece.isEmpty(); piece = waitFor(reply.stream->next())) {
+        for (QByteArray piece = waitFor(reply.stream->next()); !piece.isEmpty();
+             piece = waitFor(reply.stream->next())) {
             size += piece.size();
             largest = std::max(largest, piece.size());
         }

@@ -1,10 +1,11 @@
 #pragma once
-#include "platform/http/cookie_jar.h"
+#include "platform/storage/secure_store.h"
 
+#include <QMap>
 #include <QSet>
 
-// A cookie storage to look into, with keys that refuse to be touched.
-class CookiesInMemory : public CookieStorage
+// A secure store to look into, with keys that refuse to be touched.
+class BreakableSecureStore : public SecureStore
 {
 public:
     QMap<QString, QString> entries;
