@@ -1,6 +1,7 @@
 #include "backend/accounts/attempts.h"
 #include "backend/feedback/sent_items.h"
 #include "backend/server/routes.h"
+#include "backend/server/seeds.h"
 
 static const Schema schema{R"(
 create table if not exists sent_items (
@@ -67,6 +68,25 @@ static Reply listHistory(Call &call)
     }
     return Json{{"items", items}, {"nextCursor", cursor}};
 }
+
+static std::optional<std::string> textOrNone(const Json &value)
+{
+    return value.is_null() ? std::nullopt : std::optional(value.get<std::string>());
+}
+
+static void sowSentItems(Backend &backend, const Json &items)
+{
+    const std::string learner = backend.db.first("select id from users order by rowid limit 1")->text("id");
+    for (const Json &item : items)
+        backend.db.run("insert into sent_items (id, user_id, kind, subject, reading, detail, note, status, "
+                       "created_at) values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                       newId(), learner, item.at("kind").get<std::string>(), textOrNone(item.at("subject")),
+                       textOrNone(item.at("reading")), textOrNone(item.at("detail")),
+                       textOrNone(item.at("note")), item.at("status").get<std::string>(),
+                       timeText(backend.clock.now().addDays(-item.at("daysAgo").get<int>())));
+}
+
+static const Seed seed{40, "feedback.json", sowSentItems};
 
 static const Routes routes{{"POST", "/v1/feedback", submitFeedback},
                            {"GET", "/v1/feedback/history", listHistory}};

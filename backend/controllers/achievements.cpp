@@ -1,0 +1,118 @@
+#include "backend/server/routes.h"
+#include "backend/study/day_counts.h"
+#include "backend/study/quiz_settings.h"
+#include "backend/study/study_day.h"
+
+struct StudiedDay
+{
+    std::string day, firstAt, lastAt;
+    long long rated = 0, goal = 0;
+    int score = 0;
+    bool goalReached() const { return rated >= goal; }
+};
+
+static std::vector<StudiedDay> studiedDays(Call &call)
+{
+    auto counts = dayCounts(call.db, call.userId);
+    std::vector<StudiedDay> days;
+    for (const Row &row :
+         call.db.rows("select study_day, min(rated_at) as first_at, max(rated_at) as last_at, "
+                      "count(*) as rated, max(day_goal) as goal from ratings where user_id = ? "
+                      "group by study_day order by study_day",
+                      call.userId)) {
+        const std::string day = row.text("study_day");
+        days.push_back({day, row.text("first_at"), row.text("last_at"), row.integer("rated"),
+                        row.integer("goal"), counts[day].score()});
+    }
+    return days;
+}
+
+// When something had been so for `length` days in a row; empty when it never was.
+template <typename Holds>
+static std::string afterDaysInARow(const std::vector<StudiedDay> &days, int length, Holds holds,
+                                   std::string StudiedDay::*at)
+{
+    int inARow = 0;
+    QDate previous;
+    for (const StudiedDay &day : days) {
+        const QDate date = dateOf(day.day);
+        if (previous.addDays(1) != date)
+            inARow = 0;
+        previous = date;
+        inARow = holds(day) ? inARow + 1 : 0;
+        if (inARow == length)
+            return day.*at;
+    }
+    return {};
+}
+
+// Decks keep their words, so that the first whose words are all rated is the first quiz that was brought to
+// its end.
+static std::string firstFinishedDeck(Call &call)
+{
+    const auto deck = call.db.first(
+        "select (select max(rated_at) from ratings where user_id = ?1 and study_day = day.study_day) as "
+        "finished_at from "
+        "(select distinct study_day from ratings where user_id = ?1) day where not exists (select 1 from "
+        "decks, "
+        "json_each(word_ids) where user_id = ?1 and study_day = day.study_day and value in (select id from "
+        "words) and "
+        "value not in (select word_id from ratings where user_id = ?1 and study_day = day.study_day)) "
+        "order by day.study_day limit 1",
+        call.userId);
+    return deck ? deck->text("finished_at") : std::string();
+}
+
+static std::string masteredAt(Call &call, int words)
+{
+    const auto word =
+        call.db.first("select mastered_at from learned_words where user_id = ? and mastered_at is not null "
+                      "order by mastered_at limit 1 offset ?",
+                      call.userId, words - 1);
+    return word ? word->text("mastered_at") : std::string();
+}
+
+static Reply achievements(Call &call)
+{
+    Json unlocked = Json::array();
+    const auto unlock = [&](const std::string &type, const std::string &at) {
+        if (!at.empty())
+            unlocked.push_back({{"id", type}, {"type", type}, {"unlockedAt", at}});
+    };
+    const std::vector<StudiedDay> days = studiedDays(call);
+    // The score of a day counts once the day's cards are done or the day is over.
+    const std::string today = currentStudyDay(call);
+    const auto isOver = [&](const StudiedDay &day) { return day.goalReached() || day.day < today; };
+
+    unlock("first_quiz", firstFinishedDeck(call));
+    for (const int words : {50, 100, 250, 500, 1000, 2000, 5000})
+        unlock("words_" + std::to_string(words), masteredAt(call, words));
+    for (const int length : {3, 7, 14, 30, 60, 100, 365})
+        unlock("streak_" + std::to_string(length),
+               afterDaysInARow(
+                   days, length, [](const StudiedDay &) { return true; }, &StudiedDay::firstAt));
+    for (const int ratings : {500, 1000, 5000}) {
+        const auto rating =
+            call.db.first("select rated_at from ratings where user_id = ? order by rated_at, place "
+                          "limit 1 offset ?",
+                          call.userId, ratings - 1);
+        unlock("reviews_" + std::to_string(ratings), rating ? rating->text("rated_at") : std::string());
+    }
+    unlock("perfect_session",
+           afterDaysInARow(
+               days, 1,
+               [&](const StudiedDay &day) { return isOver(day) && day.rated >= 10 && day.score == 100; },
+               &StudiedDay::lastAt));
+    unlock("accuracy_week_80",
+           afterDaysInARow(
+               days, 7, [&](const StudiedDay &day) { return isOver(day) && day.score >= 80; },
+               &StudiedDay::lastAt));
+    for (const int length : {7, 30})
+        unlock(
+            "daily_goal_streak_" + std::to_string(length),
+            afterDaysInARow(
+                days, length, [](const StudiedDay &day) { return day.goalReached(); }, &StudiedDay::lastAt));
+    return Json{{"achievements", unlocked}};
+}
+
+static const Routes routes{{"GET", "/v1/study/achievements", achievements}};

@@ -1,0 +1,17 @@
+#pragma once
+#include "backend/server/call.h"
+
+struct QuizSettings
+{
+    Json values; // as the program sees them, but for the wordbooks that are out of reach
+    int sessionSize() const { return values.at("sessionSize"); }
+    int dayStartMinutes() const
+    {
+        return values.at("notificationHour").get<int>() * 60 + values.at("notificationMinute").get<int>();
+    }
+    int leechThreshold() const { return values.at("leechThreshold"); }
+    std::string newCardOrder() const { return values.at("newCardOrder"); }
+};
+
+QuizSettings quizSettings(Database &db, const std::string &userId);
+std::string currentStudyDay(Call &call);

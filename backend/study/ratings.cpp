@@ -1,0 +1,256 @@
+#include "backend/study/ratings.h"
+#include "backend/server/routes.h"
+#include "backend/study/quiz_settings.h"
+#include "backend/study/study_day.h"
+#include "backend/words/learned.h"
+#include "backend/words/words.h"
+
+// A rating stays when its word is deleted, with the word as it was: a day once studied remains so.
+// `rating_writes` remembers what was answered, so that a request sent twice counts once.
+static const Schema schema{R"(
+create table if not exists ratings (
+    place integer primary key autoincrement,
+    id text not null,
+    user_id text not null references users(id) on delete cascade,
+    word_id text not null,
+    word text not null,
+    study_day text not null,
+    rated_at text not null,
+    day_goal integer not null,
+    is_first integer not null,
+    has_mastered integer not null default 0,
+    revision integer not null default 1,
+    review text not null, -- as the program sent it
+    quality integer generated always as (json_extract(review, '$.quality')) stored,
+    card_type text generated always as (json_extract(review, '$.cardType')) stored,
+    card_state integer generated always as (json_extract(review, '$.cardState')) stored,
+    lapses integer generated always as (json_extract(review, '$.lapses')) stored,
+    next_review text generated always as (json_extract(review, '$.nextReview')) stored,
+    unique (user_id, id)
+);
+create index if not exists ratings_of_word on ratings(user_id, word_id, rated_at, place);
+create index if not exists ratings_of_day on ratings(user_id, study_day);
+create table if not exists rating_writes (
+    user_id text not null references users(id) on delete cascade,
+    rating_id text not null,
+    expected_revision integer not null,
+    request text not null,
+    answer text not null,
+    primary key (user_id, rating_id, expected_revision)
+);
+)"};
+
+std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &wordId)
+{
+    return db.first(
+        "select * from ratings where user_id = ? and word_id = ? order by rated_at desc, place desc limit 1",
+        userId, wordId);
+}
+
+// The review with its time in the form in which times are compared, or the end of the call.
+static Json checked(const Fields &review)
+{
+    review.text("cardType");
+    for (const char *key : {"cardState", "difficulty", "easeFactor", "elapsedDays", "intervalDays", "lapses",
+                            "learningSteps", "scheduledDays", "stability"})
+        review.integer(key); // or a real number
+    const long long quality = review.integer("quality");
+    if (quality < 1 || quality > 4)
+        throw Refusal(400, "INVALID_REQUEST", "quality is 1 to 4", Json{{"quality", "is 1 to 4"}});
+    const QDateTime nextReview = timeFromText(review.text("nextReview"));
+    if (!nextReview.isValid())
+        throw Refusal(400, "INVALID_REQUEST", "nextReview is no time", Json{{"nextReview", "is no time"}});
+    Json values = review.json();
+    values["nextReview"] = timeText(nextReview);
+    return values;
+}
+
+// A rating may arrive days after it was given. It says only when the card is due again and how many days that
+// took.
+static std::string momentOf(const Json &review, const QDateTime &now)
+{
+    const QDateTime rated =
+        timeFromText(review.at("nextReview")).addDays(-review.at("scheduledDays").get<long long>());
+    return timeText(std::min(now, rated));
+}
+
+struct WordRecord
+{
+    bool masters = false; // the rating in question is the second "easy" in a row
+    bool leech = false;
+};
+
+// Goes through the ratings of a word in the order in which they were given.
+static WordRecord recordOf(Database &db, const std::string &userId, const std::string &wordId,
+                           long long place, int leechThreshold)
+{
+    WordRecord record;
+    int easyInARow = 0;
+    for (const Row &rating : db.rows("select place, quality, lapses, has_mastered from ratings "
+                                     "where user_id = ? and word_id = ? order by rated_at, place",
+                                     userId, wordId)) {
+        const long long quality = rating.integer("quality");
+        easyInARow = quality == 4 ? easyInARow + 1 : 0;
+        if (easyInARow >= 2)
+            record.leech = false;
+        else if (quality == 1 && rating.integer("lapses") >= leechThreshold)
+            record.leech = true;
+        if (rating.integer("place") == place)
+            record.masters = easyInARow >= 2;
+        else if (rating.flag("has_mastered"))
+            easyInARow = 0; // a word that came back after it was mastered has to earn it anew
+    }
+    return record;
+}
+
+// Returns whether this rating is what mastered the word.
+static bool updateWord(Call &call, const Row &rating)
+{
+    const long long place = rating.integer("place");
+    const std::string wordId = rating.text("word_id");
+    const WordRecord record =
+        recordOf(call.db, call.userId, wordId, place, quizSettings(call.db, call.userId).leechThreshold());
+    setLeech(call.db, call.userId, wordId, record.leech);
+    bool hasMastered = rating.flag("has_mastered");
+    if (record.masters && !hasMastered && !isMastered(call.db, call.userId, wordId)) {
+        setMastered(call.db, call.userId, wordId, rating.text("rated_at"));
+        hasMastered = true;
+    } else if (!record.masters && hasMastered) {
+        setMastered(call.db, call.userId, wordId, std::nullopt);
+        hasMastered = false;
+    }
+    call.db.run("update ratings set has_mastered = ? where place = ?", hasMastered, place);
+    return hasMastered;
+}
+
+static long long easyInARow(Database &db, const std::string &userId, const std::string &wordId)
+{
+    long long count = 0;
+    for (const Row &rating : db.rows("select quality from ratings where user_id = ? and word_id = ? "
+                                     "order by rated_at desc, place desc",
+                                     userId, wordId)) {
+        if (rating.integer("quality") != 4)
+            break;
+        ++count;
+    }
+    return count;
+}
+
+Json progressJson(Database &db, const Row &rating)
+{
+    const std::string userId = rating.text("user_id"), wordId = rating.text("word_id");
+    const Json review = rating.parsed("review");
+    Json progress{{"consecutiveEasyCount", easyInARow(db, userId, wordId)},
+                  {"id", wordId},
+                  {"lastReviewedAt", rating.text("rated_at")},
+                  {"reviewCount", db.count("select count(*) from ratings where user_id = ? and word_id = ?",
+                                           userId, wordId)},
+                  {"userId", userId},
+                  {"wordId", wordId}};
+    for (const char *key : {"cardState", "difficulty", "easeFactor", "elapsedDays", "intervalDays", "lapses",
+                            "learningSteps", "nextReview", "scheduledDays", "stability"})
+        progress[key] = review.at(key);
+    return progress;
+}
+
+Json blankProgress(const std::string &userId, const std::string &wordId, const std::string &now)
+{
+    return {{"cardState", 0},
+            {"consecutiveEasyCount", 0},
+            {"difficulty", 0.0},
+            {"easeFactor", 2.5},
+            {"elapsedDays", 0},
+            {"id", ""},
+            {"intervalDays", 0.0},
+            {"lapses", 0},
+            {"lastReviewedAt", nullptr},
+            {"learningSteps", 0},
+            {"nextReview", now},
+            {"reviewCount", 0},
+            {"scheduledDays", 0},
+            {"stability", 0.0},
+            {"userId", userId},
+            {"wordId", wordId}};
+}
+
+// What follows from a new or changed rating, and the answer to its request, which is kept for when it comes
+// again.
+static Json answerWrite(Call &call, const std::string &id, long long expectedRevision, const Json &request)
+{
+    const Row rating = *call.db.first("select * from ratings where user_id = ? and id = ?", call.userId, id);
+    const bool hasMastered = updateWord(call, rating);
+    const Json answer{
+        {"autoMastered", hasMastered},
+        {"progress", progressJson(call.db, *latestRating(call.db, call.userId, rating.text("word_id")))},
+        {"reviewId", id},
+        {"revision", rating.integer("revision")}};
+    call.db.run("insert into rating_writes (user_id, rating_id, expected_revision, request, answer) values "
+                "(?, ?, ?, ?, ?)",
+                call.userId, id, expectedRevision, request.dump(), answer.dump());
+    return answer;
+}
+
+Json keepRating(Call &call, const Fields &review)
+{
+    const std::string id = review.optionalText("reviewId").value_or(newId()), wordId = review.text("wordId");
+    if (const auto write =
+            call.db.first("select answer from rating_writes where user_id = ? and rating_id = ? and "
+                          "expected_revision = 0",
+                          call.userId, id))
+        return write->parsed("answer");
+    const auto word = findWord(call, wordId);
+    if (!word)
+        throw notFound("the word");
+    const std::string day = review.has("studyDate") ? review.text("studyDate") : currentStudyDay(call);
+    if (!dateOf(day).isValid())
+        throw Refusal(400, "INVALID_REQUEST", "studyDate is no day", Json{{"studyDate", "is no day"}});
+    const Json values = checked(review);
+    call.db.run(
+        "insert into ratings (id, user_id, word_id, word, study_day, rated_at, day_goal, is_first, review) "
+        "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        id, call.userId, wordId, word->dump(), day, momentOf(values, call.clock.now()),
+        quizSettings(call.db, call.userId).sessionSize(), !latestRating(call.db, call.userId, wordId),
+        values.dump());
+    return answerWrite(call, id, 0, review.json());
+}
+
+static Reply review(Call &call) { return keepRating(call, call.body); }
+
+static Reply correct(Call &call)
+{
+    const std::string id = call.path("id");
+    const long long expected = call.body.integer("expectedRevision");
+    if (!call.body.has("review") || !call.body.json().at("review").is_object())
+        throw Refusal(400, "INVALID_REQUEST", "review is required", Json{{"review", "is required"}});
+    const Fields changed(call.body.json().at("review"));
+
+    const auto earlier =
+        call.db.first("select request, answer from rating_writes where user_id = ? and rating_id = ? "
+                      "and expected_revision = ?",
+                      call.userId, id, std::max(expected, 1LL));
+    if (earlier && earlier->parsed("request") == changed.json())
+        return earlier->parsed("answer");
+    const auto rating = call.db.first("select * from ratings where user_id = ? and id = ?", call.userId, id);
+    if (!rating)
+        throw notFound("the rating");
+    if (rating->integer("revision") != expected)
+        throw Refusal(409, "STALE_REVISION", "the rating has changed");
+    if (changed.text("wordId") != rating->text("word_id"))
+        throw Refusal(400, "INVALID_REQUEST", "the rating is of another word",
+                      Json{{"wordId", "is of another word"}});
+    call.db.run("update ratings set review = ?, revision = revision + 1 where place = ?",
+                checked(changed).dump(), rating->integer("place"));
+    return answerWrite(call, id, expected, changed.json());
+}
+
+static Reply progress(Call &call)
+{
+    const auto rating = latestRating(call.db, call.userId, call.path("id"));
+    if (!rating)
+        throw notFound("progress of this word");
+    return progressJson(call.db, *rating);
+}
+
+static const Routes routes{{"POST", "/v1/study/review", review},
+                           {"PATCH", "/v1/study/review/{id}", correct},
+                           {"GET", "/v1/study/progress/{id}", progress}};

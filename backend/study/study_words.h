@@ -1,0 +1,13 @@
+#pragma once
+#include "backend/server/call.h"
+
+// Which words a learner studies: all of their own, or those of the wordbooks chosen in the settings, in both
+// cases narrowed to the chosen JLPT level and without the mastered ones.
+
+// Own ones, and subscribed ones as long as they are shared.
+bool mayStudyWordbook(Database &db, const std::string &userId, const std::string &wordbookId);
+
+std::vector<std::string> neverRatedWords(Call &call,
+                                         long long most); // in the order that the settings ask for
+// Rated before, due by now and not rated on the present study day; the longest waiting first.
+std::vector<std::string> dueWords(Call &call, long long most);

@@ -1,0 +1,236 @@
+#include "tests/support/dev_server.h"
+
+#include <QtTest>
+
+using Json = nlohmann::ordered_json;
+
+// The first learner of a new data base has words that were never rated, some that are due, and three weeks of
+// study.
+class StudyTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void init()
+    {
+        m_server = std::make_unique<DevServer>();
+        m_server->setClock("2026-03-10T12:30:00Z"); // a data base made later has no study before this day
+        m_learner = m_server->signedIn("learner@tamiro.test");
+        QCOMPARE(m_learner.post("/v1/study/reset").status, 204);
+        m_words.clear();
+        for (const Json &word : list("/v1/study/new-pool?count=30", "words"))
+            m_words.push_back(word["id"]);
+        QCOMPARE(m_words.size(), size_t(30));
+    }
+
+    void theStudyDayBeginsAtTheNotificationTimeInKorea()
+    {
+        set({{"notificationHour", 4}, {"notificationMinute", 0}});
+        m_server->setClock("2026-03-01T18:59:59Z");
+        QCOMPARE(deck()["studyDate"], Json("2026-03-01"));
+        m_server->setClock("2026-03-01T19:00:00Z");
+        QCOMPARE(deck()["studyDate"], Json("2026-03-02"));
+    }
+
+    void aDeckKeepsItsOrderAndWantsMoreUntilTheDayIsFull()
+    {
+        set({{"sessionSize", 3}});
+        QCOMPARE(deck()["initialized"], Json(false));
+        QCOMPARE(idsOf(makeDeck({m_words[1], m_words[0]})),
+                 (std::vector<std::string>{m_words[1], m_words[0]}));
+        QCOMPARE(idsOf(makeDeck({m_words[2]})),
+                 (std::vector<std::string>{m_words[1], m_words[0]})); // too late
+
+        rate(m_words[1], 3);
+        QCOMPARE(deck()["completedWordIds"], Json({m_words[1]}));
+        QCOMPARE(deck()["initialized"], Json(true));
+        rate(m_words[0], 3);
+        QCOMPARE(deck()["initialized"], Json(false));
+
+        makeDeck({m_words[2]});
+        rate(m_words[2], 3);
+        QCOMPARE(deck()["initialized"], Json(true)); // the day's three are done
+        QCOMPARE(deck()["completedWordIds"].size(), size_t(3));
+    }
+
+    void aRatingThatArrivesTwiceCountsOnce()
+    {
+        const Json request = review(m_words[0], 3);
+        m_server->dropReply("/v1/study/review");
+        QCOMPARE(m_learner.post("/v1/study/review", request).status, 0);
+        const Json answer = m_learner.post("/v1/study/review", request).json;
+        QCOMPARE(m_learner.post("/v1/study/review", request).json, answer);
+        QCOMPARE(answer["reviewId"], request["reviewId"]);
+        QCOMPARE(answer["progress"]["reviewCount"], Json(1));
+        QCOMPARE(get("/v1/study/total-reviewed")["total"], Json(1));
+    }
+
+    void aCorrectionRecountsTheDay()
+    {
+        const Json request = review(m_words[0], 3), first = m_learner.post("/v1/study/review", request).json;
+        Json changed = request;
+        changed["quality"] = 1;
+        const Json second = correct(request, first["revision"], changed).json;
+        QCOMPARE(correct(request, first["revision"], changed).json, second); // the same again
+        changed["quality"] = 2;
+        QCOMPARE(correct(request, first["revision"], changed).status,
+                 409); // it knows nothing of the first correction
+        QCOMPARE(correct(request, second["revision"], changed).status, 200);
+
+        const Json today = get("/v1/study/daily-stats?days=1")["stats"][0];
+        QCOMPARE(today["hardCount"], Json(1));
+        QCOMPARE(today["goodCount"].get<int>() + today["againCount"].get<int>(), 0);
+        QCOMPARE(today["newCount"], Json(1));
+        QCOMPARE(m_learner.patch("/v1/study/review/unknown", {{"expectedRevision", 1}, {"review", changed}})
+                     .status,
+                 404);
+    }
+
+    void twoEasyInARowMasterAWord()
+    {
+        QCOMPARE(rate(m_words[0], 4)["autoMastered"], Json(false));
+        m_server->setClock("2026-03-11T12:30:00Z");
+        const Json request = review(m_words[0], 4), answer = m_learner.post("/v1/study/review", request).json;
+        QCOMPARE(answer["autoMastered"], Json(true));
+        QCOMPARE(get("/v1/study/daily-stats?days=1")["stats"][0]["masteredInSessionCount"], Json(1));
+
+        Json changed = request;
+        changed["quality"] = 3;
+        QCOMPARE(correct(request, answer["revision"], changed).json["autoMastered"], Json(false));
+        const Json card = get("/v1/study/history/2026-03-11")["cards"][0];
+        QCOMPARE(card["quality"], Json(3));
+        QCOMPARE(card["word"]["mastered"], Json(false));
+    }
+
+    void forgettingAWordOftenMakesItALeech()
+    {
+        set({{"leechThreshold", 3}});
+        const auto leech = [&] { return get("/v1/study/history/2026-03-10")["cards"][0]["word"]["leech"]; };
+        rate(m_words[0], 1, 2);
+        QCOMPARE(leech(), Json(false));
+        rate(m_words[0], 1, 3);
+        QCOMPARE(leech(), Json(true));
+        rate(m_words[0], 4, 3);
+        QCOMPARE(leech(), Json(true));
+        rate(m_words[0], 4, 3);
+        QCOMPARE(leech(), Json(false));
+    }
+
+    void dueCardsFollowTheSettings()
+    {
+        for (int i = 0; i < 4; ++i)
+            rate(m_words[size_t(i)], i == 3 ? 4 : 3);
+        QCOMPARE(get("/v1/study/due-count")["count"], Json(0)); // done today
+        m_server->setClock("2026-03-20T12:30:00Z");
+        QCOMPARE(get("/v1/study/due-count")["count"], Json(4));
+        QCOMPARE(get("/v1/study/due?limit=2")["cards"].size(), size_t(2));
+        rate(m_words[3], 4); // mastered
+        m_server->setClock("2026-04-20T12:30:00Z");
+        const Json cards = get("/v1/study/due?limit=200")["cards"];
+        QCOMPARE(cards.size(), size_t(3));
+
+        const Json level = cards[0]["word"]["jlptLevel"];
+        set({{"jlptFilter", level}});
+        for (const Json &card : list("/v1/study/due?limit=200", "cards"))
+            QCOMPARE(card["word"]["jlptLevel"], level);
+        set({{"jlptFilter", 0}, {"wordbookIds", {"gone"}}});
+        QCOMPARE(get("/v1/study/due-count")["count"], Json(0));
+        QCOMPARE(get("/v1/study/settings")["unavailableWordbookIds"], Json({"gone"}));
+        QCOMPARE(get("/v1/study/settings")["jlptFilter"], Json(nullptr));
+    }
+
+    void aStreakAndItsAchievementsComeFromTheRatings()
+    {
+        set({{"sessionSize", 1}});
+        for (int day = 10; day < 17; ++day) {
+            m_server->setClock("2026-03-" + std::to_string(day) + "T12:30:00Z");
+            QCOMPARE(get("/v1/study/streak")["streakDays"], Json(day - 10)); // today is still to come
+            rate(m_words[size_t(day)], 3);
+        }
+        QCOMPARE(get("/v1/study/streak")["streakDays"], Json(7));
+        std::vector<std::string> types;
+        for (const Json &achievement : list("/v1/study/achievements", "achievements"))
+            types.push_back(achievement["type"]);
+        QCOMPARE(types,
+                 (std::vector<std::string>{"first_quiz", "streak_3", "streak_7", "daily_goal_streak_7"}));
+        m_server->setClock("2026-03-18T12:30:00Z");
+        QCOMPARE(get("/v1/study/streak")["streakDays"], Json(0));
+        QCOMPARE(get("/v1/study/history?limit=30")["days"][0]["studyDate"], Json("2026-03-16"));
+    }
+
+    void theAssistantFindsTheQuizOfADay()
+    {
+        rate(m_words[0], 1);
+        rate(m_words[1], 3);
+        const Json sessions = get("/v1/ai/quiz-sessions?limit=5")["sessions"];
+        QCOMPARE(sessions.size(), size_t(1));
+        QCOMPARE(sessions[0]["incorrect"], Json(1));
+        const QByteArray id = QByteArray::fromStdString(sessions[0]["id"].get<std::string>());
+        const Json session = get("/v1/ai/quiz-sessions/" + id);
+        QCOMPARE(session["detail"]["cards"].size(), size_t(2));
+        QCOMPARE(m_learner.post("/v1/ai/quiz-sessions/by-date/2026-03-10").json, session);
+        QCOMPARE(m_learner.post("/v1/ai/quiz-sessions/by-date/2026-03-09").status, 404);
+        QCOMPARE(get("/v1/ai/quiz-mistakes")["mistakes"][0]["word"]["id"], Json(m_words[0]));
+    }
+
+    void nobodyStudiesWordsOutOfReach()
+    {
+        DevClient stranger = m_server->signedIn("stranger@tamiro.test");
+        QCOMPARE(stranger.post("/v1/study/review", review(m_words[0], 3)).status, 404);
+        QCOMPARE(stranger.get("/v1/study/progress/" + QByteArray::fromStdString(m_words[0])).status, 404);
+    }
+
+private:
+    Json get(const QByteArray &target) { return m_learner.get(target).json; }
+    Json list(const QByteArray &target, const char *key) { return m_learner.get(target).json[key]; }
+    Json deck() { return get("/v1/study/quiz-deck?locale=en"); }
+    void set(const Json &changes) { QCOMPARE(m_learner.patch("/v1/study/settings", changes).status, 200); }
+    Json makeDeck(const std::vector<std::string> &ids)
+    {
+        return m_learner.post("/v1/study/quiz-deck", {{"studyDate", deck()["studyDate"]}, {"wordIds", ids}})
+            .json;
+    }
+    static std::vector<std::string> idsOf(const Json &deck)
+    {
+        std::vector<std::string> ids;
+        for (const Json &card : deck["cards"])
+            ids.push_back(card["word"]["id"]);
+        return ids;
+    }
+    static Json review(const std::string &wordId, int quality, int lapses = 0)
+    {
+        static int number = 0;
+        return {{"cardState", 1},
+                {"cardType", "word"},
+                {"difficulty", 5.0},
+                {"easeFactor", 2.5},
+                {"elapsedDays", 0},
+                {"intervalDays", 0.0},
+                {"lapses", lapses},
+                {"learningSteps", 0},
+                {"nextReview", "2026-03-10T12:40:00.123456Z"},
+                {"quality", quality},
+                {"reviewId", "review-" + std::to_string(++number)},
+                {"scheduledDays", 0},
+                {"snapshot", nullptr},
+                {"stability", 2.3065},
+                {"studyDate", nullptr},
+                {"wordId", wordId}};
+    }
+    Json rate(const std::string &wordId, int quality, int lapses = 0)
+    {
+        return m_learner.post("/v1/study/review", review(wordId, quality, lapses)).json;
+    }
+    DevReply correct(const Json &request, const Json &revision, const Json &changed)
+    {
+        return m_learner.patch("/v1/study/review/" +
+                                   QByteArray::fromStdString(request["reviewId"].get<std::string>()),
+                               {{"expectedRevision", revision}, {"review", changed}});
+    }
+
+    std::unique_ptr<DevServer> m_server;
+    DevClient m_learner{0};
+    std::vector<std::string> m_words;
+};
+
+QTEST_GUILESS_MAIN(StudyTest)
+#include "study_test.moc"
