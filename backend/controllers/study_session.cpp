@@ -90,9 +90,7 @@ static Reply getDeck(Call &call) { return deckJson(call, currentStudyDay(call));
 // A deck that another device has begun meanwhile stays as it is.
 static Reply makeDeck(Call &call)
 {
-    const std::string day = call.body.text("studyDate");
-    if (!dateOf(day).isValid())
-        throw Refusal(400, "INVALID_REQUEST", "studyDate is no day", Json{{"studyDate", "is no day"}});
+    const std::string day = checkedDay(call.body.text("studyDate"), "studyDate");
     const auto chosen = call.body.texts("wordIds");
     const Json present = deckJson(call, day);
     if (present.at("initialized") == true)

@@ -25,8 +25,7 @@ Json ratedWord(Call &call, const std::string &wordId)
 
 Json dayReport(Call &call, const std::string &day)
 {
-    if (!dateOf(day).isValid())
-        throw Refusal(400, "INVALID_REQUEST", "this is no day");
+    checkedDay(day, "date");
     Json cards = Json::array();
     for (const Row &row :
          call.db.rows("select word_id, quality, card_type, json_extract(review, '$.snapshot') as snapshot "

@@ -201,9 +201,8 @@ Json keepRating(Call &call, const Fields &review)
     const auto word = findWord(call, wordId);
     if (!word)
         throw notFound("the word");
-    const std::string day = review.has("studyDate") ? review.text("studyDate") : currentStudyDay(call);
-    if (!dateOf(day).isValid())
-        throw Refusal(400, "INVALID_REQUEST", "studyDate is no day", Json{{"studyDate", "is no day"}});
+    const std::string day =
+        review.has("studyDate") ? checkedDay(review.text("studyDate"), "studyDate") : currentStudyDay(call);
     const Json values = checked(review);
     call.db.run(
         "insert into ratings (id, user_id, word_id, word, study_day, rated_at, day_goal, is_first, review) "

@@ -1,4 +1,6 @@
 #pragma once
+#include "backend/server/refusal.h"
+
 #include <QDateTime>
 
 #include <string>
@@ -13,4 +15,12 @@ inline std::string studyDayOf(const QDateTime &moment, int startMinutes)
 inline QDate dateOf(const std::string &day)
 {
     return QDate::fromString(QString::fromStdString(day), Qt::ISODate);
+}
+
+// A day as callers write it, or the end of the call.
+inline std::string checkedDay(const std::string &day, const std::string &field)
+{
+    if (day.size() != 10 || !dateOf(day).isValid())
+        throw Refusal(400, "INVALID_REQUEST", field + " is no day", Json{{field, "is no day"}});
+    return day;
 }
