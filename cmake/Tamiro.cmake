@@ -92,11 +92,12 @@ function(tamiro_qml_library name)
       set_source_files_properties(${file} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
     endif()
   endforeach()
+  string(REPLACE "." "/" path ${arg_URI})
   qt_add_library(${name} STATIC ${sources})
   qt_add_qml_module(${name}
     URI ${arg_URI} VERSION 1.0 NO_PLUGIN
     RESOURCE_PREFIX /qml
-    OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${name}
+    OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${path}
     DEPENDENCIES QtQuick ${arg_DEPENDENCIES}
     QML_FILES ${qml} RESOURCES ${arg_RESOURCES})
   # The generated type registration includes headers by their bare names.

@@ -4,6 +4,7 @@
 #include "app/theme/icons.h"
 #include "platform/desktop/system_appearance.h"
 
+#include <QQmlEngine>
 #include <QTimer>
 
 Theme::Theme(QObject *parent) : QObject(parent), m_system(SystemAppearance::create(this))
@@ -14,6 +15,15 @@ Theme::Theme(QObject *parent) : QObject(parent), m_system(SystemAppearance::crea
     connect(m_system, &SystemAppearance::changed, this, &Theme::followSystem);
     followSystem();
     QTimer::singleShot(0, this, [this] { m_visible = true; });
+}
+
+Theme &Theme::of(QQmlEngine &engine)
+{
+    if (auto *theme = engine.findChild<Theme *>({}, Qt::FindDirectChildrenOnly))
+        return *theme;
+    auto *theme = new Theme(&engine);
+    QJSEngine::setObjectOwnership(theme, QJSEngine::CppOwnership);
+    return *theme;
 }
 
 void Theme::followSystem()
@@ -103,6 +113,14 @@ QFont Theme::tabular(QFont style)
     style.setFeature("tnum", 1);
 #endif
     return style;
+}
+
+QFont Theme::iconFont(int size)
+{
+    static const QStringList families{iconFontFamily};
+    QFont font(families);
+    font.setPixelSize(size);
+    return font;
 }
 
 QString Theme::icon(const QString &name) { return iconCharacter(name); }

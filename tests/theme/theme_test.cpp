@@ -13,7 +13,7 @@ private Q_SLOTS:
 
     void aSwitchBlendsTheColours()
     {
-        Theme theme;
+        Theme theme(nullptr);
         theme.setMode(QStringLiteral("light"));
         QCOMPARE(theme.surface(), QColor(0xFFFFFFFF));
         QTest::qWait(0); // from here on something could be on screen
@@ -34,7 +34,7 @@ private Q_SLOTS:
 
     void aSwitchBackHalfwayEndsInTheLastTheme()
     {
-        Theme theme;
+        Theme theme(nullptr);
         theme.setMode(QStringLiteral("light"));
         QTest::qWait(0);
         QSignalSpy shown(&theme, &Theme::colorsChanged);
@@ -57,7 +57,7 @@ private Q_SLOTS:
 
     void everyWeightHasItsOwnFont()
     {
-        Theme theme;
+        Theme theme(nullptr);
         for (const QFont &style : {theme.bodyMedium(), theme.bodySmall(), theme.titleSmall(), theme.headlineLarge()}) {
             QCOMPARE(QFontInfo(style).family().left(13), QString(fontFamily));
             QCOMPARE(QFontInfo(style).weight(), int(style.weight()));

@@ -1,0 +1,114 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// Every button: `TamiroButton { kind: TamiroButton.Outline; text: …; icon.name: "refresh"; onClicked: … }`.
+// The kinds with only an icon show their text as a tooltip and say it to screen readers.
+T.Button {
+    id: control
+
+    enum Kind { Primary, Secondary, Destructive, Outline, Chip, Ghost, GhostCompact, FramedIcon }
+
+    property int kind: TamiroButton.Primary
+    property bool selected: false // of a chip
+    property bool loading: false // shows a spinner and takes no clicks
+    property int size: kind === TamiroButton.Ghost ? 40 : kind === TamiroButton.FramedIcon ? 34 : 32 // with only an icon
+
+    readonly property bool isIcon: kind >= TamiroButton.Ghost
+    readonly property color fill: {
+        switch (kind) {
+        case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
+        case TamiroButton.Secondary: return enabled ? Theme.secondary : disabledFill();
+        case TamiroButton.Destructive: return enabled ? Theme.error : disabledFill();
+        case TamiroButton.Chip: return !selected ? "transparent" : enabled ? Theme.primary : disabledFill();
+        case TamiroButton.FramedIcon: return Theme.cardBackground;
+        }
+        return "transparent";
+    }
+    property color ink: {
+        if (!enabled)
+            return Qt.alpha(Theme.onSurface, 0.38);
+        switch (kind) {
+        case TamiroButton.Primary: return Theme.onPrimary;
+        case TamiroButton.Secondary: return Theme.onSecondary;
+        case TamiroButton.Destructive: return Theme.onError;
+        case TamiroButton.Chip: return selected ? Theme.onPrimary : Theme.onSurface;
+        }
+        return Theme.onSurface;
+    }
+
+    function disabledFill() { return Qt.alpha(Theme.onSurface, 0.06) }
+
+    implicitWidth: isIcon ? size : Math.max(64, implicitContentWidth + 2 * horizontalPadding)
+    implicitHeight: isIcon ? size : kind === TamiroButton.Outline ? 44 : kind === TamiroButton.Chip ? 36 : 40
+    horizontalPadding: isIcon ? 0 : kind === TamiroButton.Chip ? 14 : 24
+    verticalPadding: 0
+    font: kind === TamiroButton.Chip ? Theme.chip : Theme.button
+    icon.width: 18
+
+    Keys.onPressed: event => {
+        const enter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+        event.accepted = enter || (loading && event.key === Qt.Key_Space);
+        if (enter && !loading && !event.isAutoRepeat)
+            click();
+    }
+    onHoveredChanged: showTooltip(hovered)
+    onPressedChanged: showTooltip(false)
+    onVisualFocusChanged: {
+        showTooltip(visualFocus);
+        if (visualFocus && !focusRing)
+            focusRing = make("FocusRing.qml", { control: control, controlRadius: Qt.binding(() => background.radius) });
+    }
+    onLoadingChanged: if (loading && !veil)
+        veil = make("ButtonVeil.qml", { button: control })
+
+    // Most buttons never need these, and a list makes hundreds of buttons.
+    property T.ToolTip tooltip
+    property FocusRing focusRing
+    property Item veil
+
+    function make(file, properties) { return Qt.createComponent(file).createObject(control, properties) }
+    function showTooltip(shown) {
+        if (shown && isIcon && text && !tooltip)
+            tooltip = make("TamiroTooltip.qml", { text: Qt.binding(() => text) });
+        if (tooltip)
+            tooltip.visible = shown;
+    }
+
+    contentItem: Text {
+        id: label
+        leftPadding: icon.active ? control.icon.width + 8 : 0
+        text: control.isIcon ? Theme.icon(control.icon.name) : control.text
+        textFormat: Text.PlainText
+        elide: Text.ElideRight
+        horizontalAlignment: Text.AlignHCenter
+        verticalAlignment: Text.AlignVCenter
+        font: control.isIcon ? Theme.iconFont(control.icon.width) : control.font
+        color: control.ink
+        opacity: control.loading ? 0 : 1
+
+        Loader {
+            id: icon
+            x: (label.width - label.contentWidth - label.leftPadding) / 2
+            anchors.verticalCenter: parent.verticalCenter
+            active: control.icon.name && !control.isIcon
+            sourceComponent: TamiroIcon {
+                name: control.icon.name
+                size: control.icon.width
+                color: control.ink
+            }
+        }
+    }
+
+    background: Rectangle {
+        readonly property real overlay: control.loading ? 0
+            : control.pressed ? 0.12 : control.visualFocus ? 0.10 : control.hovered ? 0.08 : 0
+
+        radius: control.kind <= TamiroButton.Destructive ? height / 2 : Theme.controlRadius
+        color: overlay > 0 ? Qt.tint(control.fill, Qt.alpha(control.ink, overlay)) : control.fill
+        border.width: control.kind === TamiroButton.Outline || control.kind === TamiroButton.Chip
+            || control.kind === TamiroButton.FramedIcon ? 1 : 0
+        border.color: control.selected ? control.fill : Theme.outline
+    }
+}

@@ -1,0 +1,66 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// A line of text to fill in. `TamiroInput.Filled` is for search fields and lists, `Outlined` for forms.
+T.TextField {
+    id: control
+
+    enum Kind { Outlined, Filled }
+
+    property int kind: TamiroInput.Outlined
+    property string hint
+    property string prefixIcon
+    property Item suffix // sits at the end, such as a clear button
+    property bool invalid: false
+    property color borderColor: "transparent" // of a filled input: also when it has the focus
+
+    implicitWidth: 240
+    implicitHeight: Math.max(kind === TamiroInput.Filled ? 40 : 44, contentHeight + 16)
+    leftPadding: prefixIcon ? 38 : 12
+    rightPadding: suffix && suffix.visible ? suffix.width + 8 : 12
+    verticalAlignment: TextInput.AlignVCenter
+    font: Theme.bodyLarge
+    color: enabled ? Theme.onSurface : Qt.alpha(Theme.onSurface, 0.38)
+    selectionColor: Qt.alpha(Theme.accent, 0.35)
+    selectedTextColor: color
+    placeholderText: hint
+    selectByMouse: true
+    Component.onCompleted: ensureVisible(0)
+    onSuffixChanged: if (suffix) {
+        suffix.parent = control;
+        suffix.anchors.verticalCenter = control.verticalCenter;
+        suffix.anchors.right = control.right;
+        suffix.anchors.rightMargin = 4;
+    }
+
+    TamiroIcon {
+        x: 12
+        anchors.verticalCenter: parent.verticalCenter
+        visible: name
+        name: control.prefixIcon
+    }
+    Text {
+        x: control.leftPadding
+        width: control.width - control.leftPadding - control.rightPadding
+        anchors.verticalCenter: parent.verticalCenter
+        visible: !control.length && !control.preeditText
+        text: control.placeholderText
+        textFormat: Text.PlainText
+        font: control.font
+        color: Theme.mutedText
+        elide: Text.ElideRight
+    }
+
+    background: Rectangle {
+        readonly property bool ownColor: control.borderColor.a > 0
+        readonly property bool filled: control.kind === TamiroInput.Filled
+
+        radius: Theme.controlRadius
+        color: filled ? Theme.raisedFill : "transparent"
+        border.width: control.invalid || ownColor || control.activeFocus ? (control.activeFocus ? 2 : 1) : filled ? 0 : 1
+        border.color: control.invalid ? Theme.error : ownColor ? control.borderColor
+            : control.activeFocus ? Theme.accent : control.hovered ? Theme.strongBorder : Theme.outline
+    }
+}

@@ -1,0 +1,14 @@
+import QtQuick
+
+// Text of several lines, with the air between them that reading needs.
+TamiroText {
+    property real leading: 1.5
+
+    wrapMode: Text.Wrap
+    elide: Text.ElideNone
+    lineHeightMode: Text.FixedHeight
+    lineHeight: Math.round(font.pixelSize * leading)
+    // A line's extra height lies below it; half of it belongs above.
+    topPadding: Math.round((lineHeight - font.pixelSize * 1.2) / 2)
+    bottomPadding: -topPadding
+}

@@ -1,0 +1,22 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// `ScrollBar.vertical: TamiroScrollBar {}`: thin, and wider under the pointer; it leaves when nothing scrolls.
+T.ScrollBar {
+    id: bar
+
+    implicitWidth: 12
+    implicitHeight: 12
+    padding: 3
+    minimumSize: 0.06
+    visible: size < 1
+    policy: T.ScrollBar.AsNeeded
+
+    contentItem: Rectangle {
+        radius: Math.min(width, height) / 2
+        color: Theme.mutedText
+        opacity: bar.pressed ? 0.9 : bar.hovered ? 0.7 : bar.active ? 0.45 : 0.25
+    }
+}

@@ -1,0 +1,19 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// Text in one of the theme's styles: `TamiroText { text: name; style: Theme.bodySmall; font.weight: 600 }`.
+// It shows exactly what it is given and ends in an ellipsis where it finds no room.
+T.Label {
+    property font style: Theme.bodyMedium
+
+    // One by one, so that whoever uses the type can change one of them.
+    font.family: style.family
+    font.pixelSize: style.pixelSize
+    font.weight: style.weight
+    font.letterSpacing: style.letterSpacing
+    color: Theme.onSurface
+    textFormat: Text.PlainText
+    elide: Text.ElideRight
+}

@@ -1,0 +1,78 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// Text of several lines to fill in. It grows from `minimumLines` to `maximumLines` and then scrolls.
+Rectangle {
+    id: area
+
+    property alias edit: edit
+    property alias text: edit.text
+    property alias hint: edit.placeholderText
+    property alias readOnly: edit.readOnly
+    property int minimumLines: 3
+    property int maximumLines: 8
+    property bool invalid: false
+
+    implicitWidth: 240
+    implicitHeight: Math.max(minimumLines * lines.height, Math.min(maximumLines * lines.height, edit.contentHeight)) + 24
+    activeFocusOnTab: false
+    radius: Theme.controlRadius
+    color: "transparent"
+    border.width: edit.activeFocus ? 2 : 1
+    border.color: invalid ? Theme.error : edit.activeFocus ? Theme.accent : edit.hovered ? Theme.strongBorder : Theme.outline
+
+    FontMetrics { id: lines; font: edit.font }
+
+    Flickable {
+        id: view
+        anchors.fill: parent
+        anchors.topMargin: 12
+        anchors.bottomMargin: 12
+        contentWidth: width
+        contentHeight: edit.height
+        clip: interactive
+        interactive: contentHeight > height
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        function showCursor() {
+            const cursor = edit.cursorRectangle;
+            if (cursor.y < contentY)
+                contentY = cursor.y;
+            else if (cursor.y + cursor.height > contentY + height)
+                contentY = cursor.y + cursor.height - height;
+        }
+
+        T.TextArea {
+            id: edit
+            width: view.width
+            height: Math.max(view.height, contentHeight)
+            leftPadding: 12
+            rightPadding: 12
+            wrapMode: TextEdit.Wrap
+            textFormat: TextEdit.PlainText
+            font: Theme.bodyLarge
+            color: enabled ? Theme.onSurface : Qt.alpha(Theme.onSurface, 0.38)
+            selectionColor: Qt.alpha(Theme.accent, 0.35)
+            selectedTextColor: color
+            selectByMouse: true
+            onCursorRectangleChanged: view.showCursor()
+            // Tab leaves the text instead of adding to it.
+            Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
+            Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+
+            Text {
+                x: edit.leftPadding
+                width: edit.width - 2 * x
+                visible: !edit.length && !edit.preeditText
+                text: edit.placeholderText
+                textFormat: Text.PlainText
+                font: edit.font
+                color: Theme.mutedText
+                wrapMode: Text.Wrap
+            }
+        }
+    }
+}

@@ -1,0 +1,30 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// A short explanation under its parent, some time after it became visible.
+T.ToolTip {
+    id: tooltip
+
+    x: parent ? Math.round((parent.width - width) / 2) : 0
+    y: parent ? parent.height + 6 : 0
+    implicitWidth: Math.min(280, implicitContentWidth + leftPadding + rightPadding)
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    horizontalPadding: 10
+    verticalPadding: 6
+    margins: 8
+    delay: 500
+    closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent | T.Popup.CloseOnReleaseOutsideParent
+
+    contentItem: TamiroText {
+        text: tooltip.text
+        style: Theme.labelLarge
+        wrapMode: Text.Wrap
+        color: Theme.surface
+    }
+    background: Rectangle {
+        radius: 6
+        color: Qt.alpha(Theme.onSurface, 0.9)
+    }
+}
