@@ -50,7 +50,10 @@ private:
     std::set<long long> m_numbers;
 };
 
-Dictionary::Dictionary(const std::string &file) : m_db(file, Database::Access::ReadOnly) {}
+Dictionary::Dictionary(const std::string &file) : m_db(file, Database::Access::ReadOnly)
+{
+    m_db.define("spelling_key", spellingKey);
+}
 
 std::optional<Row> Dictionary::entry(const std::string &id)
 {
@@ -64,8 +67,9 @@ std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::str
         spellingKey(term), spellingKey(reading));
 }
 
-Json Dictionary::lookup(const std::string &text, bool expand)
+Json Dictionary::lookup(const std::string &typed, bool expand)
 {
+    const std::string text = ordinaryWidth(typed);
     Found found(expand ? mostExpandedResults : mostResults);
     if (!isJapanese(text)) {
         findMeaning(found, text, expand);
@@ -104,7 +108,7 @@ static bool isEnding(const Morpheme &word)
 void Dictionary::findInflected(Found &found, const std::string &text)
 {
     const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(text));
-    if (!words.empty() && std::all_of(words.begin() + 1, words.end(), isEnding))
+    if (!words.empty() && !isEnding(words.front()) && std::all_of(words.begin() + 1, words.end(), isEnding))
         findWritten(found, words.front().base);
 }
 

@@ -10,7 +10,7 @@ public:
 
     // What a person looks for: a word in any form and spelling, or a meaning. `expand` adds what begins with
     // it and what it is made of.
-    Json lookup(const std::string &text, bool expand);
+    Json lookup(const std::string &typed, bool expand);
     // The entries written or read exactly like this.
     Json entriesFor(const std::string &term);
     // The words in lines of text, and where they stand.

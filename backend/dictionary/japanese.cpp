@@ -13,11 +13,14 @@ static QString foldKana(QString text)
     return text;
 }
 
+std::string ordinaryWidth(const std::string &text)
+{
+    return QString::fromStdString(text).normalized(QString::NormalizationForm_KC).trimmed().toStdString();
+}
+
 std::string spellingKey(const std::string &text)
 {
-    const QString folded =
-        QString::fromStdString(text).normalized(QString::NormalizationForm_KC).trimmed().toLower();
-    return foldKana(folded).toStdString();
+    return foldKana(QString::fromStdString(ordinaryWidth(text)).toLower()).toStdString();
 }
 
 std::string toHiragana(const std::string &text)

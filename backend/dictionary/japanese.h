@@ -5,6 +5,7 @@
 // stores this form beside each spelling.
 std::string spellingKey(const std::string &text);
 
+std::string ordinaryWidth(const std::string &text); // ﾃﾚﾋﾞ becomes テレビ, and Ａ becomes A
 std::string toHiragana(const std::string &text);
 bool holdsKanji(const std::string &text);
 bool isJapanese(const std::string &text); // holds a kana or a kanji

@@ -33,9 +33,14 @@ static Fields parseBody(const HttpMessage &message)
 Call::Call(const Backend &backend, const HttpMessage &message, std::map<std::string, std::string> path,
            std::string userId)
     : db(backend.db), dictionary(backend.dictionary), clock(backend.clock), controls(backend.controls),
-      message(message), userId(std::move(userId)), body(parseBody(message)), m_path(std::move(path)),
-      m_query(parseQuery(message.target))
-{}
+      message(message), userId(std::move(userId)), body(parseBody(message)),
+      m_readsKorean(backend.readsKorean), m_path(std::move(path)), m_query(parseQuery(message.target))
+{
+    const auto locale = body.json().find("locale");
+    const bool inBody = locale != body.json().end() && locale->is_string();
+    if (const auto asked = inBody ? std::optional(locale->get<std::string>()) : query("locale"))
+        m_readsKorean[this->userId] = *asked != "en";
+}
 
 std::optional<std::string> Call::query(const std::string &key) const
 {
@@ -58,9 +63,8 @@ long long Call::queryInteger(const std::string &key, long long otherwise) const
 
 bool Call::korean() const
 {
-    if (const auto locale = query("locale"))
-        return *locale != "en";
-    return !body.has("locale") || body.text("locale") != "en";
+    const auto known = m_readsKorean.find(userId);
+    return known == m_readsKorean.end() || known->second;
 }
 
 std::string newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toStdString(); }

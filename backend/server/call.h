@@ -18,6 +18,7 @@ struct Backend
     Dictionary &dictionary;
     Clock &clock;
     Controls &controls;
+    std::map<std::string, bool> &readsKorean; // by user, as their last request with a language said
 };
 
 // One request on its way through a handler. All that a handler writes is kept when it returns, and nothing of
@@ -44,10 +45,12 @@ public:
     std::optional<std::string> query(const std::string &key) const; // none when it is empty too
     long long queryInteger(const std::string &key, long long otherwise) const;
     bool queryFlag(const std::string &key) const { return query(key) == "true"; }
-    bool korean() const; // the language asked for, in the query or the body
+    bool
+    korean() const; // whether texts go out in Korean or English: as asked for here, or else the last time
     std::string now() const { return timeText(clock.now()); }
 
 private:
+    std::map<std::string, bool> &m_readsKorean;
     const std::map<std::string, std::string> m_path;
     const std::map<std::string, std::string> m_query;
 };

@@ -141,6 +141,22 @@ void Database::script(const std::string &sql)
     check(m_connection, sqlite3_exec(m_connection, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK);
 }
 
+void Database::define(const char *name, std::string (*function)(const std::string &))
+{
+    const auto call = [](sqlite3_context *context, int, sqlite3_value **values) {
+        const auto *text = reinterpret_cast<const char *>(sqlite3_value_text(values[0]));
+        if (!text)
+            return;
+        const auto work = reinterpret_cast<std::string (*)(const std::string &)>(sqlite3_user_data(context));
+        const std::string result = work(std::string(text, size_t(sqlite3_value_bytes(values[0]))));
+        sqlite3_result_text(context, result.data(), int(result.size()), SQLITE_TRANSIENT);
+    };
+    const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
+    check(m_connection,
+          sqlite3_create_function_v2(m_connection, name, 1, flags, reinterpret_cast<void *>(function), call,
+                                     nullptr, nullptr, nullptr) == SQLITE_OK);
+}
+
 std::shared_ptr<Statement> Database::take(std::string_view sql)
 {
     std::string key(sql);

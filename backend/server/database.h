@@ -127,6 +127,7 @@ public:
         return statement->step() ? sqlite3_column_int64(statement->handle, 0) : 0;
     }
     void script(const std::string &sql); // several statements without values
+    void define(const char *name, std::string (*function)(const std::string &)); // for use in SQL
 
     sqlite3 *connection() const { return m_connection; }
 

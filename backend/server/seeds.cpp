@@ -16,7 +16,7 @@ static std::multimap<int, SeedEntry> &seeds()
 
 Seed::Seed(int order, const char *file, Sow sow) { seeds().insert({order, {file, sow}}); }
 
-static Json read(const std::string &name)
+Json readSeed(const std::string &name)
 {
     QFile file(QStringLiteral(":/seed/") + QString::fromStdString(name));
     if (!file.open(QIODevice::ReadOnly))
@@ -31,6 +31,6 @@ void Seed::sowAll(const Backend &backend)
     Backend target = backend;
     target.db.script("begin");
     for (const auto &[order, seed] : seeds())
-        seed.sow(target, read(seed.file));
+        seed.sow(target, readSeed(seed.file));
     target.db.script("pragma user_version = 1; commit");
 }

@@ -11,3 +11,5 @@ public:
     Seed(int order, const char *file, Sow sow);
     static void sowAll(const Backend &backend); // only into a new data base
 };
+
+Json readSeed(const std::string &file);

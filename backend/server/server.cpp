@@ -1,5 +1,6 @@
 #include "backend/server/server.h"
 #include "backend/dictionary/dictionary.h"
+#include "backend/dictionary/japanese.h"
 #include "backend/server/routes.h"
 #include "backend/server/seeds.h"
 #include "backend/server/sessions.h"
@@ -19,10 +20,12 @@ static HttpAnswer errorAnswer(const Refusal &refusal)
 Server::Server(const ServerOptions &options)
     : m_db(options.databaseFile),
       m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)), m_backend{m_db, *m_dictionary,
-                                                                                    m_clock, m_controls},
+                                                                                    m_clock, m_controls,
+                                                                                    m_readsKorean},
       m_front([this](const HttpExchange &exchange) { handle(exchange); })
 {
     m_controls.enabled = options.testControls;
+    m_db.define("spelling_key", spellingKey);
     Schema::applyAll(m_db);
     Seed::sowAll(m_backend);
 }

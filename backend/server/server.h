@@ -40,6 +40,7 @@ private:
     std::unique_ptr<Dictionary> m_dictionary;
     Clock m_clock;
     Controls m_controls;
+    std::map<std::string, bool> m_readsKorean;
     Backend m_backend;
     std::list<Waiting> m_waiting;
     HttpFront m_front;

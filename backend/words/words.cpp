@@ -55,6 +55,25 @@ const std::string selectWords =
     "select words.*, mastered_at, coalesce(leech, 0) as leech from words left join "
     "learned_words on word_id = words.id and learned_words.user_id = ?1 ";
 
+const std::string learnerWordbooks = R"(
+    select id from wordbooks where user_id = ?1
+    union
+    select wordbook_id from subscriptions join wordbooks on wordbooks.id = wordbook_id
+    where subscriptions.user_id = ?1 and shared
+      and wordbooks.user_id not in (select blocked_id from blocked_users where user_id = ?1)
+)";
+
+const std::string learnerWords = R"(
+    select id from words where user_id = ?1
+    union all
+    select min(others.id) from words as others
+    where others.user_id <> ?1
+      and others.id in (select word_id from wordbook_words where wordbook_id in ()" +
+                                 learnerWordbooks + R"())
+      and not exists (select 1 from words as own where own.user_id = ?1 and own.term = others.term)
+    group by others.term
+)";
+
 Json wordJson(Call &call, const Row &word)
 {
     const bool english = !call.korean() && !word.isNull("meaning_en");
@@ -80,9 +99,19 @@ Json wordJson(Call &call, const Row &word)
 std::optional<Json> findWord(Call &call, const std::string &wordId)
 {
     const auto word =
-        call.db.first(selectWords + "where words.id = ?2 and (words.user_id = ?1 or words.id in (select "
-                                    "wordbook_words.word_id from wordbook_words join wordbooks on "
-                                    "wordbooks.id = wordbook_id where shared))",
+        call.db.first(selectWords +
+                          "where words.id = ?2 and (words.user_id = ?1 or exists (select 1 from "
+                          "wordbook_words where word_id = ?2 and wordbook_id in (" +
+                          learnerWordbooks + ")))",
                       call.userId, wordId);
     return word ? std::optional(wordJson(call, *word)) : std::nullopt;
+}
+
+void requireOwnWord(Call &call, const std::string &wordId)
+{
+    const auto word = call.db.first("select user_id from words where id = ?", wordId);
+    if (!word)
+        throw notFound("the word");
+    if (word->text("user_id") != call.userId)
+        throw forbidden("the word");
 }

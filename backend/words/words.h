@@ -3,11 +3,24 @@
 
 // The tables `words`, `wordbooks`, `wordbook_words` and `subscriptions`, and words as callers see them.
 
-// The beginning of a query whose rows `wordJson` takes; ?1 is the learner who looks at them.
+// Parts of queries; ?1 is always the learner who looks.
+
+// The beginning of a query whose rows `wordJson` takes.
 //   for (const Row &row : call.db.rows(selectWords + "where words.user_id = ?1 order by …", call.userId))
 extern const std::string selectWords;
 
+// The ids of the wordbooks that a learner has: own ones, and subscribed ones for as long as they are shared.
+//   "… where wordbook_id in (" + learnerWordbooks + ")"
+extern const std::string learnerWordbooks;
+
+// The ids of the words that a learner has: own ones, and those in the learner's wordbooks. Where two people's
+// words are spelled alike, it is the learner's own, so that nobody meets a word twice.
+extern const std::string learnerWords;
+
 Json wordJson(Call &call, const Row &word);
 
-// One word that the learner may see: an own one, or one in a wordbook that its owner shares.
+// One word that the learner may see: an own one, or one in one of the learner's wordbooks.
 std::optional<Json> findWord(Call &call, const std::string &wordId);
+
+// Ends the call with 404 or 403 unless the word is the learner's own.
+void requireOwnWord(Call &call, const std::string &wordId);

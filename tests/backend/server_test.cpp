@@ -17,7 +17,9 @@ private Q_SLOTS:
         DevClient learner = m_server->signedIn("learner@example.com");
         QCOMPARE(learner.post("/v1/auth/refresh").status, 200);
         m_server->expireSessions();
+        QCOMPARE(learner.get("/v1/words").status, 401);
         QCOMPARE(learner.post("/v1/auth/refresh").status, 200);
+        QCOMPARE(learner.get("/v1/words").status, 200);
         m_server->endSessions();
         QCOMPARE(learner.post("/v1/auth/refresh").status, 401);
     }

@@ -1,0 +1,69 @@
+#include "backend/dictionary/japanese.h"
+#include "backend/server/routes.h"
+#include "backend/server/seeds.h"
+
+#include <algorithm>
+
+static const Json &allPoints()
+{
+    static const Json points = readSeed("grammar.json");
+    return points;
+}
+
+static Reply listLevels(Call &call)
+{
+    std::map<int, int, std::greater<>> counts; // the easiest level first
+    for (const Json &point : allPoints())
+        ++counts[point.at("jlptLevel").get<int>()];
+    Json levels = Json::array();
+    for (const auto &[level, count] : counts)
+        levels.push_back({{"count", count}, {"jlptLevel", level}});
+    return Json{{"levels", levels}};
+}
+
+static bool mentions(const Json &point, const std::string &text)
+{
+    const auto searched = {"title", "titleKo", "shortExplanation", "shortExplanationKo", "slug"};
+    return std::any_of(searched.begin(), searched.end(), [&](const char *key) {
+        return spellingKey(point.at(key).get<std::string>()).find(text) != std::string::npos;
+    });
+}
+
+static Json listItem(const Json &point)
+{
+    Json item = Json::object();
+    for (const char *key :
+         {"id", "jlptLevel", "shortExplanation", "shortExplanationKo", "slug", "title", "titleKo"})
+        item[key] = point.at(key);
+    return item;
+}
+
+static Reply browsePoints(Call &call)
+{
+    const long long level = call.queryInteger("level", 5), offset = call.queryInteger("offset", 0);
+    const long long end = offset + call.queryInteger("limit", 50);
+    const std::string text = spellingKey(call.query("query").value_or(""));
+    Json items = Json::array();
+    long long matching = 0;
+    for (const Json &point : allPoints()) {
+        if (point.at("jlptLevel") != level || !mentions(point, text))
+            continue;
+        if (matching >= offset && matching < end)
+            items.push_back(listItem(point));
+        ++matching;
+    }
+    return Json{{"items", items}, {"totalCount", matching}};
+}
+
+static Reply getPoint(Call &call)
+{
+    for (const Json &point : allPoints()) {
+        if (point.at("id") == call.path("id"))
+            return point;
+    }
+    throw notFound("the grammar point");
+}
+
+static const Routes routes{{"GET", "/v1/grammar/levels", listLevels},
+                           {"GET", "/v1/grammar", browsePoints},
+                           {"GET", "/v1/grammar/{id}", getPoint}};

@@ -1,0 +1,61 @@
+#include "backend/dictionary/dictionary.h"
+#include "backend/server/routes.h"
+
+#include <algorithm>
+
+// た.べる marks where the kanji ends and -づ.け that something goes before it.
+static QString spelledWith(const QString &kanji, const QString &reading)
+{
+    const qsizetype dot = reading.indexOf('.');
+    return dot < 0 ? kanji : kanji + QString(reading.sliced(dot + 1)).remove('-');
+}
+
+static Json firstMeanings(const Json &sense, const char *language)
+{
+    const Json all = sense.value(language, Json::array());
+    return Json(all.begin(), all.begin() + std::min<std::ptrdiff_t>(all.size(), 3));
+}
+
+// A kun reading is a word of its own and has that word's meaning; KANJIDIC only knows those of the whole
+// kanji.
+static Json readingJson(Call &call, const Row &kanji, const Json &reading, size_t position)
+{
+    const QString text = QString::fromStdString(reading.at("reading").get<std::string>());
+    Json result{{"meanings", kanji.parsed("meanings")},
+                {"meaningsKo", Json::array()},
+                {"position", position},
+                {"reading", reading.at("reading")},
+                {"readingType", reading.at("readingType")}};
+    if (reading.at("readingType") != "kun")
+        return result;
+    const std::string term = spelledWith(QString::fromStdString(kanji.text("literal")), text).toStdString();
+    const std::string spoken = QString(text).remove('.').remove('-').toStdString();
+    if (const auto entry = call.dictionary.db().first(
+            "select senses from entries where term_key = ? and reading_key = ? order by number limit 1", term,
+            spoken)) {
+        const Json sense = entry->parsed("senses").at(0);
+        result["meanings"] = firstMeanings(sense, "englishDefinitions");
+        result["meaningsKo"] = firstMeanings(sense, "koreanDefinitions");
+    }
+    return result;
+}
+
+static Reply lookUpKanji(Call &call)
+{
+    const auto kanji =
+        call.dictionary.db().first("select * from kanji where literal = ?", call.query("c").value_or(""));
+    if (!kanji)
+        throw notFound("the kanji");
+    Json readings = Json::array();
+    for (const Json &reading : kanji->parsed("readings"))
+        readings.push_back(readingJson(call, *kanji, reading, readings.size()));
+    return Json{{"character", kanji->text("literal")},
+                {"frequency", kanji->json("frequency")},
+                {"grade", kanji->json("grade")},
+                {"jlptLevel", kanji->json("jlpt")},
+                {"readings", readings},
+                {"source", "kanjidic"},
+                {"strokeCount", kanji->json("strokes")}};
+}
+
+static const Routes routes{{"GET", "/v1/kanji", lookUpKanji}};

@@ -1,0 +1,176 @@
+#include "backend/dictionary/dictionary.h"
+#include "backend/dictionary/japanese.h"
+#include "backend/server/routes.h"
+#include "backend/words/learned.h"
+#include "backend/words/words.h"
+
+static std::string trimmed(const std::string &text)
+{
+    return QString::fromStdString(text).trimmed().toStdString();
+}
+
+static std::string order(const std::string &sort)
+{
+    if (sort == "alphabetical")
+        return " order by spelling_key(reading), term, words.id";
+    return sort == "random" ? " order by random()" : " order by words.created_at desc, words.id";
+}
+
+static std::string condition(const std::string &scope)
+{
+    if (scope == "all")
+        return {};
+    return scope == "mastered" ? " and mastered_at is not null" : " and mastered_at is null";
+}
+
+static Json page(Call &call, const Rows &words, long long totalCount)
+{
+    Json list = Json::array();
+    for (const Row &word : words)
+        list.push_back(wordJson(call, word));
+    return {{"totalCount", totalCount}, {"words", std::move(list)}};
+}
+
+// Without a limit a caller wants everything.
+static Reply listWords(Call &call)
+{
+    const std::string matching =
+        "from words left join learned_words on word_id = words.id and learned_words.user_id = ?1 "
+        "where words.id in (" +
+        learnerWords + ")" + condition(call.query("scope").value_or("all"));
+    const std::string sql = "select words.*, mastered_at, coalesce(leech, 0) as leech " + matching +
+                            order(call.query("sort").value_or("newest")) + " limit ?2 offset ?3";
+    return page(
+        call, call.db.rows(sql, call.userId, call.queryInteger("limit", -1), call.queryInteger("offset", 0)),
+        call.db.count("select count(*) " + matching, call.userId));
+}
+
+// The whole result at once: the word itself first, then words that begin like it, then those that mean it.
+static Reply searchWords(Call &call)
+{
+    const std::string text = spellingKey(call.query("q").value_or(""));
+    const std::string sql = selectWords + "where words.id in (" + learnerWords + R"() and (
+            instr(spelling_key(term), ?2) or instr(spelling_key(reading), ?2) or instr(spelling_key(meaning), ?2)
+            or instr(spelling_key(coalesce(meaning_en, '')), ?2) or instr(spelling_key(coalesce(notes, '')), ?2)
+            or exists (select 1 from json_each(tags) where instr(spelling_key(value), ?2)))
+        order by case when ?2 in (spelling_key(term), spelling_key(reading)) then 0
+                      when instr(spelling_key(term), ?2) = 1 or instr(spelling_key(reading), ?2) = 1 then 1
+                      when instr(' ' || replace(spelling_key(meaning), ',', ' ') || ' ', ' ' || ?2 || ' ') then 2
+                      else 3 end, words.created_at desc, words.id)";
+    Json found = page(call, call.db.rows(sql, call.userId, text), 0);
+    found["totalCount"] = found["words"].size();
+    return found;
+}
+
+static Json wordOrRefuse(Call &call, const std::string &id)
+{
+    auto word = findWord(call, id);
+    if (!word)
+        throw notFound("the word");
+    return std::move(*word);
+}
+
+static Reply getWord(Call &call) { return wordOrRefuse(call, call.path("id")); }
+
+static void refuseDuplicate(Call &call, const std::string &term, const std::string &exceptId)
+{
+    if (call.db.first("select 1 from words where user_id = ? and term = ? and id <> ?", call.userId, term,
+                      exceptId))
+        throw Refusal(409, "DUPLICATE_WORD", "this word already exists");
+}
+
+static Refusal empty(const std::string &field)
+{
+    return Refusal(400, "INVALID_REQUEST", field + " must not be empty", Json{{field, "must not be empty"}});
+}
+
+static void requireLevel(const std::optional<long long> &level)
+{
+    if (level && (*level < 1 || *level > 5))
+        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5",
+                      Json{{"jlptLevel", "must be 1 to 5"}});
+}
+
+static Reply createWord(Call &call)
+{
+    const std::string term = trimmed(call.body.text("term"));
+    if (term.empty())
+        throw empty("term");
+    const std::string entryId = call.body.optionalText("dictionaryEntryId").value_or("");
+    const auto entry = entryId.empty() ? call.dictionary.bestEntry(term) : call.dictionary.entry(entryId);
+    if (!entry)
+        throw notFound("the dictionary entry");
+    refuseDuplicate(call, term, "");
+    const auto level = call.body.optionalInteger("jlptLevel");
+    requireLevel(level);
+
+    const std::string id = newId(), now = call.now();
+    const auto part = call.body.optionalText("partOfSpeech");
+    call.db.run(
+        "insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, notes, jlpt_level, "
+        "part_of_speech, semantic_category, tags, created_at, updated_at) "
+        "values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        id, call.userId, entry->text("id"), term, call.body.optionalText("reading").value_or(""),
+        call.body.text("meaning"), call.body.optionalText("notes"), level,
+        part ? part : entry->optionalText("part"), entry->optionalText("category"),
+        Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
+    return wordOrRefuse(call, id);
+}
+
+// Null leaves a field as it is; an empty text clears it.
+static Reply updateWord(Call &call)
+{
+    const std::string id = call.path("id");
+    requireOwnWord(call, id);
+    const auto term = call.body.optionalText("term");
+    if (term && trimmed(*term).empty())
+        throw empty("term");
+    if (term)
+        refuseDuplicate(call, trimmed(*term), id);
+    requireLevel(call.body.optionalInteger("jlptLevel"));
+    const auto tags = call.body.optionalTexts("tags");
+    call.db.run(R"(update words set
+            term = coalesce(?2, term), reading = coalesce(?3, reading), meaning = coalesce(?4, meaning),
+            meaning_en = case when ?4 is null then meaning_en end,
+            notes = case when ?5 is null then notes else nullif(?5, '') end,
+            part_of_speech = case when ?6 is null then part_of_speech else nullif(?6, '') end,
+            jlpt_level = coalesce(?7, jlpt_level), tags = coalesce(?8, tags), updated_at = ?9
+        where id = ?1)",
+                id, term ? std::optional(trimmed(*term)) : std::nullopt, call.body.optionalText("reading"),
+                call.body.optionalText("meaning"), call.body.optionalText("notes"),
+                call.body.optionalText("partOfSpeech"), call.body.optionalInteger("jlptLevel"),
+                tags ? std::optional(Json(*tags).dump()) : std::nullopt, call.now());
+    return wordOrRefuse(call, id);
+}
+
+static Reply changeMastered(Call &call)
+{
+    const std::string id = call.path("id");
+    wordOrRefuse(call, id);
+    setMastered(call.db, call.userId, id,
+                call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
+    return wordOrRefuse(call, id);
+}
+
+static Reply deleteWord(Call &call)
+{
+    requireOwnWord(call, call.path("id"));
+    call.db.run("delete from words where id = ?", call.path("id"));
+    return Reply::nothing();
+}
+
+static Reply listExisting(Call &call)
+{
+    Json existing = Json::array();
+    for (const std::string &term : call.body.texts("terms")) {
+        if (call.db.first("select 1 from words where user_id = ? and term = ?", call.userId, trimmed(term)))
+            existing.push_back(term);
+    }
+    return Json{{"existing", existing}};
+}
+
+static const Routes routes{
+    {"GET", "/v1/words", listWords},          {"GET", "/v1/words/search", searchWords},
+    {"GET", "/v1/words/{id}", getWord},       {"POST", "/v1/words", createWord},
+    {"PATCH", "/v1/words/{id}", updateWord},  {"PATCH", "/v1/words/{id}/mastered", changeMastered},
+    {"DELETE", "/v1/words/{id}", deleteWord}, {"POST", "/v1/words/existing-terms", listExisting}};

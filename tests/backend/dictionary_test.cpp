@@ -1,0 +1,205 @@
+#include "tests/support/dev_server.h"
+
+#include <QtTest>
+
+#include <set>
+
+using Json = nlohmann::ordered_json;
+
+class DictionaryTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase()
+    {
+        m_server = std::make_unique<DevServer>();
+        m_learner = std::make_unique<DevClient>(m_server->signedIn("reader@example.com"));
+    }
+
+    void findsFirstWhatIsMeant_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("term");
+        QTest::addRow("itself") << "学校"
+                                << "学校";
+        QTest::addRow("its reading") << "がっこう"
+                                     << "学校";
+        QTest::addRow("the commonest of many readings") << "いく"
+                                                        << "行く";
+        QTest::addRow("a polite past") << "食べました"
+                                       << "食べる";
+        QTest::addRow("a form in kana") << "たべました"
+                                        << "食べる";
+        QTest::addRow("a form with more behind it") << "書いている"
+                                                    << "書く";
+        QTest::addRow("an adjective") << "高くなかった"
+                                      << "高い";
+        QTest::addRow("a noun with する") << "勉強した"
+                                          << "勉強";
+        QTest::addRow("a whole English word") << "eat"
+                                              << "食べる";
+        QTest::addRow("an English verb") << "to go"
+                                         << "行く";
+        QTest::addRow("a Korean meaning") << "학교"
+                                          << "学校";
+        QTest::addRow("half-width katakana") << "ﾃﾚﾋﾞ"
+                                             << "テレビ";
+    }
+    void findsFirstWhatIsMeant()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, term);
+        const Json results = lookUp(text);
+        QVERIFY(!results.empty());
+        QCOMPARE(QString::fromStdString(results[0]["japanese"][0]["word"]), term);
+    }
+
+    void expandsToLongerWordsAndParts()
+    {
+        const auto terms = [](const Json &results) {
+            QStringList all;
+            for (const Json &entry : results)
+                all += QString::fromStdString(entry["japanese"][0]["word"]);
+            return all;
+        };
+        QVERIFY(!terms(lookUp("図書館")).contains("図書館員"));
+        const QStringList expanded = terms(lookUp("図書館", true));
+        QCOMPARE(expanded.first(), QString("図書館"));
+        QVERIFY(expanded.contains("図書館員") && expanded.contains("図書"));
+        QVERIFY(expanded.indexOf("図書館員") < expanded.indexOf("図書"));
+        QVERIFY(lookUp("ぬぬぬぬ").empty());
+    }
+
+    void answersEachTermOfABatchOnce()
+    {
+        const Json reply = m_learner
+                               ->post("/v1/dictionary/resolve-batch",
+                                      {{"locale", "ko"}, {"terms", {"猫", "ぬぬぬ", "イヌ"}}})
+                               .json;
+        QCOMPARE(reply["missing"], Json({"ぬぬぬ"}));
+        QCOMPARE(reply["found"].size(), size_t(2));
+        // What is read the same is the same word, in whatever kana.
+        const Json dogs = reply["found"]["イヌ"];
+        QVERIFY(std::any_of(dogs.begin(), dogs.end(),
+                            [](const Json &entry) { return entry["japanese"][0]["word"] == "犬"; }));
+    }
+
+    void splitsTextIntoDictionaryWords()
+    {
+        const QString line = QStringLiteral("😀三人で日本語を勉強して、食べ過ぎた。");
+        const Json reply =
+            m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString()}}}).json;
+        QStringList terms;
+        for (const Json &term : reply["terms"])
+            terms += QString::fromStdString(term["base"].get<std::string>() + ":" +
+                                            term["reading"].get<std::string>());
+        QVERIFY2(terms.startsWith("行く:いく") && terms.contains("三人:さんにん") &&
+                     terms.contains("日本語:にほんご") && terms.contains("食べ過ぎる:たべすぎる"),
+                 qPrintable(terms.join(' ')));
+        for (const Json &span : reply["spans"]) {
+            if (span["line"] == 1) {
+                const QString place =
+                    line.mid(span["start"].get<int>(), span["end"].get<int>() - span["start"].get<int>());
+                QCOMPARE(place, QString::fromStdString(span["term"]));
+            }
+        }
+    }
+
+    void knowsWhatBelongsToAnEntry()
+    {
+        const std::string cat = idOf("猫");
+        const Json idioms = m_learner->get(path(cat, "idioms")).json["idioms"];
+        QVERIFY(std::any_of(idioms.begin(), idioms.end(),
+                            [](const Json &idiom) { return idiom["term"] == "猫に小判"; }));
+
+        const Json siblings = m_learner->get(path(idOf("今日"), "siblings")).json["siblings"];
+        QVERIFY(siblings.size() > 1);
+        QCOMPARE(siblings[0]["reading"], Json("きょう"));
+        QCOMPARE(siblings[0]["current"], Json(true));
+        QCOMPARE(siblings[1]["current"], Json(false));
+
+        QCOMPARE(m_learner->get(path(cat, "siblings") + "?locale=en").json["siblings"][0]["exampleRequested"],
+                 Json(false));
+        const Json examples = m_learner->get(path(cat, "examples")).json["examples"];
+        QVERIFY(examples.size() >= 2);
+        QVERIFY(QString::fromStdString(examples[0]["sentenceMeaning"])
+                    .contains("cat")); // the language last asked for
+        QCOMPARE(m_learner->post(path(cat, "content-requests"), {{"kind", "example"}}).status, 204);
+        QCOMPARE(m_learner->get(path(cat, "siblings")).json["siblings"][0]["exampleRequested"], Json(true));
+        QCOMPARE(m_learner->get(path("nothing", "examples")).status, 404);
+    }
+
+    void readsKanji()
+    {
+        const Json kanji = m_learner->get("/v1/kanji?locale=ko&c=" + QUrl::toPercentEncoding("食")).json;
+        QCOMPARE(kanji["strokeCount"], Json(9));
+        QCOMPARE(kanji["readings"][0]["reading"], Json("ショク"));
+        QCOMPARE(kanji["readings"][4]["meaningsKo"], Json({"먹다"}));
+        QCOMPARE(m_learner->get("/v1/kanji?c=x").status, 404);
+    }
+
+    void refusesManyReports()
+    {
+        const Json report{{"detail", "meaning"},
+                          {"dictionaryEntryId", idOf("猫")},
+                          {"note", "?"},
+                          {"subjectKind", "dictionary_entry"}};
+        int sent = 0;
+        while (sent < 100 && m_learner->post("/v1/dictionary/error-reports", report).status == 204)
+            ++sent;
+        QVERIFY(sent > 5);
+        QCOMPARE(m_learner->post("/v1/dictionary/error-reports", report).status, 429);
+    }
+
+    void pagesIdiomsWithoutGapOrRepeat()
+    {
+        std::set<std::string> ids;
+        size_t seen = 0, total = 1;
+        while (seen < total) {
+            const Json page =
+                m_learner
+                    ->get("/v1/idioms?limit=500&type=kotowaza&offset=" + QByteArray::number(qulonglong(seen)))
+                    .json;
+            QVERIFY(!page["idioms"].empty());
+            total = page["totalCount"];
+            seen += page["idioms"].size();
+            for (const Json &idiom : page["idioms"])
+                ids.insert(idiom["id"].get<std::string>());
+        }
+        QCOMPARE(ids.size(), total);
+        QVERIFY(total > 500);
+    }
+
+    void browsesGrammar()
+    {
+        for (const Json &level : m_learner->get("/v1/grammar/levels").json["levels"]) {
+            const QByteArray number = QByteArray::number(level["jlptLevel"].get<int>());
+            const Json page = m_learner->get("/v1/grammar?limit=50&offset=0&level=" + number).json;
+            QCOMPARE(page["totalCount"], level["count"]);
+            const Json point =
+                m_learner->get("/v1/grammar/" + QByteArray::fromStdString(page["items"][0]["id"])).json;
+            QVERIFY(!point["examples"].empty());
+        }
+        QCOMPARE(m_learner->get("/v1/grammar?level=5&query=nosuchthing").json["totalCount"], Json(0));
+    }
+
+private:
+    Json lookUp(const QString &text, bool expand = false)
+    {
+        return m_learner
+            ->get("/v1/dictionary?locale=ko&expand=" + QByteArray(expand ? "true" : "false") +
+                  "&q=" + QUrl::toPercentEncoding(text))
+            .json["data"];
+    }
+    std::string idOf(const QString &term) { return lookUp(term)[0]["id"]; }
+    static QByteArray path(const std::string &entryId, const char *what)
+    {
+        return "/v1/dictionary-entries/" + QByteArray::fromStdString(entryId) + '/' + what;
+    }
+
+    std::unique_ptr<DevServer> m_server;
+    std::unique_ptr<DevClient> m_learner;
+};
+
+QTEST_GUILESS_MAIN(DictionaryTest)
+#include "dictionary_test.moc"

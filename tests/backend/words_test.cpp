@@ -1,0 +1,185 @@
+#include "tests/support/dev_server.h"
+
+#include <QElapsedTimer>
+#include <QtTest>
+
+#include <set>
+
+using Json = nlohmann::ordered_json;
+
+class WordsTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase() { m_server = std::make_unique<DevServer>(); }
+
+    void keepsAWordFromCreationToDeletion()
+    {
+        DevClient learner = m_server->signedIn("one@example.com");
+        const Json cat = add(learner, "猫");
+        QCOMPARE(cat["partOfSpeech"], Json("noun"));
+        const QByteArray path = pathOf(cat);
+        QCOMPARE(create(learner, "猫").json["code"], Json("DUPLICATE_WORD"));
+        const Json dog = add(learner, "犬");
+        QCOMPARE(learner.patch(pathOf(dog), {{"term", "猫"}}).status, 409);
+
+        // Null is unchanged, an empty text is cleared.
+        Json edited = learner.patch(path, {{"notes", "soft"}, {"tags", {"pets"}}, {"term", nullptr}}).json;
+        QCOMPARE(edited["notes"], Json("soft"));
+        edited = learner.patch(path, {{"notes", nullptr}, {"meaning", "a cat"}}).json;
+        QCOMPARE(edited["notes"], Json("soft"));
+        QCOMPARE(edited["tags"], Json({"pets"}));
+        QCOMPARE(learner.patch(path, {{"notes", ""}}).json["notes"], Json(nullptr));
+        QCOMPARE(termsIn(learner.get("/v1/words/search?q=pets").json), QStringList("猫"));
+
+        QCOMPARE(learner.patch(path + "/mastered", {{"mastered", true}}).json["mastered"], Json(true));
+        QCOMPARE(termsIn(learner.get("/v1/words?scope=active&sort=newest").json), QStringList("犬"));
+        QCOMPARE(termsIn(learner.get("/v1/words?scope=mastered&sort=newest").json), QStringList("猫"));
+        QCOMPARE(learner.post("/v1/words/existing-terms", {{"terms", {"猫", "鳥"}}}).json["existing"],
+                 Json({"猫"}));
+
+        DevClient other = m_server->signedIn("two@example.com");
+        QCOMPARE(other.get(path).status, 404);
+        QCOMPARE(other.patch(path, {{"notes", "mine"}}).status, 403);
+        QCOMPARE(other.remove(path).status, 403);
+        QCOMPARE(learner.remove(path).status, 204);
+        QCOMPARE(learner.remove(path).status, 404);
+    }
+
+    void sortsAndPagesLongLists()
+    {
+        DevClient learner = m_server->signedIn("many@example.com");
+        learner.post("/test/words", {{"count", 10000}});
+        QElapsedTimer clock;
+        clock.start();
+        std::set<std::string> ids;
+        for (int offset = 0; offset < 10000; offset += 1000) {
+            const Json page =
+                learner.get("/v1/words?sort=alphabetical&limit=1000&offset=" + QByteArray::number(offset))
+                    .json;
+            QCOMPARE(page["totalCount"], Json(10000));
+            for (const Json &word : page["words"])
+                ids.insert(word["id"].get<std::string>());
+        }
+        QCOMPARE(ids.size(), size_t(10000));
+        // Thirty pages that people see, on a machine that builds other things.
+        for (int page = 0; page < 30; ++page)
+            learner.get("/v1/words?sort=newest&scope=active&limit=30&offset=" +
+                        QByteArray::number(page * 30));
+        QVERIFY2(clock.elapsed() < 25000, qPrintable(QString::number(clock.elapsed())));
+        QCOMPARE(learner.get("/v1/words?sort=newest&scope=active&offset=0").json["words"].size(),
+                 size_t(10000));
+    }
+
+    void sharesAWordbook()
+    {
+        DevClient owner = m_server->signedIn("owner@example.com"),
+                  reader = m_server->signedIn("reader@example.com");
+        const Json bird = add(owner, "鳥"), fish = add(owner, "魚");
+        const Json book =
+            owner.post("/v1/wordbooks", {{"name", "Animals"}, {"shared", false}, {"tags", Json::array()}})
+                .json;
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(book["id"]);
+        QCOMPARE(owner.post("/v1/wordbooks", {{"name", " Animals "}}).json["code"],
+                 Json("DUPLICATE_WORDBOOK"));
+        const Json words{{"wordIds", {bird["id"], fish["id"], "nothing"}}};
+        QCOMPARE(owner.post(path + "/words/batch", words).json["added"], Json(2));
+        QCOMPARE(owner.post(path + "/words/batch", words).json["added"], Json(0));
+
+        QCOMPARE(reader.get(path).status, 403);
+        QCOMPARE(reader.post(path + "/subscribe").status, 403);
+        owner.patch(path, {{"shared", true}, {"name", nullptr}});
+        QVERIFY(offers(reader, book));
+        QCOMPARE(reader.patch(path, {{"name", "Mine"}}).status, 403);
+
+        // Its words are the reader's to study, but the owner's to change.
+        add(reader, "鳥");
+        QCOMPARE(reader.post(path + "/subscribe").status, 200);
+        QCOMPARE(reader.post(path + "/subscribe").status, 200);
+        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json),
+                 QStringList({"魚", "鳥"}));
+        QCOMPARE(reader.patch(pathOf(fish), {{"notes", "mine"}}).status, 403);
+        QCOMPARE(reader.patch(pathOf(fish) + "/mastered", {{"mastered", true}}).json["mastered"], Json(true));
+        QCOMPARE(owner.get(pathOf(fish)).json["mastered"], Json(false));
+        QCOMPARE(reader.get(path).json["importCount"], Json(1));
+
+        const Json copy =
+            reader.post(path + "/copy", {{"name", "My animals"}, {"description", nullptr}}).json;
+        QCOMPARE(copy["wordCount"], Json(2));
+        QCOMPARE(reader.post(path + "/unsubscribe").status, 204);
+        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json),
+                 QStringList({"魚", "鳥"}));
+        QCOMPARE(reader.get("/v1/wordbooks/subscribed").json["wordbooks"].size(), size_t(0));
+        QCOMPARE(reader.post("/v1/users/" + QByteArray::fromStdString(book["userId"]) + "/block").status,
+                 204);
+        QVERIFY(!offers(reader, book));
+
+        QCOMPARE(owner.remove(path).status, 204);
+        QCOMPARE(owner.get(path).status, 404);
+        QCOMPARE(reader.get("/v1/wordbooks").json["wordbooks"][0]["wordCount"], Json(2));
+    }
+
+    void pagesALongWordbook()
+    {
+        DevClient learner = m_server->signedIn("long@example.com");
+        const Json made = learner.post("/test/words", {{"count", 5000}, {"wordbook", "Big"}}).json;
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(made["wordbookId"]);
+        std::set<std::string> ids;
+        for (size_t seen = 0; seen < 5000;) {
+            const Json page =
+                learner
+                    .get(path + "/words?sort=newest&limit=500&offset=" + QByteArray::number(qulonglong(seen)))
+                    .json;
+            QCOMPARE(page["totalCount"], Json(5000));
+            QVERIFY(!page["words"].empty());
+            seen += page["words"].size();
+            for (const Json &word : page["words"])
+                ids.insert(word["id"].get<std::string>());
+        }
+        QCOMPARE(ids.size(), size_t(5000));
+        QCOMPARE(learner.post(path + "/copy", {{"name", "Again"}}).json["wordCount"], Json(5000));
+    }
+
+private:
+    static QByteArray pathOf(const Json &word)
+    {
+        return "/v1/words/" + QByteArray::fromStdString(word["id"]);
+    }
+
+    static DevReply create(DevClient &learner, const std::string &term)
+    {
+        const Json entry =
+            learner.get("/v1/dictionary?q=" + QUrl::toPercentEncoding(QString::fromStdString(term)))
+                .json["data"][0];
+        return learner.post("/v1/words", {{"dictionaryEntryId", entry["id"]},
+                                          {"meaning", "?"},
+                                          {"term", term},
+                                          {"reading", entry["japanese"][0]["reading"]},
+                                          {"tags", Json::array()}});
+    }
+    static Json add(DevClient &learner, const std::string &term)
+    {
+        const DevReply reply = create(learner, term);
+        if (reply.status != 200)
+            throw std::runtime_error(reply.json.dump());
+        return reply.json;
+    }
+    static QStringList termsIn(const Json &page)
+    {
+        QStringList terms;
+        for (const Json &word : page["words"])
+            terms += QString::fromStdString(word["term"]);
+        return terms;
+    }
+    static bool offers(DevClient &learner, const Json &book)
+    {
+        const Json shared = learner.get("/v1/wordbooks/shared").json["wordbooks"];
+        return std::any_of(shared.begin(), shared.end(),
+                           [&](const Json &other) { return other["id"] == book["id"]; });
+    }
+
+    std::unique_ptr<DevServer> m_server;
+};
+
+QTEST_GUILESS_MAIN(WordsTest)
+#include "words_test.moc"
