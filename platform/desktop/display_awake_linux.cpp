@@ -1,0 +1,65 @@
+#include "platform/desktop/display_awake.h"
+
+#include <QtGlobal>
+
+#ifdef Q_OS_LINUX
+#include <QCoreApplication>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingReply>
+
+#include <optional>
+
+namespace {
+
+bool wanted = false;
+int wishes = 0;
+bool asking = false;
+std::optional<uint> inhibition; // the screen saver's receipt for our request
+
+void follow();
+
+template <typename Finished> void ask(const QString &method, const QVariantList &arguments, Finished finished)
+{
+    auto call = QDBusMessage::createMethodCall(
+        QStringLiteral("org.freedesktop.ScreenSaver"), QStringLiteral("/org/freedesktop/ScreenSaver"),
+        QStringLiteral("org.freedesktop.ScreenSaver"), method);
+    call.setArguments(arguments);
+    asking = true;
+    auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call), qApp);
+    QObject::connect(answer, &QDBusPendingCallWatcher::finished, qApp, [answer, finished] {
+        answer->deleteLater();
+        asking = false;
+        finished(*answer);
+    });
+}
+
+// One question at a time: the wish may change while the receipt is on its way.
+void follow()
+{
+    if (asking || wanted == inhibition.has_value())
+        return;
+    if (wanted) {
+        const QVariantList arguments{QStringLiteral("Tamiro"), QStringLiteral("The learner keeps the display on")};
+        ask(QStringLiteral("Inhibit"), arguments, [asked = wishes](const QDBusPendingReply<uint> &reply) {
+            if (!reply.isError())
+                inhibition = reply.value();
+            else if (asked == wishes)
+                return; // asked again only when the wish is
+            follow();
+        });
+    } else {
+        ask(QStringLiteral("UnInhibit"), {*std::exchange(inhibition, {})}, [](const QDBusPendingReply<> &) { follow(); });
+    }
+}
+
+} // namespace
+
+void keepDisplayOn(bool on)
+{
+    wanted = on;
+    ++wishes;
+    if (qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) // connecting would start a bus otherwise
+        follow();
+}
+#endif

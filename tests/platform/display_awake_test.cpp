@@ -1,0 +1,63 @@
+#include "platform/desktop/display_awake.h"
+
+#include <QDBusConnection>
+#include <QProcess>
+#include <QTest>
+
+// Stands in for the desktop's screen saver on a bus of the test's own.
+class ScreenSaver : public QObject
+{
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.ScreenSaver")
+public:
+    QList<uint> inhibitions;
+    uint requests = 0;
+
+public Q_SLOTS:
+    uint Inhibit(const QString &, const QString &)
+    {
+        inhibitions << ++requests;
+        return requests;
+    }
+    void UnInhibit(uint inhibition) { inhibitions.removeOne(inhibition); }
+};
+
+class DisplayAwakeTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void followsTheLastWish()
+    {
+        keepDisplayOn(true); // nobody there: ignored
+        keepDisplayOn(false);
+
+        auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("screen saver"));
+        ScreenSaver saver;
+        QVERIFY(bus.registerObject(QStringLiteral("/org/freedesktop/ScreenSaver"), &saver,
+                                   QDBusConnection::ExportAllSlots));
+        QVERIFY(bus.registerService(QStringLiteral("org.freedesktop.ScreenSaver")));
+
+        keepDisplayOn(true);
+        QTRY_COMPARE(saver.inhibitions.size(), 1);
+        keepDisplayOn(false);
+        QTRY_COMPARE(saver.inhibitions.size(), 0);
+
+        keepDisplayOn(true);
+        keepDisplayOn(false); // before the screen saver has answered
+        keepDisplayOn(true);
+        keepDisplayOn(false);
+        QTRY_COMPARE(saver.requests, 2u);
+        QTRY_COMPARE(saver.inhibitions.size(), 0);
+    }
+};
+
+int main(int argc, char **argv)
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 1)
+        return QProcess::execute(QStringLiteral("dbus-run-session"),
+                                 {QStringLiteral("--"), application.applicationFilePath(), QStringLiteral("-v1")});
+    DisplayAwakeTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "display_awake_test.moc"
