@@ -19,11 +19,12 @@ std::optional<uint> inhibition; // the screen saver's receipt for our request
 
 void follow();
 
-template <typename Finished> void ask(const QString &method, const QVariantList &arguments, Finished finished)
+template <typename Finished>
+void ask(const QString &method, const QVariantList &arguments, Finished finished)
 {
-    auto call = QDBusMessage::createMethodCall(
-        QStringLiteral("org.freedesktop.ScreenSaver"), QStringLiteral("/org/freedesktop/ScreenSaver"),
-        QStringLiteral("org.freedesktop.ScreenSaver"), method);
+    auto call = QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.ScreenSaver"),
+                                               QStringLiteral("/org/freedesktop/ScreenSaver"),
+                                               QStringLiteral("org.freedesktop.ScreenSaver"), method);
     call.setArguments(arguments);
     asking = true;
     auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call), qApp);
@@ -40,7 +41,8 @@ void follow()
     if (asking || wanted == inhibition.has_value())
         return;
     if (wanted) {
-        const QVariantList arguments{QStringLiteral("Tamiro"), QStringLiteral("The learner keeps the display on")};
+        const QVariantList arguments{QStringLiteral("Tamiro"),
+                                     QStringLiteral("The learner keeps the display on")};
         ask(QStringLiteral("Inhibit"), arguments, [asked = wishes](const QDBusPendingReply<uint> &reply) {
             if (!reply.isError())
                 inhibition = reply.value();
@@ -49,7 +51,8 @@ void follow()
             follow();
         });
     } else {
-        ask(QStringLiteral("UnInhibit"), {*std::exchange(inhibition, {})}, [](const QDBusPendingReply<> &) { follow(); });
+        ask(QStringLiteral("UnInhibit"), {*std::exchange(inhibition, {})},
+            [](const QDBusPendingReply<> &) { follow(); });
     }
 }
 

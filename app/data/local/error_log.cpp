@@ -1,0 +1,121 @@
+#include "app/data/local/error_log.h"
+
+#include "app/data/local/stores.h"
+#include "app/data/services/api_failure.h"
+#include "platform/http/http_client.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+#include <typeinfo>
+#if __has_include(<cxxabi.h>)
+#include <cxxabi.h>
+#endif
+
+static const QString key = QStringLiteral("error_log_v1");
+
+ErrorLog::ErrorLog(std::shared_ptr<PreferenceStore> store, Clock clock)
+    : m_store(std::move(store)), m_clock(std::move(clock))
+{}
+
+Task<> ErrorLog::record(std::exception_ptr failure) { return note(describeError(failure)); }
+
+Task<> ErrorLog::note(QString event)
+{
+    const QString time = m_clock().toUTC().toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss'Z'"));
+    const auto lines = QJsonArray::fromStringList((QStringList(time + u' ' + event) + entries()).mid(0, 20));
+    try {
+        co_await m_store->write(key, QString::fromUtf8(QJsonDocument(lines).toJson(QJsonDocument::Compact)));
+    } catch (const std::exception &) {
+        // a log that cannot be written must not cause the next failure
+    }
+}
+
+QStringList ErrorLog::entries() const
+{
+    QStringList lines;
+    const QByteArray stored = m_store->read<QString>(key).value_or(QString()).toUtf8();
+    for (const auto &line : QJsonDocument::fromJson(stored).array()) {
+        if (line.isString())
+            lines << line.toString();
+    }
+    return lines;
+}
+
+static QString nameOf(HttpFailure::Kind kind)
+{
+    switch (kind) {
+    case HttpFailure::Kind::badResponse:
+        return QStringLiteral("badResponse");
+    case HttpFailure::Kind::connectionTimeout:
+        return QStringLiteral("connectionTimeout");
+    case HttpFailure::Kind::sendTimeout:
+        return QStringLiteral("sendTimeout");
+    case HttpFailure::Kind::receiveTimeout:
+        return QStringLiteral("receiveTimeout");
+    case HttpFailure::Kind::connectionError:
+        return QStringLiteral("connectionError");
+    case HttpFailure::Kind::cancelled:
+        return QStringLiteral("cancelled");
+    case HttpFailure::Kind::badCertificate:
+        return QStringLiteral("badCertificate");
+    case HttpFailure::Kind::unknown:
+        break;
+    }
+    return QStringLiteral("unknown");
+}
+
+// Without the namespace, which tells a reader nothing.
+static QString nameOf(const std::type_info &type)
+{
+    QString name = QString::fromLatin1(type.name());
+#if __has_include(<cxxabi.h>)
+    const std::unique_ptr<char, void (*)(void *)> readable(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    if (readable)
+        name = QString::fromLatin1(readable.get());
+#endif
+    return name.section(u':', -1);
+}
+
+QString describeError(const std::exception_ptr &failure)
+{
+    if (const auto api = apiFailureOf(failure)) {
+        const QString status = QStringLiteral("HTTP %1").arg(api->statusCode);
+        return api->code.isEmpty() ? status : status + u' ' + api->code;
+    }
+    try {
+        std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        return QStringLiteral("HttpFailure.") + nameOf(http.kind);
+    } catch (const std::exception &error) {
+        return nameOf(typeid(error));
+    } catch (...) {
+        return QStringLiteral("unknown");
+    }
+}
+
+constinit const Provider<std::shared_ptr<ErrorLog>> errorLogProvider{[](Ref ref) {
+    const auto store = ref.watch(preferenceStoreProvider);
+    const auto log = std::make_shared<ErrorLog>(store, ref.watch(clockProvider));
+    if (!store->problem().isEmpty())
+        log->note(store->problem()).detach();
+    return log;
+}};
+
+ErrorLogObserver::ErrorLogObserver(std::shared_ptr<ErrorLog> log, std::function<void(const QString &)> report)
+    : m_log(std::move(log)), m_report(std::move(report))
+{}
+
+void ErrorLogObserver::observe(const ProviderContainer &container) const
+{
+    QObject::connect(
+        &container, &ProviderContainer::providerDidFail, &container,
+        [observer = *this](const std::exception_ptr &failure) { observer.providerDidFail(failure); });
+}
+
+void ErrorLogObserver::providerDidFail(const std::exception_ptr &failure) const
+{
+    m_log->record(failure).detach();
+    m_report(describeError(failure));
+}

@@ -1,0 +1,28 @@
+#include "app/data/local/keep_screen_on_controller.h"
+
+#include "app/data/local/stores.h"
+#include "platform/desktop/display_awake.h"
+
+static const QString key = QStringLiteral("settings_keep_screen_on");
+
+constinit const NotifierProvider<KeepScreenOnController> keepScreenOnProvider{};
+
+bool KeepScreenOnController::build()
+{
+    return ref.watch(preferenceStoreProvider)->read<bool>(key).value_or(false);
+}
+
+Task<> KeepScreenOnController::store(bool enabled)
+{
+    co_await ref.read(preferenceStoreProvider)->write(key, enabled);
+    setState(enabled);
+}
+
+constinit const Provider<bool> screenShouldStayAwakeProvider{
+    [](Ref ref) { return ref.watch(keepScreenOnProvider); }};
+
+std::shared_ptr<void> watchKeepScreenOn(ProviderContainer &container)
+{
+    keepDisplayOn(container.read(screenShouldStayAwakeProvider));
+    return container.listen(screenShouldStayAwakeProvider, [](bool, bool awake) { keepDisplayOn(awake); });
+}

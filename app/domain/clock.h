@@ -1,0 +1,11 @@
+#pragma once
+#include "platform/state/provider.h"
+
+#include <QDateTime>
+
+#include <functional>
+
+// The time now, in UTC. Whatever depends on the time asks here, so that a test can stop it:
+// `overrideWith(clockProvider, [](Ref) { return Clock([] { return noon; }); })`.
+using Clock = std::function<QDateTime()>;
+extern const Provider<Clock> clockProvider;

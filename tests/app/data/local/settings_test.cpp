@@ -1,0 +1,91 @@
+#include "app/data/local/keep_screen_on_controller.h"
+#include "app/data/local/locale_controller.h"
+#include "app/data/local/stores.h"
+#include "app/data/local/theme_mode_controller.h"
+#include "platform/async/wait_for.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+ProviderOverride storeWith(const std::shared_ptr<PreferenceStore> &store)
+{
+    return overrideWith(preferenceStoreProvider, [store](Ref) { return store; });
+}
+} // namespace
+
+class SettingsTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void readStoredValues_data()
+    {
+        QTest::addColumn<QString>("language");
+        QTest::addColumn<QString>("mode");
+        QTest::addColumn<QString>("shownLanguage");
+        QTest::addColumn<QString>("shownMode");
+        QTest::newRow("nothing stored") << QString() << QString() << "ko"
+                                        << "system";
+        QTest::newRow("known") << "en"
+                               << "dark"
+                               << "en"
+                               << "dark";
+        QTest::newRow("another letter case") << "EN"
+                                             << "Light"
+                                             << "ko"
+                                             << "system";
+        QTest::newRow("longer") << "en-US"
+                                << "light"
+                                << "ko"
+                                << "light";
+    }
+    void readStoredValues()
+    {
+        QFETCH(QString, language);
+        QFETCH(QString, mode);
+        const auto store = std::make_shared<PreferenceStore>();
+        if (!language.isNull())
+            waitFor(store->write(QStringLiteral("settings_language"), language));
+        if (!mode.isNull())
+            waitFor(store->write(QStringLiteral("settings_theme_mode"), mode));
+        ProviderContainer container({storeWith(store)});
+        QTEST(nameOf(container.read(localeProvider)), "shownLanguage");
+        QTEST(nameOf(container.read(themeModeProvider)), "shownMode");
+        QVERIFY(!container.read(keepScreenOnProvider));
+    }
+
+    void storeBeforeShowing()
+    {
+        const QTemporaryDir folder;
+        {
+            ProviderContainer container({storeWith(std::make_shared<PreferenceStore>(folder.path()))});
+            const auto change = container.notifier(localeProvider).setLanguage(AppLanguage::en);
+            QCOMPARE(LocaleSettings::instance().currentLocale(), AppLocale::ko); // not stored yet
+            waitFor(change);
+            QCOMPARE(LocaleSettings::instance().currentLocale(), AppLocale::en);
+            waitFor(container.notifier(themeModeProvider).setMode(ThemeMode::dark));
+            waitFor(container.notifier(keepScreenOnProvider).setEnabled(true).task());
+            QVERIFY(container.read(screenShouldStayAwakeProvider));
+        }
+        ProviderContainer container({storeWith(std::make_shared<PreferenceStore>(folder.path()))});
+        QCOMPARE(container.read(localeProvider), AppLanguage::en);
+        QCOMPARE(container.read(themeModeProvider), ThemeMode::dark);
+        QVERIFY(container.read(keepScreenOnProvider));
+        LocaleSettings::instance().setLocale(AppLocale::ko);
+    }
+
+    void failedWriteChangesNothing()
+    {
+        const QTemporaryDir folder;
+        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db")));
+        ProviderContainer container({storeWith(std::make_shared<PreferenceStore>(folder.path()))});
+        QVERIFY_THROWS_EXCEPTION(std::exception,
+                                 waitFor(container.notifier(localeProvider).setLanguage(AppLanguage::en)));
+        QCOMPARE(container.read(localeProvider), AppLanguage::ko);
+        QCOMPARE(LocaleSettings::instance().currentLocale(), AppLocale::ko);
+    }
+};
+
+QTEST_GUILESS_MAIN(SettingsTest)
+#include "settings_test.moc"
