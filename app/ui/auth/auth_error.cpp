@@ -1,0 +1,117 @@
+#include "app/ui/auth/auth_error.h"
+
+#include "app/data/services/api_failure.h"
+#include "l10n/texts.h"
+
+static ApiFailure answerOf(const Failure &failure)
+{
+    return apiFailureOf(failure.cause()).value_or(ApiFailure());
+}
+
+static bool isRefusal(const Failure &failure, int status, const char *code)
+{
+    const ApiFailure answer = answerOf(failure);
+    return answer.statusCode == status && answer.code == QLatin1String(code);
+}
+
+QString AuthError::loginErrorMessage(const Failure &failure)
+{
+    return answerOf(failure).statusCode == 401 ? textOf("auth.loginInvalid") : textOf("auth.loginFailed");
+}
+
+bool AuthError::isEmailNotVerified(const Failure &failure)
+{
+    return isRefusal(failure, 403, "EMAIL_NOT_VERIFIED");
+}
+
+QVariantMap AuthError::signupFieldErrors(const Failure &failure)
+{
+    const ApiFailure answer = answerOf(failure);
+    QVariantMap messages;
+    if (answer.statusCode == 400) {
+        for (const auto &[field, message] : answer.errors)
+            messages.insert(field, message);
+    }
+    return messages;
+}
+
+QString AuthError::signupErrorMessage(const Failure &failure)
+{
+    const ApiFailure answer = answerOf(failure);
+    if (answer.statusCode == 409)
+        return textOf("auth.emailTaken");
+    if (answer.statusCode == 400 && !answer.errors.isEmpty())
+        return answer.errors.first().second;
+    if (answer.statusCode == 400 && !answer.detail.isEmpty())
+        return answer.detail;
+    return textOf("auth.signupFailed");
+}
+
+QString AuthError::passwordResetErrorMessage(const Failure &failure)
+{
+    return answerOf(failure).statusCode == 429 ? textOf("auth.passwordResetRateLimited")
+                                               : textOf("auth.passwordResetFailed");
+}
+
+QString AuthError::resendVerificationErrorMessage(const Failure &failure)
+{
+    return answerOf(failure).statusCode == 429 ? textOf("auth.verifyResendRateLimited")
+                                               : textOf("auth.verifyResendFailed");
+}
+
+QString AuthError::googleSignInErrorMessage() { return textOf("auth.googleSignInFailed"); }
+
+QString AuthError::appleSignInErrorMessage() { return textOf("auth.appleSignInFailed"); }
+
+QString AuthError::changePasswordFieldError(const Failure &failure)
+{
+    return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("password.invalidCurrent") : QString();
+}
+
+QString AuthError::changePasswordErrorMessage() { return textOf("password.failed"); }
+
+QString AuthError::avatarUploadErrorMessage(const Failure &failure)
+{
+    switch (answerOf(failure).statusCode) {
+    case 413: return textOf("settings.profile.avatarTooLarge");
+    case 400: return textOf("settings.profile.avatarUnsupportedType");
+    default: return textOf("settings.profile.avatarUploadFailed");
+    }
+}
+
+QString AuthError::googleLinkFieldError(const Failure &failure)
+{
+    return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("settings.profile.passwordIncorrect")
+                                                               : QString();
+}
+
+static bool isGoogleTokenRefused(const Failure &failure) { return isRefusal(failure, 400, "INVALID_GOOGLE_TOKEN"); }
+static bool isGoogleAccountInUse(const Failure &failure) { return isRefusal(failure, 409, "GOOGLE_ACCOUNT_IN_USE"); }
+static bool isAppleTokenRefused(const Failure &failure) { return isRefusal(failure, 400, "INVALID_APPLE_TOKEN"); }
+static bool isAppleAccountInUse(const Failure &failure) { return isRefusal(failure, 409, "APPLE_ACCOUNT_IN_USE"); }
+
+QString AuthError::googleLinkErrorMessage(const Failure &failure)
+{
+    if (isGoogleTokenRefused(failure))
+        return textOf("settings.profile.googleAuthExpired");
+    return isGoogleAccountInUse(failure) ? textOf("settings.profile.googleAccountInUse")
+                                         : textOf("settings.profile.googleLinkFailed");
+}
+
+bool AuthError::googleLinkShouldCloseSheet(const Failure &failure)
+{
+    return isGoogleTokenRefused(failure) || isGoogleAccountInUse(failure);
+}
+
+QString AuthError::appleLinkErrorMessage(const Failure &failure)
+{
+    if (isAppleTokenRefused(failure))
+        return textOf("settings.profile.appleAuthExpired");
+    return isAppleAccountInUse(failure) ? textOf("settings.profile.appleAccountInUse")
+                                        : textOf("settings.profile.appleLinkFailed");
+}
+
+bool AuthError::appleLinkShouldCloseSheet(const Failure &failure)
+{
+    return isAppleTokenRefused(failure) || isAppleAccountInUse(failure);
+}
