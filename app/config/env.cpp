@@ -20,6 +20,8 @@ QByteArray Env::baseUrl() { return resolveFlavor().baseUrl; }
 
 bool Env::isProd() { return resolveFlavor().name == AppFlavor::prd; }
 
+QString Env::webSite() { return QStringLiteral(TAMIRO_WEB_URL); }
+
 std::optional<SignInDetails> Env::devAutoLogin()
 {
     const QString details = qEnvironmentVariable("TAMIRO_DEV_LOGIN");

@@ -28,5 +28,6 @@ AppFlavor resolveFlavor();
 inline AppFlavor flavor() { return resolveFlavor(); }
 QByteArray baseUrl();
 bool isProd();
+QString webSite(); // the product's pages for the browser, without a trailing slash
 std::optional<SignInDetails> devAutoLogin();
 } // namespace Env

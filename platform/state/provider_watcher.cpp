@@ -33,12 +33,14 @@ void ProviderWatcher::setKey(const QVariant &key)
         follow();
 }
 
-void ProviderWatcher::componentComplete()
+// Before the first bindings of the component, so that they find a state.
+void ProviderWatcher::classBegin()
 {
     m_container = providerContainerOf(this);
     if (!m_container)
-        return qWarning("%s is used where no provider container is set", metaObject()->className());
-    follow();
+        qWarning("%s is used where no provider container is set", metaObject()->className());
+    else if (!m_provider.hasKey)
+        follow();
 }
 
 void ProviderWatcher::follow()

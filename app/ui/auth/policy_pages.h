@@ -1,0 +1,18 @@
+#pragma once
+#include "app/config/env.h"
+
+#include <QQmlEngine>
+#include <QUrl>
+
+// What the user agrees to, as pages for the browser.
+class PolicyPages : public QObject
+{
+    Q_OBJECT
+    Q_PROPERTY(QUrl termsUrl READ termsUrl CONSTANT)
+    Q_PROPERTY(QUrl privacyUrl READ privacyUrl CONSTANT)
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    static QUrl termsUrl() { return QUrl(Env::webSite() + QStringLiteral("/terms_of_use")); }
+    static QUrl privacyUrl() { return QUrl(Env::webSite() + QStringLiteral("/privacy_policy")); }
+};

@@ -1,0 +1,36 @@
+#pragma once
+#include "platform/state/notifier.h"
+
+// Something the user starts and waits for, without a result to keep: it rests, runs, or has failed.
+struct Done
+{
+    bool operator==(const Done &) const = default;
+};
+using ActionState = AsyncValue<Done>;
+
+// A view model of one such action. A form disables its button while `state.loading`, and shows what `state.failure`
+// means until the next attempt:
+//
+//     Reply LoginViewModel::submit(const QString &email, const QString &password)
+//     {
+//         return run([=, this] { return ref.notifier(authControllerProvider).signIn(email, password); });
+//     }
+class ActionNotifier : public Notifier<ActionState>
+{
+public:
+    ActionState build() override { return ActionState::data({}); }
+
+protected:
+    // The task fails as the action does, so that whoever waits can tell the user.
+    template <typename F> Task<> run(F action)
+    {
+        setState(ActionState::waiting());
+        try {
+            co_await action();
+        } catch (...) {
+            setState(ActionState::failed(std::current_exception()));
+            throw;
+        }
+        setState(ActionState::data({}));
+    }
+};
