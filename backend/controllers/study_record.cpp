@@ -4,6 +4,7 @@
 #include "backend/study/quiz_settings.h"
 #include "backend/study/study_day.h"
 #include "backend/words/learned.h"
+#include "backend/words/words.h"
 
 // What a learner has done so far: statistics, streak and history.
 
@@ -87,10 +88,10 @@ static Reply cardStates(Call &call)
     // A mastered word that was never rated waits for nothing.
     long long states[4] = {
         call.db.count(
-            "select count(*) from words where user_id = ?1 and id not in (select word_id from ratings where "
-            "user_id = ?1) and id not in (select word_id from learned_words where user_id = ?1 and "
-            "mastered_at "
-            "is not null)",
+            "select count(*) from (" + learnerWords +
+                ") where id not in (select word_id from ratings "
+                "where user_id = ?1) and id not in (select word_id from learned_words where user_id = ?1 "
+                "and mastered_at is not null)",
             call.userId),
         0, 0, 0};
     for (const Row &row :

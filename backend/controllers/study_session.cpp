@@ -8,6 +8,8 @@
 #include "backend/words/learned.h"
 #include "backend/words/words.h"
 
+#include <limits>
+
 // The cards of a study day: what may be on them, and the deck once it is made.
 static const Schema schema{R"(
 create table if not exists decks (

@@ -1,25 +1,26 @@
 #include "backend/study/study_words.h"
 #include "backend/study/quiz_settings.h"
+#include "backend/words/words.h"
 
-#include <limits>
-
-static const std::string pool = R"(with reachable as (
-    select id from wordbooks where user_id = ?1
-    union select wordbook_id from subscriptions join wordbooks on wordbooks.id = wordbook_id
-          where subscriptions.user_id = ?1 and shared
-), pool as (
-    select id, created_at from words
-    where (case when json_array_length(?2) = 0 then user_id = ?1
-                else id in (select word_id from wordbook_words where wordbook_id in reachable
-                            and wordbook_id in (select value from json_each(?2))) end)
-      and (?3 is null or jlpt_level = ?3)
-      and id not in (select word_id from learned_words where user_id = ?1 and mastered_at is not null)
-) )";
+// ?1 is the learner, ?2 the chosen wordbooks and ?3 the chosen level.
+static std::string fromPoolOf(const std::string &select)
+{
+    return "with pool as (select id, created_at from words where case when json_array_length(?2) = 0 "
+           "then id in (" +
+           learnerWords +
+           ") else id in (select word_id from wordbook_words where "
+           "wordbook_id in (select value from json_each(?2)) and wordbook_id in (" +
+           learnerWordbooks +
+           ")) end "
+           "and (?3 is null or jlpt_level = ?3) "
+           "and id not in (select word_id from learned_words where user_id = ?1 and mastered_at is not "
+           "null)) " +
+           select;
+}
 
 bool mayStudyWordbook(Database &db, const std::string &userId, const std::string &wordbookId)
 {
-    return db.first(pool + "select 1 from reachable where id = ?4", userId, "[]", nullptr, wordbookId)
-        .has_value();
+    return db.first("select 1 where ?2 in (" + learnerWordbooks + ")", userId, wordbookId).has_value();
 }
 
 template <typename... Values>
@@ -29,7 +30,7 @@ static std::vector<std::string> fromPool(Call &call, const std::string &sql, con
     const Json &level = settings.at("jlptFilter");
     std::vector<std::string> ids;
     for (const Row &row :
-         call.db.rows(pool + sql, call.userId, settings.at("wordbookIds").dump(),
+         call.db.rows(fromPoolOf(sql), call.userId, settings.at("wordbookIds").dump(),
                       level.is_null() ? std::nullopt : std::optional(level.get<int>()), values...))
         ids.push_back(row.text("id"));
     return ids;

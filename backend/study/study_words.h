@@ -1,10 +1,9 @@
 #pragma once
 #include "backend/server/call.h"
 
-// Which words a learner studies: all of their own, or those of the wordbooks chosen in the settings, in both
+// Which words a learner studies: all that the learner has, or those of the wordbooks chosen in the settings, in both
 // cases narrowed to the chosen JLPT level and without the mastered ones.
 
-// Own ones, and subscribed ones as long as they are shared.
 bool mayStudyWordbook(Database &db, const std::string &userId, const std::string &wordbookId);
 
 std::vector<std::string> neverRatedWords(Call &call,

@@ -172,6 +172,48 @@ private Q_SLOTS:
         QCOMPARE(get("/v1/ai/quiz-mistakes")["mistakes"][0]["word"]["id"], Json(m_words[0]));
     }
 
+    void aDeletedWordLeavesItsRatings()
+    {
+        rate(m_words[0], 1);
+        const Json word = get("/v1/study/history/2026-03-10")["cards"][0]["word"];
+        makeDeck({m_words[0], m_words[1]});
+        QCOMPARE(m_learner.remove("/v1/words/" + QByteArray::fromStdString(m_words[0])).status, 204);
+        QCOMPARE(idsOf(deck()), (std::vector<std::string>{m_words[1]}));
+        QCOMPARE(get("/v1/study/history/2026-03-10")["cards"][0]["word"]["term"], word["term"]);
+        QCOMPARE(get("/v1/study/streak")["streakDays"], Json(1));
+    }
+
+    void subscribedWordsAreStudiedAndMasteredByEachLearner()
+    {
+        DevClient reader = m_server->signedIn("reader@tamiro.test");
+        std::string wordbook;
+        size_t size = 0;
+        const Json shared = reader.get("/v1/wordbooks/shared").json["wordbooks"];
+        for (const Json &candidate : shared) {
+            if (candidate["name"] == "JLPT N5") {
+                wordbook = candidate["id"];
+                size = candidate["wordCount"];
+            }
+        }
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(wordbook);
+        QCOMPARE(reader.get("/v1/study/new-pool?count=5").json["words"].size(), size_t(0));
+        QCOMPARE(reader.post(path + "/subscribe").status, 200);
+        reader.patch("/v1/study/settings", {{"wordbookIds", {wordbook}}});
+        const Json words = reader.get("/v1/study/new-pool?count=200").json["words"];
+        QCOMPARE(words.size(), size);
+
+        reader.post("/v1/study/review", review(words[0]["id"], 4));
+        QCOMPARE(reader.post("/v1/study/review", review(words[0]["id"], 4)).json["autoMastered"], Json(true));
+        const QByteArray word = "/v1/words/" + QByteArray::fromStdString(words[0]["id"].get<std::string>());
+        QCOMPARE(reader.get(word).json["mastered"], Json(true));
+        m_learner.post(path + "/subscribe");
+        QCOMPARE(m_learner.get(word).json["mastered"], Json(false));
+
+        reader.post(path + "/unsubscribe");
+        QCOMPARE(reader.get("/v1/study/settings").json["unavailableWordbookIds"], Json({wordbook}));
+        QCOMPARE(reader.get("/v1/study/history/2026-03-10").json["cards"].size(), size_t(2));
+    }
+
     void nobodyStudiesWordsOutOfReach()
     {
         DevClient stranger = m_server->signedIn("stranger@tamiro.test");
