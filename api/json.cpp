@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -14,21 +15,20 @@ namespace {
 template <typename T>
 T truncated(const Json &json)
 {
-    using Limits = std::numeric_limits<T>;
-    if (const auto *whole = json.get_ptr<const Json::number_unsigned_t *>();
-        whole && *whole <= quint64(Limits::max()))
-        return T(*whole);
-    else if (const auto *signedWhole = json.get_ptr<const Json::number_integer_t *>();
-             signedWhole && !whole && *signedWhole >= Limits::min() && *signedWhole <= Limits::max())
-        return T(*signedWhole);
-    const auto *real = json.get_ptr<const Json::number_float_t *>();
-    if (!real && !json.is_number())
+    if (!json.is_number())
         failType("a number", json);
-    // 2 to the power of the type's digits is exact as a double, the type's highest value may not be.
-    const double limit = std::ldexp(1.0, Limits::digits);
-    if (!real || !(std::trunc(*real) >= -limit && std::trunc(*real) < limit))
-        throw JsonTypeError("the number is too large");
-    return T(*real);
+    if (json.is_number_unsigned() && std::in_range<T>(json.get<quint64>()))
+        return T(json.get<quint64>());
+    if (json.is_number_integer() && !json.is_number_unsigned() && std::in_range<T>(json.get<qint64>()))
+        return T(json.get<qint64>());
+    if (json.is_number_float()) {
+        // A power of two is exact as a double; the type's highest value may not be.
+        const double limit = std::ldexp(1.0, std::numeric_limits<T>::digits);
+        const double whole = std::trunc(json.get<double>());
+        if (whole >= -limit && whole < limit)
+            return T(whole);
+    }
+    throw JsonTypeError("the number is too large");
 }
 
 } // namespace

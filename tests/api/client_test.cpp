@@ -11,6 +11,8 @@
 #include "api/telemetry_client.h"
 #include "api/word_client.h"
 #include "api/wordbook_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/services/http_factory.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/prepared_client.h"
 
@@ -209,6 +211,15 @@ private Q_SLOTS:
         const TamiroApiClient api(http), other(http);
         QCOMPARE(api.wordController(), api.wordController());
         QVERIFY(api.wordController() != other.wordController());
+    }
+
+    void providerUsesTheSession()
+    {
+        const auto http = std::make_shared<PreparedClient>(R"({"streakDays":3})");
+        ProviderContainer container({overrideWith(httpStackProvider, [=](Ref) {
+            return HttpStack{http, nullptr};
+        })});
+        QCOMPARE(waitFor(container.read(tamiroApiProvider)->studyController()->streak()).streakDays, 3);
     }
 };
 

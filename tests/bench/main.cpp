@@ -1,0 +1,3 @@
+#include "tests/bench/bench.h"
+
+int main() { benchDecoding(); }
