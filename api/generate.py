@@ -248,7 +248,8 @@ class Model:
         members, getters = [], []
         for key, schema, required in self.fields:
             kind, name = self.type(schema, required), member(key)
-            initial = {"int": " = 0", "qint64": " = 0", "double": " = 0", "bool": " = false"}.get(kind, "")
+            initial = {"int": " = 0", "qint64": " = 0", "double": " = 0", "bool": " = false",
+                       "Json": " = Json::object()"}.get(kind, "")
             if "default" in schema:
                 initial = f" = {literal(schema['default'])}"
             elif not required or self.api.name_of(schema):
