@@ -1,0 +1,28 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+OverlayLayer {
+    id: layer
+    scrim: Theme.scrim
+    contentParent: panel
+
+    Rectangle {
+        anchors.centerIn: parent
+        width: panel.width + 48
+        height: panel.height + 48
+        radius: 12
+        color: Theme.surface
+        border.color: Theme.outline
+        opacity: layer.shown
+        scale: 0.96 + 0.04 * layer.shown
+
+        MouseArea { anchors.fill: parent } // a click beside the buttons is not one beside the dialog
+        Item {
+            id: panel
+            anchors.centerIn: parent
+            width: layer.content?.implicitWidth ?? 0
+            height: layer.content?.implicitHeight ?? 0
+        }
+    }
+}

@@ -1,0 +1,45 @@
+import QtQuick
+import Tamiro.Core
+
+// A notice slides in at the top, stays for three seconds and fades out. It takes no focus and covers nothing else.
+Item {
+    id: layer
+
+    required property QtObject overlay
+    property Item content
+    property real entrance: 0
+    property real exit: 0
+
+    z: 1
+    height: 8 + (content?.height ?? 0)
+    anchors { left: parent.left; right: parent.right; leftMargin: 16; rightMargin: 16 }
+    opacity: entrance * (1 - exit)
+    transform: Translate { y: -12 * (1 - layer.entrance) }
+
+    Component.onCompleted: {
+        content = overlay.createContent(layer)
+        content.y = 8
+        content.width = Qt.binding(() => layer.width)
+    }
+    Connections {
+        target: layer.overlay
+        function onClosed() {
+            layer.visible = false
+            layer.overlay.discard()
+            layer.destroy()
+        }
+    }
+    SequentialAnimation {
+        running: true
+        NumberAnimation { target: layer; property: "entrance"; to: 1; duration: 240; easing.type: Easing.OutCubic }
+        PauseAnimation { duration: 2460 }
+        NumberAnimation { target: layer; property: "exit"; to: 1; duration: 300 }
+        onFinished: layer.overlay.close()
+    }
+    MouseArea {
+        z: 1
+        anchors.fill: parent
+        anchors.topMargin: 8
+        onClicked: layer.overlay.close()
+    }
+}

@@ -1,0 +1,22 @@
+import QtQuick
+import Tamiro.Core
+
+// Shows what the container's `Overlays` are asked for. A window places one over its content, filling it.
+Item {
+    id: host
+
+    function show(overlay) {
+        [noticeLayer, popoverLayer, dialogLayer, sheetLayer][overlay.kind].createObject(host, { overlay: overlay })
+    }
+
+    Component.onCompleted: Overlays.shared.open.forEach(show)
+    Connections {
+        target: host.Overlays.shared
+        function onOpened(overlay) { host.show(overlay) }
+    }
+
+    Component { id: noticeLayer; NoticeLayer {} }
+    Component { id: popoverLayer; PopoverLayer {} }
+    Component { id: dialogLayer; DialogLayer {} }
+    Component { id: sheetLayer; SheetLayer {} }
+}

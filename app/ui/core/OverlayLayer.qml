@@ -1,0 +1,93 @@
+import QtQuick
+import Tamiro.Core
+
+// What everything modal has in common: a barrier over the screen that dismisses; focus that moves in, stays in and
+// returns; Escape; and a quick way in and out, on which `shown` runs from 0 to 1 and back.
+FocusScope {
+    id: layer
+
+    required property QtObject overlay
+    property Item contentParent: surroundings
+    property color scrim: "transparent"
+    property int duration: 160
+    property real shown: 0
+    property Item content
+    property Item returnFocusTo
+    default property alias panel: surroundings.data
+
+    anchors.fill: parent
+
+    function moveFocus(from, forward) {
+        const next = from.nextItemInFocusChain(forward)
+        if (next !== first && next !== last)
+            next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason)
+    }
+
+    Component.onCompleted: {
+        returnFocusTo = Window.activeFocusItem
+        content = overlay.createContent(contentParent)
+        forceActiveFocus(Qt.PopupFocusReason)
+        if (content && Window.activeFocusItem === layer)
+            content.forceActiveFocus(Qt.PopupFocusReason)
+        entering.start()
+    }
+    Connections {
+        target: layer.overlay
+        function onClosed() {
+            const hadFocus = layer.activeFocus
+            layer.focus = false
+            layer.enabled = false
+            if (hadFocus && layer.returnFocusTo)
+                layer.returnFocusTo.forceActiveFocus(layer.returnFocusTo.focusReason ?? Qt.PopupFocusReason)
+            entering.stop()
+            leaving.start()
+        }
+    }
+    NumberAnimation {
+        id: entering
+        target: layer; property: "shown"; to: 1
+        duration: layer.duration; easing.type: Easing.OutCubic
+    }
+    NumberAnimation {
+        id: leaving
+        target: layer; property: "shown"; to: 0
+        duration: layer.duration * 0.7; easing.type: Easing.InCubic
+        onFinished: {
+            layer.overlay.discard()
+            layer.destroy()
+        }
+    }
+
+    Keys.onEscapePressed: overlay.close()
+    // A control moves the focus on by itself; this is for when something else has it.
+    Keys.onTabPressed: moveFocus(first, true)
+    Keys.onBacktabPressed: moveFocus(last, false)
+
+    Rectangle {
+        anchors.fill: parent
+        color: layer.scrim
+        opacity: layer.shown
+    }
+    MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.AllButtons
+        hoverEnabled: true
+        onClicked: layer.overlay.close()
+        onWheel: wheel => wheel.accepted = true
+    }
+    // They stand before and behind all that takes the focus, and send it round.
+    Item {
+        id: first
+        activeFocusOnTab: true
+        onActiveFocusChanged: if (activeFocus) layer.moveFocus(last, false)
+    }
+    Item {
+        id: surroundings
+        anchors.fill: parent
+    }
+    Item {
+        id: last
+        activeFocusOnTab: true
+        onActiveFocusChanged: if (activeFocus) layer.moveFocus(first, true)
+    }
+}

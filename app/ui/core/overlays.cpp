@@ -1,0 +1,177 @@
+#include "app/ui/core/overlays.h"
+
+#include <QQmlContext>
+#include <QQmlEngine>
+#include <QQuickItem>
+
+namespace {
+
+std::shared_ptr<Overlays> makeOverlays(Ref ref)
+{
+    const auto overlays = std::make_shared<Overlays>();
+    ref.onDispose([overlays] { overlays->dismissAll(); });
+    return overlays;
+}
+
+QUrl coreType(const char *name) { return qmlType(QStringLiteral("Tamiro.Core"), QString::fromLatin1(name)); }
+
+// What is left empty keeps the value that the QML type gives it.
+QVariantMap withoutEmpty(QVariantMap properties)
+{
+    properties.removeIf([](const auto &property) {
+        const QVariant &value = property.value();
+        return value.typeId() == QMetaType::QString ? value.toString().isEmpty()
+                                                    : value.typeId() == QMetaType::QColor && !value.value<QColor>().isValid();
+    });
+    return properties;
+}
+
+} // namespace
+
+constinit const Provider<std::shared_ptr<Overlays>> overlaysProvider{&makeOverlays};
+
+QUrl qmlType(const QString &module, const QString &name)
+{
+    return QUrl(QStringLiteral("qrc:/qml/%1/%2.qml").arg(QString(module).replace(u'.', u'/'), name));
+}
+
+Overlay::Overlay(Kind kind, OverlayContent content, QVariantMap placement, QObject *parent)
+    : QObject(parent), m_kind(kind), m_content(std::move(content)), m_placement(std::move(placement))
+{
+    if (m_content.component)
+        connect(m_content.component, &QObject::destroyed, this, [this] { close(); });
+}
+
+void Overlay::close(const QVariant &answer)
+{
+    if (std::exchange(m_closed, true))
+        return;
+    Q_EMIT closed(); // the focus returns before the one who asked goes on
+    m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant() : answer);
+}
+
+QQuickItem *Overlay::createContent(QQuickItem *parent)
+{
+    QQmlComponent *component = m_content.component;
+    if (!component)
+        component = new QQmlComponent(qmlEngine(parent), m_content.type, this);
+    QQmlContext *surroundings = component->creationContext();
+    auto *context = new QQmlContext(surroundings ? surroundings : qmlContext(parent));
+    context->setContextProperty(QStringLiteral("overlay"), this); // what `Overlays.close` closes
+    auto *item = qobject_cast<QQuickItem *>(component->createWithInitialProperties(m_content.properties, context));
+    if (!item) {
+        qWarning("[overlays] cannot show %s: %s", qPrintable(m_content.type.toString()),
+                 qPrintable(component->errorString()));
+        delete context;
+        return nullptr;
+    }
+    context->setParent(item);
+    item->setParent(parent);
+    item->setParentItem(parent);
+    return item;
+}
+
+Overlay *Overlays::show(Overlay::Kind kind, OverlayContent content, QVariantMap placement)
+{
+    auto *overlay = new Overlay(kind, std::move(content), std::move(placement), this);
+    m_open.append(overlay);
+    connect(overlay, &Overlay::closed, this, [this, overlay] {
+        m_open.removeOne(overlay);
+        Q_EMIT openChanged();
+    });
+    Q_EMIT openChanged();
+    Q_EMIT opened(overlay);
+    return overlay;
+}
+
+void Overlays::showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant)
+{
+    closeEvery(Overlay::Notice);
+    show(Overlay::Notice, {coreType("TamiroNoticeCard"),
+                           {{QStringLiteral("message"), message}, {QStringLiteral("variant"), variant}}});
+}
+
+Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
+{
+    const QVariant accepted = co_await showDialog({coreType("ConfirmDialog"),
+                                                   withoutEmpty({{QStringLiteral("title"), options.title},
+                                                                 {QStringLiteral("message"), options.message},
+                                                                 {QStringLiteral("confirmLabel"), options.confirmLabel},
+                                                                 {QStringLiteral("cancelLabel"), options.cancelLabel},
+                                                                 {QStringLiteral("confirmKey"), options.confirmKey},
+                                                                 {QStringLiteral("destructive"), options.destructive},
+                                                                 {QStringLiteral("icon"), options.icon},
+                                                                 {QStringLiteral("iconColor"), options.iconColor}})});
+    co_return accepted.toBool();
+}
+
+Task<std::optional<QString>> Overlays::showTamiroPrompt(PromptOptions options)
+{
+    const QVariant text = co_await showDialog({coreType("PromptDialog"),
+                                               withoutEmpty({{QStringLiteral("title"), options.title},
+                                                             {QStringLiteral("hintText"), options.hintText},
+                                                             {QStringLiteral("initialValue"), options.initialValue},
+                                                             {QStringLiteral("maxLength"), options.maxLength},
+                                                             {QStringLiteral("inputKey"), options.inputKey},
+                                                             {QStringLiteral("confirmLabel"), options.confirmLabel},
+                                                             {QStringLiteral("confirmKey"), options.confirmKey},
+                                                             {QStringLiteral("cancelKey"), options.cancelKey}})});
+    co_return text.isValid() ? std::optional(text.toString()) : std::nullopt;
+}
+
+Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled, bool enableDrag)
+{
+    return show(Overlay::BottomSheet, std::move(content),
+                {{QStringLiteral("isScrollControlled"), isScrollControlled}, {QStringLiteral("enableDrag"), enableDrag}})
+        ->answer();
+}
+
+Task<std::optional<QVariant>> Overlays::showOptionPicker(OptionPickerOptions options)
+{
+    const QVariant picked =
+        co_await showTamiroBottomSheet({coreType("OptionPicker"),
+                                        {{QStringLiteral("title"), options.title},
+                                         {QStringLiteral("options"), QVariant::fromValue(options.options)},
+                                         {QStringLiteral("value"), options.value},
+                                         {QStringLiteral("description"), options.description}}});
+    co_return picked.isValid() ? std::optional(picked) : std::nullopt;
+}
+
+Task<QVariant> Overlays::showDialog(OverlayContent content)
+{
+    return show(Overlay::Dialog, std::move(content))->answer();
+}
+
+void Overlays::showAnchoredPopover(const QPointF &anchor, OverlayContent content)
+{
+    closeEvery(Overlay::Popover);
+    show(Overlay::Popover, std::move(content), {{QStringLiteral("anchor"), anchor}});
+}
+
+void Overlays::dismissAnchoredPopover() { closeEvery(Overlay::Popover); }
+
+void Overlays::dismissAll()
+{
+    // Whoever learns of it may open something new: that stays.
+    const QList<QPointer<Overlay>> present(m_open.crbegin(), m_open.crend());
+    for (const auto &overlay : present) {
+        if (overlay && overlay->kind() != Overlay::Notice)
+            overlay->close();
+    }
+}
+
+void Overlays::closeEvery(Overlay::Kind kind)
+{
+    for (Overlay *overlay : QList(m_open)) {
+        if (overlay->kind() == kind)
+            overlay->close();
+    }
+}
+
+void Overlays::setSidebarScope(QQuickItem *scope)
+{
+    if (scope == m_sidebarScope)
+        return;
+    m_sidebarScope = scope;
+    Q_EMIT sidebarScopeChanged();
+}

@@ -1,0 +1,81 @@
+#include "app/ui/core/overlays_attached.h"
+
+#include "platform/state/provider_watcher.h"
+
+#include <QQmlContext>
+
+namespace {
+
+OverlayContent core(const char *type, const QVariantMap &properties)
+{
+    return {qmlType(QStringLiteral("Tamiro.Core"), QString::fromLatin1(type)), properties};
+}
+
+std::shared_ptr<Overlays> overlaysOf(const QObject *object)
+{
+    if (ProviderContainer *container = providerContainerOf(object))
+        return container->read(overlaysProvider);
+    qWarning("Overlays is used where no provider container is set");
+    return std::make_shared<Overlays>();
+}
+
+Overlay *overlayAround(const QObject *object)
+{
+    const QQmlContext *context = qmlContext(object);
+    return context ? context->contextProperty(QStringLiteral("overlay")).value<Overlay *>() : nullptr;
+}
+
+} // namespace
+
+OverlaysAttached::OverlaysAttached(QObject *object)
+    : QObject(object), m_overlays(overlaysOf(object)), m_overlay(overlayAround(object))
+{
+}
+
+void OverlaysAttached::showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant) const
+{
+    shared()->showTamiroNotice(message, variant);
+}
+
+Reply OverlaysAttached::showTamiroConfirm(const QVariantMap &options) const
+{
+    const auto isAccepted = [](Task<QVariant> answer) -> Task<bool> { co_return (co_await answer).toBool(); };
+    return isAccepted(shared()->showDialog(core("ConfirmDialog", options)));
+}
+
+Reply OverlaysAttached::showTamiroPrompt(const QVariantMap &options) const
+{
+    return shared()->showDialog(core("PromptDialog", options));
+}
+
+Reply OverlaysAttached::showOptionPicker(const QVariantMap &options) const
+{
+    return shared()->showTamiroBottomSheet(core("OptionPicker", options));
+}
+
+Reply OverlaysAttached::showTamiroBottomSheet(QQmlComponent *content, const QVariantMap &properties,
+                                              const QVariantMap &how) const
+{
+    return shared()->showTamiroBottomSheet({content, properties},
+                                           how.value(QStringLiteral("isScrollControlled"), false).toBool(),
+                                           how.value(QStringLiteral("enableDrag"), true).toBool());
+}
+
+Reply OverlaysAttached::showDialog(QQmlComponent *content, const QVariantMap &properties) const
+{
+    return shared()->showDialog({content, properties});
+}
+
+void OverlaysAttached::showAnchoredPopover(const QPointF &anchor, QQmlComponent *content,
+                                           const QVariantMap &properties) const
+{
+    shared()->showAnchoredPopover(anchor, {content, properties});
+}
+
+void OverlaysAttached::dismissAnchoredPopover() const { shared()->dismissAnchoredPopover(); }
+
+void OverlaysAttached::close(const QVariant &answer) const
+{
+    if (m_overlay)
+        m_overlay->close(answer);
+}

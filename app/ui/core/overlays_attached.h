@@ -1,0 +1,42 @@
+#pragma once
+#include "app/ui/core/overlays.h"
+
+// The overlays of the container in whose context an object lives, for its QML:
+//
+//     Overlays.showTamiroConfirm({title: …, message: …, confirmLabel: …}).then(screen, accepted => …)
+//     Overlays.showTamiroNotice(L10n.t("…"), TamiroNoticeVariant.Warning)
+class OverlaysAttached : public QObject
+{
+    Q_OBJECT
+    QML_NAMED_ELEMENT(Overlays)
+    QML_UNCREATABLE("attached to any object")
+    QML_ATTACHED(OverlaysAttached)
+    Q_PROPERTY(Overlays *shared READ shared CONSTANT)
+public:
+    explicit OverlaysAttached(QObject *object);
+    static OverlaysAttached *qmlAttachedProperties(QObject *object) { return new OverlaysAttached(object); }
+
+    Overlays *shared() const { return m_overlays.get(); }
+
+    Q_INVOKABLE void showTamiroNotice(const QString &message,
+                                      TamiroNoticeVariant::Value variant = TamiroNoticeVariant::Info) const;
+    // The names in `options` are those of the properties of ConfirmDialog, PromptDialog and OptionPicker.
+    Q_INVOKABLE Reply showTamiroConfirm(const QVariantMap &options) const;
+    Q_INVOKABLE Reply showTamiroPrompt(const QVariantMap &options) const;
+    // Answers undefined when dismissed, and null for a choice whose value is nothing.
+    Q_INVOKABLE Reply showOptionPicker(const QVariantMap &options) const;
+    // `how` may hold isScrollControlled and enableDrag.
+    Q_INVOKABLE Reply showTamiroBottomSheet(QQmlComponent *content, const QVariantMap &properties = {},
+                                            const QVariantMap &how = {}) const;
+    Q_INVOKABLE Reply showDialog(QQmlComponent *content, const QVariantMap &properties = {}) const;
+    Q_INVOKABLE void showAnchoredPopover(const QPointF &anchor, QQmlComponent *content,
+                                         const QVariantMap &properties = {}) const;
+    Q_INVOKABLE void dismissAnchoredPopover() const;
+
+    // Closes the sheet, dialog or popover that this object is part of.
+    Q_INVOKABLE void close(const QVariant &answer = {}) const;
+
+private:
+    const std::shared_ptr<Overlays> m_overlays;
+    const QPointer<Overlay> m_overlay;
+};
