@@ -4,7 +4,6 @@ import Tamiro.Theme
 
 OverlayLayer {
     id: layer
-    scrim: Theme.scrim
     contentParent: panel
 
     Rectangle {

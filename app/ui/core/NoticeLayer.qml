@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Theme
 
 // A notice slides in at the top, stays for three seconds and fades out. It takes no focus and covers nothing else.
 Item {
@@ -31,9 +32,9 @@ Item {
     }
     SequentialAnimation {
         running: true
-        NumberAnimation { target: layer; property: "entrance"; to: 1; duration: 240; easing.type: Easing.OutCubic }
-        PauseAnimation { duration: 2460 }
-        NumberAnimation { target: layer; property: "exit"; to: 1; duration: 300 }
+        NumberAnimation { target: layer; property: "entrance"; to: 1; duration: Theme.reducedMotion ? 0 : 240; easing.type: Easing.OutCubic }
+        PauseAnimation { duration: Theme.reducedMotion ? 3000 : 2460 }
+        NumberAnimation { target: layer; property: "exit"; to: 1; duration: Theme.reducedMotion ? 0 : 300 }
         onFinished: layer.overlay.close()
     }
     MouseArea {

@@ -1,5 +1,7 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
 
 // What everything modal has in common: a barrier over the screen that dismisses; focus that moves in, stays in and
 // returns; Escape; and a quick way in and out, on which `shown` runs from 0 to 1 and back.
@@ -8,7 +10,7 @@ FocusScope {
 
     required property QtObject overlay
     property Item contentParent: surroundings
-    property color scrim: "transparent"
+    property bool dimmed: true
     property int duration: 160
     property real shown: 0
     property Item content
@@ -46,12 +48,12 @@ FocusScope {
     NumberAnimation {
         id: entering
         target: layer; property: "shown"; to: 1
-        duration: layer.duration; easing.type: Easing.OutCubic
+        duration: Theme.reducedMotion ? 0 : layer.duration; easing.type: Easing.OutCubic
     }
     NumberAnimation {
         id: leaving
         target: layer; property: "shown"; to: 0
-        duration: layer.duration * 0.7; easing.type: Easing.InCubic
+        duration: Theme.reducedMotion ? 0 : layer.duration * 0.7; easing.type: Easing.InCubic
         onFinished: {
             layer.overlay.discard()
             layer.destroy()
@@ -65,8 +67,9 @@ FocusScope {
 
     Rectangle {
         anchors.fill: parent
-        color: layer.scrim
-        opacity: layer.shown
+        visible: layer.dimmed
+        color: "black"
+        opacity: 0.5 * layer.shown
     }
     MouseArea {
         anchors.fill: parent
@@ -74,6 +77,9 @@ FocusScope {
         hoverEnabled: true
         onClicked: layer.overlay.close()
         onWheel: wheel => wheel.accepted = true
+        Accessible.role: Accessible.Button
+        Accessible.name: L10n.t("common.close")
+        Accessible.onPressAction: layer.overlay.close()
     }
     // They stand before and behind all that takes the focus, and send it round.
     Item {

@@ -12,6 +12,7 @@ OverlayLayer {
     readonly property real roomBelow: height - anchor.y - 2 * margin
     readonly property real roomAbove: anchor.y - 2 * margin
 
+    dimmed: false
     duration: 120
     contentParent: card
 

@@ -11,7 +11,6 @@ OverlayLayer {
     property bool insideSidebarScope: false
     property real dragged: 0
 
-    scrim: Theme.scrim
     duration: 220
     contentParent: body
     Component.onCompleted: insideSidebarScope = sidebarScope !== null && sidebarScope.visible

@@ -9,7 +9,7 @@
 
 namespace {
 
-const char *const screen = R"(
+const char *const screenSource = R"(
 import QtQuick
 import Tamiro.Core
 
@@ -19,18 +19,17 @@ Item {
     property int presses: 0
     width: 1200; height: 800
 
-    function openSheet() {
-        Overlays.showTamiroBottomSheet(sheet, { start: 5 }).then(screen, answer => answers = answers.concat([answer]))
-    }
+    function take(answer) { answers = answers.concat([answer === undefined ? "dismissed" : answer]) }
+    function openSheet() { Overlays.showTamiroBottomSheet(sheet, { start: 5 }).then(screen, take) }
     function openPopover(x, y, height) { Overlays.showAnchoredPopover(Qt.point(x, y), card, { implicitHeight: height }) }
-    function leaveSheet() { loader.active = false }
+    function openBorrowedSheet() {
+        loader.active = true
+        Overlays.showTamiroBottomSheet(loader.item.borrowed).then(screen, take)
+    }
 
     MouseArea { anchors.fill: parent; onPressed: ++screen.presses }
     TextInput { objectName: "field"; width: 100; height: 20; activeFocusOnTab: true }
-    Loader {
-        id: loader
-        sourceComponent: DesktopSidebarScope { objectName: "scope" }
-    }
+    DesktopSidebarScope { objectName: "scope"; visible: false }
     Component {
         id: sheet
         FocusScope {
@@ -51,9 +50,17 @@ Item {
     }
     Component {
         id: card
-        Rectangle { objectName: "card"; implicitWidth: 200; implicitHeight: 100 }
+        Rectangle { objectName: "card"; implicitWidth: 200 }
     }
-    OverlayHost { objectName: "host"; anchors.fill: parent }
+    Loader {
+        id: loader
+        objectName: "loader"
+        active: false
+        sourceComponent: Item {
+            property Component borrowed: Component { Item { implicitHeight: 50 } }
+        }
+    }
+    OverlayHost { anchors.fill: parent }
 }
 )";
 
@@ -65,50 +72,177 @@ class OverlaysTest : public QObject
 private Q_SLOTS:
     void init()
     {
-        m_container = std::make_unique<ProviderContainer>();
-        m_view = std::make_unique<QQuickView>();
-        m_view->engine()->addImportPath(QStringLiteral("qrc:/qml"));
-        setProviderContainer(m_view->rootContext(), m_container.get());
-        QQmlComponent component(m_view->engine());
-        component.setData(screen, QUrl(QStringLiteral("qrc:/screen.qml")));
-        QObject *root = component.create(m_view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        m_view->setContent({}, nullptr, root);
-        m_view->show();
-        m_view->requestActivate();
-        QVERIFY(QTest::qWaitForWindowActive(m_view.get()));
-        overlays = m_container->read(overlaysProvider);
+        container = std::make_unique<ProviderContainer>();
+        overlays = container->read(overlaysProvider);
+        view = std::make_unique<QQuickView>();
+        view->engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        view->setResizeMode(QQuickView::SizeRootObjectToView);
+        setProviderContainer(view->rootContext(), container.get());
+        QQmlComponent component(view->engine());
+        component.setData(screenSource, QUrl(QStringLiteral("qrc:/screen.qml")));
+        screen = qobject_cast<QQuickItem *>(component.create(view->rootContext()));
+        QVERIFY2(screen, qPrintable(component.errorString()));
+        view->setContent({}, nullptr, screen);
+        view->show();
+        view->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(view.get()));
+        item("field")->forceActiveFocus();
     }
 
     void aSheetKeepsTheFocusAndGivesItBack()
     {
-        QQuickItem *field = item("field");
-        field->forceActiveFocus();
-        QMetaObject::invokeMethod(m_view->rootObject(), "openSheet");
-        QTRY_COMPARE(focused(), QStringLiteral("input0"));
-        const QStringList round{"input1", "input2", "input0"};
-        for (const QString &next : round) {
-            QTest::keyClick(m_view.get(), Qt::Key_Tab);
-            QCOMPARE(focused(), next);
+        QMetaObject::invokeMethod(screen, "openSheet");
+        QCOMPARE(focused(), QStringLiteral("input0"));
+        for (const char *next : {"input1", "input2", "input0"}) {
+            QTest::keyClick(view.get(), Qt::Key_Tab);
+            QCOMPARE(focused(), QString::fromLatin1(next));
         }
-        QTest::keyClick(m_view.get(), Qt::Key_Backtab);
+        QTest::keyClick(view.get(), Qt::Key_Backtab);
         QCOMPARE(focused(), QStringLiteral("input2"));
-        QTest::keyClick(m_view.get(), Qt::Key_Return);
+        QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), QVariantList{7});
         QCOMPARE(focused(), QStringLiteral("field"));
     }
 
-private:
-    QQuickItem *item(const char *name) const
+    void everyDismissalAnswers_data()
     {
-        return m_view->rootObject()->findChild<QQuickItem *>(QString::fromLatin1(name));
+        QTest::addColumn<std::function<void()>>("dismiss");
+        const auto row = [](const char *name, std::function<void()> dismiss) { QTest::newRow(name) << dismiss; };
+        row("escape", [this] { QTest::keyClick(view.get(), Qt::Key_Escape); });
+        row("a click beside it", [this] { click({600, 100}); });
+        row("dragged down", [this] {
+            const QPointF top = item("sheet")->mapToScene({320, -14});
+            QTest::mousePress(view.get(), Qt::LeftButton, {}, top.toPoint());
+            for (int distance : {20, 80, 150})
+                QTest::mouseMove(view.get(), top.toPoint() + QPoint(0, distance));
+            QTest::mouseRelease(view.get(), Qt::LeftButton, {}, top.toPoint() + QPoint(0, 150));
+        });
+        row("dismissAll", [this] { overlays->dismissAll(); });
+        row("the end of the container", [this] { container->invalidate(overlaysProvider), container->read(overlaysProvider); });
     }
-    QString focused() const { return m_view->activeFocusItem() ? m_view->activeFocusItem()->objectName() : QString(); }
-    QVariantList answers() const { return m_view->rootObject()->property("answers").toList(); }
+    void everyDismissalAnswers()
+    {
+        QFETCH(std::function<void()>, dismiss);
+        QMetaObject::invokeMethod(screen, "openSheet");
+        QTRY_COMPARE(bottomOf("sheet"), 800.0);
+        dismiss();
+        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(screen->property("presses"), 0);
+        QTRY_VERIFY(!item("sheet"));
+        click({600, 100});
+        QCOMPARE(screen->property("presses"), 1);
+    }
 
+    void aSheetGoesWithTheScreenThatDeclaresIt()
+    {
+        QMetaObject::invokeMethod(screen, "openBorrowedSheet");
+        QCOMPARE(answers(), QVariantList());
+        item("loader")->setProperty("active", false);
+        QTRY_COMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(focused(), QStringLiteral("field"));
+    }
+
+    void sheetsKeepToTheContentBesideTheSidebar_data()
+    {
+        QTest::addColumn<int>("windowWidth");
+        QTest::addColumn<bool>("inTabs");
+        QTest::addColumn<qreal>("centre");
+        QTest::newRow("wide") << 1200 << true << 712.0;
+        QTest::newRow("with a bottom bar") << 899 << true << 449.5;
+        QTest::newRow("outside the tabs") << 1200 << false << 600.0;
+    }
+    void sheetsKeepToTheContentBesideTheSidebar()
+    {
+        QFETCH(int, windowWidth);
+        QFETCH(bool, inTabs);
+        QFETCH(qreal, centre);
+        view->resize(windowWidth, 800);
+        QTRY_COMPARE(screen->width(), qreal(windowWidth));
+        item("scope")->setVisible(inTabs);
+        QMetaObject::invokeMethod(screen, "openSheet");
+        QCOMPARE(item("sheet")->width(), 640.0);
+        QCOMPARE(item("sheet")->mapToScene({320, 0}).x(), centre);
+    }
+
+    void thePopoverFindsRoom_data()
+    {
+        QTest::addColumn<QPoint>("anchor");
+        QTest::addColumn<int>("height");
+        QTest::addColumn<QRectF>("place");
+        QTest::newRow("below") << QPoint(300, 400) << 100 << QRectF(300, 408, 200, 100);
+        QTest::newRow("above") << QPoint(300, 750) << 100 << QRectF(300, 642, 200, 100);
+        QTest::newRow("moved left") << QPoint(1150, 400) << 100 << QRectF(992, 408, 200, 100);
+        QTest::newRow("moved right") << QPoint(2, 400) << 100 << QRectF(8, 408, 200, 100);
+        QTest::newRow("too tall") << QPoint(300, 300) << 900 << QRectF(300, 308, 200, 484);
+    }
+    void thePopoverFindsRoom()
+    {
+        QFETCH(QPoint, anchor);
+        QFETCH(int, height);
+        QFETCH(QRectF, place);
+        openPopover(anchor, height);
+        QQuickItem *card = item("card");
+        QCOMPARE(QRectF(card->mapToScene({}), card->size()), place);
+    }
+
+    void onePopoverAtATime()
+    {
+        openPopover({300, 400}, 100);
+        click({350, 450}); // on the card
+        QCOMPARE(overlays->open().size(), 1);
+        Overlay *first = overlays->open().first();
+        openPopover({300, 400}, 50);
+        QCOMPARE(overlays->open().size(), 1);
+        QVERIFY(overlays->open().first() != first);
+        click({100, 100});
+        QCOMPARE(overlays->open().size(), 0);
+        QCOMPARE(screen->property("presses"), 0);
+        QCOMPARE(focused(), QStringLiteral("field"));
+        overlays->dismissAnchoredPopover();
+    }
+
+    void escapeClosesWhatIsOnTop()
+    {
+        QMetaObject::invokeMethod(screen, "openSheet");
+        openPopover({300, 400}, 100);
+        QTest::keyClick(view.get(), Qt::Key_Escape);
+        QCOMPARE(answers(), QVariantList());
+        QCOMPARE(focused(), QStringLiteral("input0"));
+        QTest::keyClick(view.get(), Qt::Key_Escape);
+        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(focused(), QStringLiteral("field"));
+    }
+
+private:
+    QQuickItem *item(const char *name) const { return find(view->contentItem(), QString::fromLatin1(name)); }
+    static QQuickItem *find(QQuickItem *within, const QString &name)
+    {
+        for (QQuickItem *child : within->childItems()) {
+            if (child->objectName() == name)
+                return child;
+            if (QQuickItem *found = find(child, name))
+                return found;
+        }
+        return nullptr;
+    }
+    qreal bottomOf(const char *name) const
+    {
+        const QQuickItem *shown = item(name);
+        return shown->mapToScene({0, shown->height()}).y();
+    }
+    QString focused() const { return view->activeFocusItem() ? view->activeFocusItem()->objectName() : QString(); }
+    QVariantList answers() const { return screen->property("answers").value<QJSValue>().toVariant().toList(); }
+    void click(const QPoint &place) { QTest::mouseClick(view.get(), Qt::LeftButton, {}, place); }
+    void openPopover(const QPoint &anchor, int height)
+    {
+        QMetaObject::invokeMethod(screen, "openPopover", Q_ARG(QVariant, anchor.x()), Q_ARG(QVariant, anchor.y()),
+                                  Q_ARG(QVariant, height));
+    }
+
+    std::unique_ptr<ProviderContainer> container;
     std::shared_ptr<Overlays> overlays;
-    std::unique_ptr<ProviderContainer> m_container;
-    std::unique_ptr<QQuickView> m_view;
+    std::unique_ptr<QQuickView> view;
+    QQuickItem *screen = nullptr;
 };
 
 QTEST_MAIN(OverlaysTest)
