@@ -13,26 +13,26 @@ Item {
 
     z: 1
     height: 8 + (content?.height ?? 0)
-    anchors { left: parent.left; right: parent.right; leftMargin: 16; rightMargin: 16 }
+    anchors { left: parent.left; right: parent.right; leftMargin: 16 + (parent?.sidebarWidth ?? 0); rightMargin: 16 }
     opacity: entrance * (1 - exit)
     transform: Translate { y: -12 * (1 - layer.entrance) }
 
-    Component.onCompleted: {
-        content = overlay.createContent(layer)
-        content.y = 8
-        content.width = Qt.binding(() => layer.width)
-    }
+    Component.onCompleted: content = overlay.createContent(layer)
+    Binding { target: layer.content; property: "y"; value: 8 }
+    Binding { target: layer.content; property: "width"; value: layer.width }
     Connections {
         target: layer.overlay
         function onClosed() {
             layer.visible = false
-            layer.overlay.discard()
             layer.destroy()
         }
     }
     SequentialAnimation {
         running: true
-        NumberAnimation { target: layer; property: "entrance"; to: 1; duration: Theme.reducedMotion ? 0 : 240; easing.type: Easing.OutCubic }
+        NumberAnimation {
+            target: layer; property: "entrance"; to: 1
+            duration: Theme.reducedMotion ? 0 : 240; easing.type: Easing.OutCubic
+        }
         PauseAnimation { duration: Theme.reducedMotion ? 3000 : 2460 }
         NumberAnimation { target: layer; property: "exit"; to: 1; duration: Theme.reducedMotion ? 0 : 300 }
         onFinished: layer.overlay.close()

@@ -5,6 +5,12 @@ import Tamiro.Core
 Item {
     id: host
 
+    // Sheets and notices keep to what lies right of it.
+    readonly property real sidebarWidth: {
+        const scope = Overlays.shared.sidebarScope
+        return scope && scope.visible && width >= scope.sidebarFrom ? scope.sidebarWidth : 0
+    }
+
     function show(overlay) {
         [noticeLayer, popoverLayer, dialogLayer, sheetLayer][overlay.kind].createObject(host, { overlay: overlay })
     }

@@ -54,10 +54,7 @@ FocusScope {
         id: leaving
         target: layer; property: "shown"; to: 0
         duration: Theme.reducedMotion ? 0 : layer.duration * 0.7; easing.type: Easing.InCubic
-        onFinished: {
-            layer.overlay.discard()
-            layer.destroy()
-        }
+        onFinished: layer.destroy()
     }
 
     Keys.onEscapePressed: overlay.close()

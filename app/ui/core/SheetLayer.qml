@@ -7,18 +7,14 @@ OverlayLayer {
 
     readonly property bool enableDrag: overlay.placement.enableDrag
     readonly property real maximumHeight: overlay.placement.isScrollControlled ? height - 32 : height * 9 / 16
-    readonly property Item sidebarScope: Overlays.shared.sidebarScope
-    property bool insideSidebarScope: false
     property real dragged: 0
 
     duration: 220
     contentParent: body
-    Component.onCompleted: insideSidebarScope = sidebarScope !== null && sidebarScope.visible
 
     Item {
         anchors.fill: parent
-        anchors.leftMargin: layer.insideSidebarScope && layer.width >= layer.sidebarScope.sidebarFrom
-                            ? layer.sidebarScope.sidebarWidth : 0
+        anchors.leftMargin: layer.parent?.sidebarWidth ?? 0
 
         Rectangle {
             id: panel

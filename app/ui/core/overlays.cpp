@@ -20,8 +20,9 @@ QVariantMap withoutEmpty(QVariantMap properties)
 {
     properties.removeIf([](const auto &property) {
         const QVariant &value = property.value();
-        return value.typeId() == QMetaType::QString ? value.toString().isEmpty()
-                                                    : value.typeId() == QMetaType::QColor && !value.value<QColor>().isValid();
+        return value.typeId() == QMetaType::QString
+                   ? value.toString().isEmpty()
+                   : value.typeId() == QMetaType::QColor && !value.value<QColor>().isValid();
     });
     return properties;
 }
@@ -47,22 +48,29 @@ void Overlay::close(const QVariant &answer)
     if (std::exchange(m_closed, true))
         return;
     Q_EMIT closed(); // the focus returns before the one who asked goes on
-    m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant() : answer);
+    m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant()
+                                                                   : answer);
 }
 
 QQuickItem *Overlay::createContent(QQuickItem *parent)
 {
+    connect(parent, &QObject::destroyed, this, &QObject::deleteLater);
     QQmlComponent *component = m_content.component;
     if (!component)
         component = new QQmlComponent(qmlEngine(parent), m_content.type, this);
     QQmlContext *surroundings = component->creationContext();
     auto *context = new QQmlContext(surroundings ? surroundings : qmlContext(parent));
     context->setContextProperty(QStringLiteral("overlay"), this); // what `Overlays.close` closes
-    auto *item = qobject_cast<QQuickItem *>(component->createWithInitialProperties(m_content.properties, context));
+    QObject *created = component->isReady()
+                           ? component->createWithInitialProperties(m_content.properties, context)
+                           : nullptr;
+    auto *item = qobject_cast<QQuickItem *>(created);
     if (!item) {
-        qWarning("[overlays] cannot show %s: %s", qPrintable(m_content.type.toString()),
-                 qPrintable(component->errorString()));
+        qWarning("[overlays] cannot be shown: %s", qPrintable(component->errorString()));
+        delete created;
         delete context;
+        QMetaObject::invokeMethod(
+            this, [this] { close(); }, Qt::QueuedConnection);
         return nullptr;
     }
     context->setParent(item);
@@ -93,36 +101,38 @@ void Overlays::showTamiroNotice(const QString &message, TamiroNoticeVariant::Val
 
 Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
 {
-    const QVariant accepted = co_await showDialog({coreType("ConfirmDialog"),
-                                                   withoutEmpty({{QStringLiteral("title"), options.title},
-                                                                 {QStringLiteral("message"), options.message},
-                                                                 {QStringLiteral("confirmLabel"), options.confirmLabel},
-                                                                 {QStringLiteral("cancelLabel"), options.cancelLabel},
-                                                                 {QStringLiteral("confirmKey"), options.confirmKey},
-                                                                 {QStringLiteral("destructive"), options.destructive},
-                                                                 {QStringLiteral("icon"), options.icon},
-                                                                 {QStringLiteral("iconColor"), options.iconColor}})});
+    const QVariant accepted = co_await showDialog(
+        {coreType("ConfirmDialog"), withoutEmpty({{QStringLiteral("title"), options.title},
+                                                  {QStringLiteral("message"), options.message},
+                                                  {QStringLiteral("confirmLabel"), options.confirmLabel},
+                                                  {QStringLiteral("cancelLabel"), options.cancelLabel},
+                                                  {QStringLiteral("confirmKey"), options.confirmKey},
+                                                  {QStringLiteral("destructive"), options.destructive},
+                                                  {QStringLiteral("icon"), options.icon},
+                                                  {QStringLiteral("iconColor"), options.iconColor}})});
     co_return accepted.toBool();
 }
 
 Task<std::optional<QString>> Overlays::showTamiroPrompt(PromptOptions options)
 {
-    const QVariant text = co_await showDialog({coreType("PromptDialog"),
-                                               withoutEmpty({{QStringLiteral("title"), options.title},
-                                                             {QStringLiteral("hintText"), options.hintText},
-                                                             {QStringLiteral("initialValue"), options.initialValue},
-                                                             {QStringLiteral("maxLength"), options.maxLength},
-                                                             {QStringLiteral("inputKey"), options.inputKey},
-                                                             {QStringLiteral("confirmLabel"), options.confirmLabel},
-                                                             {QStringLiteral("confirmKey"), options.confirmKey},
-                                                             {QStringLiteral("cancelKey"), options.cancelKey}})});
+    const QVariant text = co_await showDialog(
+        {coreType("PromptDialog"), withoutEmpty({{QStringLiteral("title"), options.title},
+                                                 {QStringLiteral("hintText"), options.hintText},
+                                                 {QStringLiteral("initialValue"), options.initialValue},
+                                                 {QStringLiteral("maxLength"), options.maxLength},
+                                                 {QStringLiteral("inputKey"), options.inputKey},
+                                                 {QStringLiteral("confirmLabel"), options.confirmLabel},
+                                                 {QStringLiteral("confirmKey"), options.confirmKey},
+                                                 {QStringLiteral("cancelKey"), options.cancelKey}})});
     co_return text.isValid() ? std::optional(text.toString()) : std::nullopt;
 }
 
-Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled, bool enableDrag)
+Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled,
+                                               bool enableDrag)
 {
     return show(Overlay::BottomSheet, std::move(content),
-                {{QStringLiteral("isScrollControlled"), isScrollControlled}, {QStringLiteral("enableDrag"), enableDrag}})
+                {{QStringLiteral("isScrollControlled"), isScrollControlled},
+                 {QStringLiteral("enableDrag"), enableDrag}})
         ->answer();
 }
 

@@ -67,14 +67,16 @@ struct OptionPickerOptions
 // A QML type by its module and name, such as qmlType("Tamiro.Settings", "FeedbackSheet").
 QUrl qmlType(const QString &module, const QString &name);
 
-// What an overlay shows: a QML type, or a component that a screen declares. The latter closes with its screen.
+// What an overlay shows: a QML type, or a component that a screen declares. The latter closes with its
+// screen.
 struct OverlayContent
 {
-    OverlayContent(const QUrl &type, QVariantMap properties = {}) : type(type), properties(std::move(properties)) {}
+    OverlayContent(const QUrl &type, QVariantMap properties = {})
+        : type(type), properties(std::move(properties))
+    {}
     OverlayContent(QQmlComponent *component, QVariantMap properties = {})
         : component(component), properties(std::move(properties))
-    {
-    }
+    {}
     QUrl type;
     QPointer<QQmlComponent> component;
     QVariantMap properties;
@@ -99,9 +101,8 @@ public:
 
     Q_INVOKABLE void close(const QVariant &answer = {});
 
-    // For the item that shows it.
+    // For the item that shows it, with which the overlay ends.
     Q_INVOKABLE QQuickItem *createContent(QQuickItem *parent);
-    Q_INVOKABLE void discard() { deleteLater(); }
 
 Q_SIGNALS:
     void closed();
@@ -119,7 +120,8 @@ private:
 //     const auto overlays = ref.read(overlaysProvider);
 //     if (co_await overlays->showTamiroConfirm({.title = …, .message = …, .confirmLabel = …}))
 //
-// QML calls the same operations on the attached type `Overlays` (overlays_attached.h). An `OverlayHost` shows them.
+// QML calls the same operations on the attached type `Overlays` (overlays_attached.h). An `OverlayHost` shows
+// them.
 class Overlays : public QObject
 {
     Q_OBJECT
@@ -128,7 +130,8 @@ class Overlays : public QObject
     Q_PROPERTY(QQuickItem *sidebarScope READ sidebarScope WRITE setSidebarScope NOTIFY sidebarScopeChanged)
 public:
     // A notice replaces the one on screen, and stays when the screen below changes.
-    void showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant = TamiroNoticeVariant::Info);
+    void showTamiroNotice(const QString &message,
+                          TamiroNoticeVariant::Value variant = TamiroNoticeVariant::Info);
     Task<bool> showTamiroConfirm(ConfirmOptions options);
     // The trimmed text, never an empty one.
     Task<std::optional<QString>> showTamiroPrompt(PromptOptions options);

@@ -29,8 +29,7 @@ Overlay *overlayAround(const QObject *object)
 
 OverlaysAttached::OverlaysAttached(QObject *object)
     : QObject(object), m_overlays(overlaysOf(object)), m_overlay(overlayAround(object))
-{
-}
+{}
 
 void OverlaysAttached::showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant) const
 {

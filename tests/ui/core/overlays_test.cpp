@@ -52,6 +52,10 @@ Item {
         id: card
         Rectangle { objectName: "card"; implicitWidth: 200 }
     }
+    function pick(value) {
+        const options = [{ value: null, label: "None", key: "none" }, { value: 2, label: "Two", key: "two" }]
+        Overlays.showOptionPicker({ title: "Pick", options: options, value: value }).then(screen, take)
+    }
     Loader {
         id: loader
         objectName: "loader"
@@ -107,7 +111,9 @@ private Q_SLOTS:
     void everyDismissalAnswers_data()
     {
         QTest::addColumn<std::function<void()>>("dismiss");
-        const auto row = [](const char *name, std::function<void()> dismiss) { QTest::newRow(name) << dismiss; };
+        const auto row = [](const char *name, std::function<void()> dismiss) {
+            QTest::newRow(name) << dismiss;
+        };
         row("escape", [this] { QTest::keyClick(view.get(), Qt::Key_Escape); });
         row("a click beside it", [this] { click({600, 100}); });
         row("dragged down", [this] {
@@ -118,7 +124,7 @@ private Q_SLOTS:
             QTest::mouseRelease(view.get(), Qt::LeftButton, {}, top.toPoint() + QPoint(0, 150));
         });
         row("dismissAll", [this] { overlays->dismissAll(); });
-        row("the end of the container", [this] { container->invalidate(overlaysProvider), container->read(overlaysProvider); });
+        row("the end of the container", [this] { container.reset(); });
     }
     void everyDismissalAnswers()
     {
@@ -131,6 +137,91 @@ private Q_SLOTS:
         QTRY_VERIFY(!item("sheet"));
         click({600, 100});
         QCOMPARE(screen->property("presses"), 1);
+    }
+
+    void aQuestionIsAnswered_data()
+    {
+        QTest::addColumn<std::function<void()>>("answer");
+        QTest::addColumn<bool>("accepted");
+        const auto row = [](const char *name, bool accepted, std::function<void()> answer) {
+            QTest::newRow(name) << answer << accepted;
+        };
+        row("accept", true, [this] { clickOn("tamiro-confirm-accept"); });
+        row("enter", true, [this] { QTest::keyClick(view.get(), Qt::Key_Return); });
+        row("cancel", false, [this] { clickOn("tamiro-confirm-cancel"); });
+        row("enter on cancel", false, [this] {
+            QTest::keyClick(view.get(), Qt::Key_Tab);
+            QTest::keyClick(view.get(), Qt::Key_Return);
+        });
+        row("escape", false, [this] { QTest::keyClick(view.get(), Qt::Key_Escape); });
+        row("a click beside it", false, [this] { click({10, 400}); });
+        row("dismissAll", false, [this] { overlays->dismissAll(); });
+    }
+    void aQuestionIsAnswered()
+    {
+        QFETCH(std::function<void()>, answer);
+        QFETCH(bool, accepted);
+        const Task<bool> question = overlays->showTamiroConfirm({.title = QStringLiteral("Sure?"),
+                                                                 .message = QStringLiteral("…"),
+                                                                 .confirmLabel = QStringLiteral("Yes")});
+        QVERIFY(!question.isDone());
+        answer();
+        QVERIFY(question.isDone());
+        QCOMPARE(question.result(), accepted);
+        QCOMPARE(focused(), QStringLiteral("field"));
+    }
+
+    void aTextIsAskedFor()
+    {
+        const Task<std::optional<QString>> text =
+            overlays->showTamiroPrompt({.title = QStringLiteral("Name"),
+                                        .hintText = QStringLiteral("A name"),
+                                        .initialValue = QStringLiteral("old"),
+                                        .maxLength = 6,
+                                        .inputKey = QStringLiteral("name"),
+                                        .confirmLabel = QStringLiteral("Save"),
+                                        .confirmKey = QStringLiteral("save")});
+        QCOMPARE(focused(), QStringLiteral("name"));
+        type("  ");
+        QVERIFY(!item("save")->isEnabled());
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QVERIFY(!text.isDone());
+        type(" new  one"); // six of them fit
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(text.result().value_or(QString()), QStringLiteral("new"));
+    }
+
+    void nothingIsAChoiceOfItsOwn()
+    {
+        pick(2);
+        QTRY_VERIFY(bottomOf("two") < 800);
+        clickOn("none");
+        pick({});
+        QCOMPARE(focused(), QStringLiteral("none"));
+        QTest::keyClick(view.get(), Qt::Key_Escape);
+        pick({});
+        QTest::keyClick(view.get(), Qt::Key_Down);
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(answers(), (QVariantList{QVariant::fromValue(nullptr), QStringLiteral("dismissed"), 2}));
+    }
+
+    void aNoticeStaysUntilItsTimeOrTheNextOne()
+    {
+        overlays->showTamiroNotice(QStringLiteral("First"));
+        const QPointer<Overlay> first = overlays->open().first();
+        overlays->showTamiroNotice(QStringLiteral("Second"), TamiroNoticeVariant::Warning);
+        QCOMPARE(overlays->open().size(), 1);
+        overlays->dismissAll();
+        QCOMPARE(overlays->open().size(), 1);
+        QCOMPARE(focused(), QStringLiteral("field"));
+        QTRY_VERIFY(!first);
+        click({600, 30});
+        QCOMPARE(overlays->open().size(), 0);
+        QElapsedTimer time;
+        time.start();
+        overlays->showTamiroNotice(QStringLiteral("Third"));
+        QTRY_COMPARE_WITH_TIMEOUT(overlays->open().size(), 0, 20000);
+        QVERIFY(time.elapsed() >= 2900);
     }
 
     void aSheetGoesWithTheScreenThatDeclaresIt()
@@ -148,7 +239,8 @@ private Q_SLOTS:
         QTest::addColumn<bool>("inTabs");
         QTest::addColumn<qreal>("centre");
         QTest::newRow("wide") << 1200 << true << 712.0;
-        QTest::newRow("with a bottom bar") << 899 << true << 449.5;
+        QTest::newRow("just wide enough") << 900 << true << 562.0;
+        QTest::newRow("with a bottom bar") << 898 << true << 449.0;
         QTest::newRow("outside the tabs") << 1200 << false << 600.0;
     }
     void sheetsKeepToTheContentBesideTheSidebar()
@@ -230,13 +322,31 @@ private:
         const QQuickItem *shown = item(name);
         return shown->mapToScene({0, shown->height()}).y();
     }
-    QString focused() const { return view->activeFocusItem() ? view->activeFocusItem()->objectName() : QString(); }
-    QVariantList answers() const { return screen->property("answers").value<QJSValue>().toVariant().toList(); }
+    QString focused() const
+    {
+        return view->activeFocusItem() ? view->activeFocusItem()->objectName() : QString();
+    }
+    QVariantList answers() const
+    {
+        return screen->property("answers").value<QJSValue>().toVariant().toList();
+    }
     void click(const QPoint &place) { QTest::mouseClick(view.get(), Qt::LeftButton, {}, place); }
+    void clickOn(const char *name)
+    {
+        const QQuickItem *target = item(name);
+        click(target->mapToScene({target->width() / 2, target->height() / 2}).toPoint());
+    }
+    void type(const char *text)
+    {
+        QTest::keyClick(view.get(), Qt::Key_A, Qt::ControlModifier);
+        for (const char *letter = text; *letter; ++letter)
+            QTest::keyClick(view.get(), *letter);
+    }
+    void pick(const QVariant &value) { QMetaObject::invokeMethod(screen, "pick", Q_ARG(QVariant, value)); }
     void openPopover(const QPoint &anchor, int height)
     {
-        QMetaObject::invokeMethod(screen, "openPopover", Q_ARG(QVariant, anchor.x()), Q_ARG(QVariant, anchor.y()),
-                                  Q_ARG(QVariant, height));
+        QMetaObject::invokeMethod(screen, "openPopover", Q_ARG(QVariant, anchor.x()),
+                                  Q_ARG(QVariant, anchor.y()), Q_ARG(QVariant, height));
     }
 
     std::unique_ptr<ProviderContainer> container;

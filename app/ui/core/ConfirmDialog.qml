@@ -1,0 +1,26 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// Asks for a yes or no: `Overlays.showTamiroConfirm`.
+TamiroDialog {
+    id: dialog
+
+    required property string message
+    required property string confirmLabel
+    property string confirmKey: "tamiro-confirm-accept"
+
+    icon: "alert-triangle"
+    cancelKey: "tamiro-confirm-cancel"
+    acceptLabel: confirmLabel
+    acceptKey: confirmKey
+    Accessible.description: message
+    onAccepted: Overlays.close(true)
+
+    TamiroParagraph {
+        width: parent.width
+        text: dialog.message
+        color: Theme.mutedText
+        horizontalAlignment: Text.AlignHCenter
+    }
+}

@@ -1,0 +1,57 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// Two digits of a time: typed, turned with the wheel, stepped with the arrow keys or the buttons.
+T.SpinBox {
+    id: spinner
+
+    from: 0
+    wrap: true
+    editable: true
+    wheelEnabled: true
+    implicitWidth: 96
+    implicitHeight: 136
+    font: Theme.tabular(Theme.displaySmall)
+    validator: IntValidator { bottom: spinner.from; top: spinner.to }
+    textFromValue: value => String(value).padStart(2, "0")
+    valueFromText: text => Number(text)
+
+    contentItem: TextInput {
+        y: 32
+        height: spinner.height - 64
+        text: spinner.displayText
+        font: spinner.font
+        color: Theme.onSurface
+        selectionColor: Qt.alpha(Theme.accent, 0.35)
+        selectedTextColor: color
+        selectByMouse: true
+        horizontalAlignment: Qt.AlignHCenter
+        verticalAlignment: Qt.AlignVCenter
+        validator: spinner.validator
+        inputMethodHints: Qt.ImhDigitsOnly
+        onActiveFocusChanged: if (activeFocus) selectAll()
+    }
+    background: Rectangle {
+        y: 32
+        height: spinner.height - 64
+        radius: Theme.controlRadius
+        color: Theme.raisedFill
+        border.width: spinner.activeFocus ? 2 : 0
+        border.color: Theme.accent
+    }
+    up.indicator: TamiroIcon {
+        width: spinner.width
+        height: 32
+        name: "chevron-up"
+        color: spinner.up.hovered ? Theme.onSurface : Theme.mutedText
+    }
+    down.indicator: TamiroIcon {
+        y: spinner.height - height
+        width: spinner.width
+        height: 32
+        name: "chevron-down"
+        color: spinner.down.hovered ? Theme.onSurface : Theme.mutedText
+    }
+}
