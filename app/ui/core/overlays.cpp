@@ -170,6 +170,12 @@ void Overlays::dismissAll()
     }
 }
 
+bool Overlays::coverScreen() const
+{
+    return std::any_of(m_open.cbegin(), m_open.cend(),
+                       [](const Overlay *overlay) { return overlay->kind() != Overlay::Notice; });
+}
+
 void Overlays::closeEvery(Overlay::Kind kind)
 {
     for (Overlay *overlay : QList(m_open)) {

@@ -127,6 +127,7 @@ class Overlays : public QObject
     Q_OBJECT
     QML_ANONYMOUS
     Q_PROPERTY(QList<Overlay *> open READ open NOTIFY openChanged)
+    Q_PROPERTY(bool coverScreen READ coverScreen NOTIFY openChanged) // a screen's shortcuts rest meanwhile
     Q_PROPERTY(QQuickItem *sidebarScope READ sidebarScope WRITE setSidebarScope NOTIFY sidebarScopeChanged)
 public:
     // A notice replaces the one on screen, and stays when the screen below changes.
@@ -149,6 +150,7 @@ public:
     Q_INVOKABLE void dismissAll();
 
     const QList<Overlay *> &open() const { return m_open; }
+    bool coverScreen() const;
     QQuickItem *sidebarScope() const { return m_sidebarScope; }
     void setSidebarScope(QQuickItem *scope);
 
