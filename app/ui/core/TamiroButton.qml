@@ -51,7 +51,7 @@ T.Button {
         const enter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
         event.accepted = enter || (loading && event.key === Qt.Key_Space);
         if (enter && !loading && !event.isAutoRepeat)
-            click();
+            clicked();
     }
     onHoveredChanged: showTooltip(hovered)
     onPressedChanged: showTooltip(false)
@@ -82,6 +82,8 @@ T.Button {
         text: control.isIcon ? Theme.icon(control.icon.name) : control.text
         textFormat: Text.PlainText
         elide: Text.ElideRight
+        wrapMode: control.height >= 48 ? Text.Wrap : Text.NoWrap // a tall one has room for two lines
+        maximumLineCount: 2
         horizontalAlignment: Text.AlignHCenter
         verticalAlignment: Text.AlignVCenter
         font: control.isIcon ? Theme.iconFont(control.icon.width) : control.font

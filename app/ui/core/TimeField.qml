@@ -18,6 +18,7 @@ T.AbstractButton {
     implicitWidth: 160
     implicitHeight: Math.max(44, contentItem.implicitHeight + 16)
     horizontalPadding: 12
+    opacity: enabled ? 1 : 0.5
     text: twoDigits(hour) + ":" + twoDigits(minute)
     Accessible.name: title ? title + " " + text : text
     Keys.onReturnPressed: clicked()
