@@ -4,7 +4,7 @@
 // The overlays of the container in whose context an object lives, for its QML:
 //
 //     Overlays.showTamiroConfirm({title: …, message: …, confirmLabel: …}).then(screen, accepted => …)
-//     Overlays.showTamiroNotice(L10n.t("…"), TamiroNoticeVariant.Warning)
+//     Overlays.showTamiroNotice(L10n.t("common.done"), TamiroNoticeVariant.Warning)
 class OverlaysAttached : public QObject
 {
     Q_OBJECT
