@@ -1,3 +1,3 @@
 #include "app/domain/clock.h"
 
-constinit const Provider<Clock> clockProvider{[](Ref) { return Clock(&QDateTime::currentDateTimeUtc); }};
+constinit const Provider<Clock> clockProvider{[](Ref) { return Clock(&DateTime::now); }};

@@ -22,7 +22,7 @@ Task<> ErrorLog::record(std::exception_ptr failure) { return note(describeError(
 
 Task<> ErrorLog::note(QString event)
 {
-    const QString time = m_clock().toUTC().toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss'Z'"));
+    const QString time = m_clock().toQDateTime().toUTC().toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss'Z'"));
     const auto lines = QJsonArray::fromStringList((QStringList(time + u' ' + event) + entries()).mid(0, 20));
     try {
         co_await m_store->write(key, QString::fromUtf8(QJsonDocument(lines).toJson(QJsonDocument::Compact)));

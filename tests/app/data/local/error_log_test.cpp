@@ -29,7 +29,7 @@ class ErrorLogTest : public QObject
 {
     Q_OBJECT
     // 00:41 on the next day where the tests run.
-    const Clock evening = [] { return QDateTime({2025, 3, 7}, {15, 41, 5, 999}, Qt::UTC); };
+    const Clock evening = [] { return DateTime(QDateTime({2025, 3, 7}, {15, 41, 5, 999}, Qt::UTC)); };
 
 private Q_SLOTS:
     void describes()

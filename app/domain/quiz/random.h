@@ -1,0 +1,14 @@
+#pragma once
+#include "platform/state/provider.h"
+
+#include <QRandomGenerator>
+
+// Where a study session takes its chance from; a test gives one with a seed.
+extern const Provider<std::shared_ptr<QRandomGenerator>> quizRandomProvider;
+
+template <typename T>
+void shuffleInPlace(QList<T> &list, QRandomGenerator &random)
+{
+    for (qsizetype last = list.size() - 1; last > 0; --last)
+        list.swapItemsAt(last, random.bounded(int(last) + 1));
+}

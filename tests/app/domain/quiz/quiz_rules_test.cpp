@@ -1,0 +1,241 @@
+#include "app/domain/quiz/accuracy.h"
+#include "app/domain/quiz/card_mix.h"
+#include "app/domain/quiz/example_quiz.h"
+#include "app/domain/quiz/selection.h"
+#include "app/domain/quiz/study_day.h"
+
+#include <QSet>
+#include <QTest>
+
+namespace {
+
+const DateTime now(QDateTime({2026, 3, 1}, {9, 0}, Qt::UTC));
+DateTime daysAgo(double days)
+{
+    return DateTime::fromMicrosecondsSinceEpoch(now.microsecondsSinceEpoch() - qint64(days * 86'400e6));
+}
+
+QList<DueCard> cards(const QString &prefix, int count)
+{
+    QList<DueCard> list(count);
+    for (int i = 0; i < count; ++i)
+        list[i].word.id = prefix + QString::number(i);
+    return list;
+}
+QStringList ids(const QList<DueCard> &cards)
+{
+    QStringList list;
+    for (const auto &card : cards)
+        list << card.word.id;
+    return list;
+}
+
+ExampleChoice choice(const char *term, const char *category = "", int level = 0)
+{
+    ExampleChoice made{.wordId = QStringLiteral("id of ") + QString::fromUtf8(term),
+                       .term = QString::fromUtf8(term)};
+    if (*category)
+        made.semanticCategory = QString::fromUtf8(category);
+    if (level > 0)
+        made.jlptLevel = level;
+    return made;
+}
+const QList<ExampleSentence> sentences{
+    {QStringLiteral("1"), QStringLiteral("雨が降る。"), {}, {}},
+    {QStringLiteral("2"), QStringLiteral("魚を食べた。肉も食べた。"), {}, {}},
+};
+
+} // namespace
+
+class QuizRulesTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void findsStudyDay()
+    {
+        const auto dayAt = [](int hour, int minute, int second, int dayStart) {
+            return studyDayOf(DateTime(QDateTime({2026, 3, 1}, {hour, minute, second}, Qt::UTC)), dayStart);
+        };
+        QCOMPARE(dayAt(14, 59, 59, 0), QStringLiteral("2026-03-01"));
+        QCOMPARE(dayAt(15, 0, 0, 0), QStringLiteral("2026-03-02"));
+        QCOMPARE(dayAt(18, 59, 0, 240), QStringLiteral("2026-03-01"));
+        QCOMPARE(dayAt(19, 0, 0, 240), QStringLiteral("2026-03-02"));
+        const QDateTime inSeoul(QDate(2026, 3, 2), QTime(0, 30), Qt::LocalTime);
+        QCOMPARE(studyDayOf(DateTime(inSeoul), 60), QStringLiteral("2026-03-01"));
+        QCOMPARE(isoDate({987, 3, 5}), QStringLiteral("0987-03-05"));
+    }
+
+    void weighsAccuracy()
+    {
+        QCOMPARE(computeWeightedAccuracy({}), 100);
+        QCOMPARE(computeWeightedAccuracy({.again = 1, .good = 1}), 25);
+        QCOMPARE(computeWeightedAccuracy({.hard = 1}), 20);
+        QCOMPARE(computeWeightedAccuracy({.again = 3, .good = 1}), 13); // 12.5
+    }
+
+    void fillsTheDay_data()
+    {
+        QTest::addColumn<int>("budget");
+        QTest::addColumn<bool>("manual");
+        QTest::addColumn<int>("ratio");
+        QTest::addColumn<int>("dueCount");
+        QTest::addColumn<int>("newCount");
+        QTest::addColumn<int>("dueTaken");
+        QTest::addColumn<int>("newTaken");
+        QTest::newRow("reviews leave room") << 20 << false << 20 << 12 << 20 << 12 << 8;
+        QTest::newRow("reviews would fill the day") << 20 << false << 20 << 20 << 20 << 16 << 4;
+        QTest::newRow("at least one new card") << 20 << true << 0 << 20 << 20 << 19 << 1;
+        QTest::newRow("at least one review") << 20 << true << 100 << 20 << 20 << 1 << 19;
+        QTest::newRow("share always kept") << 20 << true << 50 << 15 << 20 << 10 << 10;
+        QTest::newRow("one place") << 1 << true << 100 << 1 << 1 << 1 << 0;
+        QTest::newRow("few new words") << 20 << true << 50 << 20 << 3 << 17 << 3;
+        QTest::newRow("a long day") << 300 << false << 20 << 200 << 300 << 200 << 100;
+        QTest::newRow("nothing left") << 0 << true << 50 << 0 << 0 << 0 << 0;
+    }
+    void fillsTheDay()
+    {
+        QFETCH(int, budget);
+        QFETCH(bool, manual);
+        QFETCH(int, ratio);
+        QFETCH(int, dueCount);
+        QFETCH(int, newCount);
+        QFETCH(int, dueTaken);
+        QFETCH(int, newTaken);
+        QRandomGenerator random(7);
+        const auto chosen =
+            ids(selectCandidates({budget}, {manual, ratio}, cards(QStringLiteral("due"), dueCount),
+                                 cards(QStringLiteral("new"), newCount), now, random));
+        QCOMPARE(chosen.size(), dueTaken + newTaken);
+        QCOMPARE(chosen.mid(dueTaken), ids(cards(QStringLiteral("new"), newTaken)));
+        const auto due = chosen.mid(0, dueTaken);
+        QCOMPARE(due.filter(QStringLiteral("due")).size(), dueTaken);
+        QCOMPARE(QSet<QString>(due.begin(), due.end()).size(), dueTaken);
+    }
+
+    void computesBudget()
+    {
+        QCOMPARE(computeSessionBudget(20, 5, 3).cards, 12);
+        QCOMPARE(computeSessionBudget(20, 5, 20).cards, 0);
+        QCOMPARE(computeSessionBudget(300, 0, 0).dueLimit(), 200);
+    }
+
+    void prefersOverdueCards()
+    {
+        QCOMPARE(overdueFactor(daysAgo(-1e-5), now), 0.8);
+        QCOMPARE(overdueFactor(daysAgo(0), now), 1.0);
+        QCOMPARE(overdueFactor(daysAgo(3), now), 1.0);
+        QCOMPARE(overdueFactor(daysAgo(3.05), now), 1.2);
+        QCOMPARE(overdueFactor(daysAgo(7.05), now), 1.5);
+
+        auto mixed = cards(QStringLiteral("early"), 10) + cards(QStringLiteral("late"), 10);
+        for (int i = 0; i < 20; ++i)
+            mixed[i].progress.nextReview = daysAgo(i < 10 ? 1 : 30);
+        QRandomGenerator random(7);
+        QCOMPARE(ids(selectDueWords(mixed, 10, now, random)).filter(QStringLiteral("late")).size(), 10);
+    }
+
+    void samplesPracticeWords()
+    {
+        const QList<int> words{1, 2, 3, 4, 5, 6, 7, 8};
+        QRandomGenerator random(7);
+        auto all = selectPracticeWords(words, 20, random);
+        QVERIFY(all != words);
+        std::sort(all.begin(), all.end());
+        QCOMPARE(all, words);
+        QMap<int, int> drawn;
+        for (int run = 0; run < 4000; ++run) {
+            for (const int word : selectPracticeWords(words, 2, random))
+                ++drawn[word];
+        }
+        for (const int count : drawn) // 1000 expected
+            QVERIFY2(count > 850 && count < 1150, qPrintable(QString::number(count)));
+        QCOMPARE(drawn.size(), 8);
+    }
+
+    void dealsCardKinds_data()
+    {
+        QTest::addColumn<int>("example");
+        QTest::addColumn<int>("writing");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<QList<int>>("expected"); // word, example, writing
+        QTest::newRow("even") << 30 << 20 << 10 << QList<int>{5, 3, 2};
+        QTest::newRow("largest remainder") << 33 << 33 << 10 << QList<int>{4, 3, 3};
+        QTest::newRow("no word cards") << 50 << 50 << 10 << QList<int>{0, 5, 5};
+        QTest::newRow("more than all") << 80 << 80 << 10 << QList<int>{0, 5, 5};
+        QTest::newRow("out of range") << -5 << 300 << 4 << QList<int>{0, 0, 4};
+        QTest::newRow("one card") << 20 << 20 << 1 << QList<int>{1, 0, 0};
+        QTest::newRow("no card") << 20 << 20 << 0 << QList<int>{0, 0, 0};
+    }
+    void dealsCardKinds()
+    {
+        QFETCH(int, example);
+        QFETCH(int, writing);
+        QFETCH(int, count);
+        QFETCH(QList<int>, expected);
+        const auto mix = previewCardMix({example, writing}, count);
+        QCOMPARE(QList<int>({mix.value(QuizCardKind::word), mix.value(QuizCardKind::example),
+                             mix.value(QuizCardKind::writing)}),
+                 expected);
+        QVERIFY(!mix.values().contains(0));
+    }
+
+    void findsMaskTarget()
+    {
+        const auto maskOf = [](const char *sentence, const char *term) {
+            return findMaskTarget(QString::fromUtf8(sentence), QString::fromUtf8(term)).value_or(QString());
+        };
+        QCOMPARE(maskOf("魚を食べた", "食べる"), QStringLiteral("食べ"));
+        QCOMPARE(maskOf("魚を食う", "食べる"), QStringLiteral("食"));
+        QCOMPARE(maskOf("魚を見た", "行く"), QString());
+        QCOMPARE(maskOf("魚をたべた", "たべる"), QString());
+        QCOMPARE(maskOf("日本に行く", "日本語"), QString()); // only an ending may go
+        QCOMPARE(maskOf("", ""), QString());
+        QCOMPARE(maskSentence(sentences[1].sentence, QStringLiteral("食べる")),
+                 QStringLiteral("魚を____た。肉も____た。"));
+    }
+
+    void asksAboutExample()
+    {
+        const auto target = choice("食べる", "food", 5);
+        const QList<ExampleChoice> pool{target,
+                                        choice("食べる"), // another entry of the same word
+                                        choice("飲む", "food", 5),
+                                        choice("走る", "move", 5),
+                                        choice("走る", "move", 5),
+                                        choice("", "", 5),
+                                        choice("難しい", "", 5),
+                                        choice("経済", "money", 1)};
+        QRandomGenerator random(3);
+        QSet<QString> firstShown;
+        for (int run = 0; run < 50; ++run) {
+            const auto card = buildExampleCard(target, sentences, pool, random);
+            QVERIFY(card);
+            QCOMPARE(card->sentence.id, QStringLiteral("2"));
+            QCOMPARE(card->maskTarget, QStringLiteral("食べ"));
+            QCOMPARE(card->choices.size(), 3);
+            QStringList terms;
+            for (const auto &shown : card->choices)
+                terms << shown.term;
+            firstShown << terms.first();
+            terms.sort();
+            QCOMPARE(terms, QStringList({QStringLiteral("走る"), QStringLiteral("難しい"),
+                                         QStringLiteral("食べる")}));
+        }
+        QCOMPARE(firstShown.size(), 3);
+    }
+
+    void asksNothingUnsound()
+    {
+        QRandomGenerator random(3);
+        const auto target = choice("食べる", "food", 3);
+        const QList<ExampleChoice> good{choice("走る", "", 3), choice("難しい", "", 1)};
+        QVERIFY(buildExampleCard(target, sentences, good, random)); // one of the level: any level will do
+        QVERIFY(!buildExampleCard(target, {}, good, random));
+        QVERIFY(!buildExampleCard(target, {sentences[0]}, good, random));
+        QVERIFY(!buildExampleCard(target, sentences, {good[0], good[0]}, random));
+        QVERIFY(!buildExampleCard(target, sentences, {choice("飲む", "food"), choice("肉", "food")}, random));
+    }
+};
+
+QTEST_GUILESS_MAIN(QuizRulesTest)
+#include "quiz_rules_test.moc"
