@@ -1,5 +1,6 @@
 #include "app/data/local/keep_screen_on_controller.h"
 #include "app/data/local/locale_controller.h"
+#include "app/data/local/romaji_kana_controller.h"
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "platform/async/wait_for.h"
@@ -72,6 +73,18 @@ private Q_SLOTS:
         QCOMPARE(container.read(localeProvider), AppLanguage::en);
         QCOMPARE(container.read(themeModeProvider), ThemeMode::dark);
         QVERIFY(container.read(keepScreenOnProvider));
+        LocaleSettings::instance().setLocale(AppLocale::ko);
+    }
+
+    void romajiInputIsAlwaysOnInKorean()
+    {
+        ProviderContainer container({storeWith(std::make_shared<PreferenceStore>())});
+        waitFor(container.notifier(romajiKanaProvider).setEnabled(false).task());
+        QVERIFY(container.read(romajiKanaEnabledProvider));
+        waitFor(container.notifier(localeProvider).setLanguage(AppLanguage::en));
+        QVERIFY(!container.read(romajiKanaEnabledProvider));
+        waitFor(container.notifier(romajiKanaProvider).setEnabled(true).task());
+        QVERIFY(container.read(romajiKanaEnabledProvider));
         LocaleSettings::instance().setLocale(AppLocale::ko);
     }
 

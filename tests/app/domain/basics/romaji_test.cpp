@@ -1,0 +1,110 @@
+#include "app/domain/basics/kana_conversion.h"
+#include "app/domain/basics/romaji_input.h"
+
+#include <QTest>
+
+class RomajiTest : public QObject
+{
+    Q_OBJECT
+    static QString typed(const QString &keys, bool hiraganaOnly)
+    {
+        QString field;
+        for (const QChar key : keys)
+            field = RomajiKanaFormatter{hiraganaOnly}.format(field + key);
+        return field;
+    }
+
+private Q_SLOTS:
+    void convertsWhileTyping_data()
+    {
+        QTest::addColumn<QString>("keys");
+        QTest::addColumn<bool>("hiraganaOnly");
+        QTest::addColumn<QString>("shown");
+        const auto add = [](const char *keys, const char *shown, bool hiraganaOnly = false) {
+            QTest::addRow("%s%s", keys, hiraganaOnly ? ", hiragana only" : "")
+                << QString::fromUtf8(keys) << hiraganaOnly << QString::fromUtf8(shown);
+        };
+        add("n", "n");
+        add("nn", "ん");
+        add("nnn", "んn");
+        add("nnnn", "んん");
+        add("kan", "かn");
+        add("kana", "かな");
+        add("kann", "かん");
+        add("kanji", "かんじ");
+        add("kanyuu", "かにゅう");
+        add("onna", "おんあ");
+        add("onnna", "おんな");
+        add("NN", "ン");
+        add("KANN", "カン");
+        add("nN", "ン");
+        add("Nn", "ん");
+        add("NN", "ん", true);
+        add("KANN", "かん", true);
+        add("ka", "か");
+        add("A", "ア");
+        add("kitte", "きって");
+        add("matcha", "まっちゃ");
+        add("ltu", "っ");
+        add("xtu", "っ");
+        add("kya", "きゃ");
+        add("la", "ぁ");
+        add("xa", "ぁ");
+        add("A-", "アー");
+        add("KO-HI-", "コーヒー");
+        add("ra-menn", "らーめん", true);
+        add("di", "ぢ");
+        add("du", "づ");
+        add("nilya", "にゃ");
+        add("shinbunsha", "しんぶんしゃ");
+        add("toukyoutsuushinn", "とうきょうつうしん");
+        add("fairu", "ふぁいる");
+        add("kak", "かk");
+        add("日本go", "日本ご");
+        add("カタ", "かた", true);
+        add("한국 2-3", "한국 2-3");
+    }
+    void convertsWhileTyping()
+    {
+        QFETCH(QString, keys);
+        QFETCH(bool, hiraganaOnly);
+        QTEST(typed(keys, hiraganaOnly), "shown");
+    }
+
+    void readsTheKanaOfTheTable()
+    {
+        // Every syllable as it is taught, in one go.
+        QCOMPARE(
+            toKana(
+                QStringLiteral("aiueo kakikukeko sashisuseso tachitsuteto naninuneno hahifuheho mamimumemo "
+                               "yayuyo rarirurero wawo")),
+            QStringLiteral("あいうえお かきくけこ さしすせそ たちつてと なにぬねの はひふへほ まみむめも "
+                           "やゆよ らりるれろ わを"));
+        QCOMPARE(
+            toKana(QStringLiteral(
+                "gagigugego zajizuzezo dadedo babibubebo papipupepo shashusho jajujo chachucho")),
+            QStringLiteral(
+                "がぎぐげご ざじずぜぞ だでど ばびぶべぼ ぱぴぷぺぽ しゃしゅしょ じゃじゅじょ ちゃちゅちょ"));
+    }
+
+    void completesPendingN()
+    {
+        const auto flush = [](const char *text, bool hiraganaOnly = false) {
+            return flushPendingKana(QString::fromUtf8(text), hiraganaOnly);
+        };
+        QCOMPARE(flush("kan"), QStringLiteral("kaん"));
+        QCOMPARE(flush("かn"), QStringLiteral("かん"));
+        QCOMPARE(flush("かnn"), QStringLiteral("かnn"));
+        QCOMPARE(flush("N"), QStringLiteral("ン"));
+        QCOMPARE(flush("N", true), QStringLiteral("ん"));
+        QCOMPARE(flush(""), QString());
+
+        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("かn")), QStringLiteral("かん"));
+        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("n")), QStringLiteral("ん"));
+        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("train")), QStringLiteral("train"));
+        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("go on")), QStringLiteral("go on"));
+    }
+};
+
+QTEST_GUILESS_MAIN(RomajiTest)
+#include "romaji_test.moc"
