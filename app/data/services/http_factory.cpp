@@ -2,6 +2,8 @@
 
 #include "app/config/app_version.h"
 #include "app/config/env.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/stores.h"
 #include "app/data/services/auth_refresh_interceptor.h"
 #include "platform/http/network_client.h"
 
@@ -35,7 +37,11 @@ HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl,
 }
 
 constinit const Provider<HttpStack> httpStackProvider{[](Ref ref) {
-    return buildHttpStack(
-        ref.watch(appVersionProvider), Env::baseUrl(), [] { return Task<>::ready(); },
-        std::make_shared<MemorySecureStore>());
+    const auto onExpired = [container = QPointer(&ref.container())] {
+        if (container)
+            container->notifier(authControllerProvider).onExpired();
+        return Task<>::ready();
+    };
+    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), onExpired,
+                          ref.watch(secureStoreProvider));
 }};

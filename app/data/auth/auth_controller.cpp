@@ -1,0 +1,136 @@
+#include "app/data/auth/auth_controller.h"
+
+#include "api/tamiro_api_client.h"
+#include "app/config/env.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_repository.h"
+#include "app/data/auth/sign_out_steps.h"
+#include "app/data/services/http_factory.h"
+
+static Task<std::exception_ptr> failureOf(Task<> step)
+{
+    try {
+        co_await step;
+    } catch (...) {
+        co_return std::current_exception();
+    }
+    co_return nullptr;
+}
+
+static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
+
+Task<> AuthController::boot()
+{
+    co_await failureOf(loadSession());
+    if (state().isUnknown())
+        setState(AuthState::Unauthenticated);
+    if (const auto details = Env::devAutoLogin(); details && !state().isAuthenticated())
+        co_await failureOf(signIn(details->email, details->password));
+}
+
+Task<> AuthController::loadSession()
+{
+    const int session = cookieJar()->session();
+    for (int attempt = 1; attempt <= 3; ++attempt) {
+        std::optional<AuthUserResponse> user;
+        try {
+            user = co_await repository()->me();
+        } catch (const std::exception &) {
+            // the next attempt may fare better
+        }
+        // Somebody may have signed in or out meanwhile; the answer is about the user before.
+        if (cookieJar()->session() != session)
+            co_return;
+        if (user) {
+            setState(AuthState(*user));
+            co_return;
+        }
+        if (state().form() == AuthState::Unauthenticated)
+            co_return;
+    }
+    if (!state().isAuthenticated())
+        setState(AuthState::Unauthenticated);
+}
+
+Task<> AuthController::signIn(QString email, QString password)
+{
+    co_await signOutEnd();
+    enter(co_await repository()->login(email, password));
+}
+
+Task<> AuthController::signInWithGoogle(QString idToken)
+{
+    co_await signOutEnd();
+    enter(co_await repository()->googleSignIn(idToken));
+}
+
+Task<> AuthController::signInWithApple(AppleAuthorizationCode code, AppleIdentityToken token)
+{
+    co_await signOutEnd();
+    enter(co_await repository()->appleSignIn(token, code));
+}
+
+Task<> AuthController::recordRequiredConsent()
+{
+    const int session = cookieJar()->session();
+    co_await ref.read(tamiroApiProvider)->accountController()->consentTerms();
+    const AuthUserResponse user = co_await repository()->me();
+    if (cookieJar()->session() == session)
+        setState(AuthState(user));
+}
+
+Task<> AuthController::signOut()
+{
+    if (m_signingOut)
+        co_return;
+    m_signingOut.emplace();
+    // Now: when the session turns out to have expired, the state forgets the user before this ends.
+    const QString userId = state().userId();
+
+    co_await failureOf(repository()->logout()); // also without the backend, the user is signed out here
+    cookieJar()->startSession();
+    std::exception_ptr failure = co_await failureOf(cookieJar()->deleteAll());
+    for (const SignOutStep &clear : ref.read(signOutStepsProvider)) {
+        const std::exception_ptr next = co_await failureOf(run(clear, userId));
+        failure = failure ? failure : next;
+    }
+    setState(AuthState::Unauthenticated);
+
+    std::exchange(m_signingOut, std::nullopt)->complete();
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+AuthState AuthController::onExpired()
+{
+    // With nobody signed in there is no session to end; a sign-in that is under way must not be lost.
+    if (state().form() != AuthState::Unauthenticated)
+        cookieJar()->startSession();
+    setState(AuthState::Unauthenticated);
+    return state();
+}
+
+// Only once there is an answer: until then the old session, if any, goes on.
+void AuthController::enter(AuthUserResponse user)
+{
+    cookieJar()->startSession();
+    setState(AuthState(std::move(user)));
+}
+
+Task<> AuthController::signOutEnd() const { return m_signingOut ? m_signingOut->task() : Task<>::ready(); }
+
+std::shared_ptr<AuthRepository> AuthController::repository() const
+{
+    return ref.read(authRepositoryProvider);
+}
+
+std::shared_ptr<CookieJar> AuthController::cookieJar() const { return ref.read(httpStackProvider).cookieJar; }
+
+constinit const NotifierProvider<AuthController> authControllerProvider{};
+
+constinit const Provider<QString> currentUserIdProvider{
+    [](Ref ref) { return ref.watch(authControllerProvider, &AuthState::userId); }};
+
+constinit const Provider<bool> googleAuthAvailableProvider{[](Ref) { return Env::isProd(); }};
+
+constinit const Provider<bool> appleAuthAvailableProvider{[](Ref) { return Env::isProd(); }};

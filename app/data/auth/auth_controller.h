@@ -1,0 +1,45 @@
+#pragma once
+#include "app/data/auth/auth_state.h"
+#include "platform/state/provider.h"
+
+class AuthRepository;
+class CookieJar;
+
+// Holds who is signed in. Failures reach the caller, unless said otherwise, and leave the state as it was.
+class AuthController : public Notifier<AuthState>
+{
+    Q_OBJECT
+public:
+    AuthState build() override { return AuthState::AuthUnknown; }
+
+    // Restores the session at the start. Never fails, and never leaves the state unknown.
+    Task<> boot();
+    // Asks the backend who is signed in: at the start, and after a change of the user's record. Never fails.
+    Task<> loadSession();
+
+    Task<> signIn(QString email, QString password);
+    Task<> signInWithGoogle(QString idToken);
+    Task<> signInWithApple(AppleAuthorizationCode code, AppleIdentityToken token);
+    // Tells the backend that the user agrees to the terms.
+    Task<> recordRequiredConsent();
+
+    // Always ends signed out; fails afterwards when something of the user could not be cleared. A call while
+    // another one runs does nothing.
+    Task<> signOut();
+    // The backend has ended the session.
+    AuthState onExpired();
+
+private:
+    Task<> signOutEnd() const;
+    void enter(AuthUserResponse user);
+    std::shared_ptr<AuthRepository> repository() const;
+    std::shared_ptr<CookieJar> cookieJar() const;
+
+    std::optional<Completer<>> m_signingOut;
+};
+
+extern const NotifierProvider<AuthController> authControllerProvider;
+// Empty while nobody is signed in. Whatever belongs to a user watches it.
+extern const Provider<QString> currentUserIdProvider;
+extern const Provider<bool> googleAuthAvailableProvider;
+extern const Provider<bool> appleAuthAvailableProvider;

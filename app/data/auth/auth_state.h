@@ -1,0 +1,36 @@
+#pragma once
+#include "api/account.h"
+
+#include <QVariant>
+
+#include <optional>
+
+// Who is signed in.
+class AuthState
+{
+    Q_GADGET
+    Q_PROPERTY(bool isUnknown READ isUnknown)
+    Q_PROPERTY(bool isAuthenticated READ isAuthenticated)
+    Q_PROPERTY(QVariant user READ userInQml) // an AuthUserResponse, or undefined
+public:
+    enum Form {
+        AuthUnknown,     // the session has not been restored yet
+        Unauthenticated, // nobody
+        Authenticated
+    };
+    AuthState(Form form = AuthUnknown) : m_form(form) {}
+    explicit AuthState(AuthUserResponse user) : m_form(Authenticated), m_user(std::move(user)) {}
+
+    Form form() const { return m_form; }
+    bool isUnknown() const { return m_form == AuthUnknown; }
+    bool isAuthenticated() const { return m_form == Authenticated; }
+    const std::optional<AuthUserResponse> &user() const { return m_user; }
+    QString userId() const { return m_user ? m_user->id : QString(); }
+
+    bool operator==(const AuthState &) const = default;
+
+private:
+    QVariant userInQml() const { return m_user ? QVariant::fromValue(*m_user) : QVariant(); }
+    Form m_form;
+    std::optional<AuthUserResponse> m_user;
+};

@@ -1,0 +1,12 @@
+#pragma once
+#include "platform/state/provider.h"
+
+#include <functional>
+
+// Clears what a store keeps of a user on this device. `userId` is empty when it isn't known who was signed
+// in; then only what belongs to no particular user can go.
+using SignOutStep = std::function<Task<>(QString userId)>;
+
+// What a sign-out clears, in this order. Every store that keeps something of a user adds its step in the
+// source.
+extern const Provider<QList<SignOutStep>> signOutStepsProvider;

@@ -1,0 +1,240 @@
+#include "app/config/app_version.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/auth/sign_out_steps.h"
+#include "app/data/local/stores.h"
+#include "app/data/services/http_factory.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/breakable_secure_store.h"
+#include "tests/support/scripted_server.h"
+
+#include <QTest>
+
+using Reply = ScriptedServer::Reply;
+using Request = ScriptedServer::Request;
+
+static QByteArray userJson(const QByteArray &id)
+{
+    return R"({"appleLinked":false,"consentRequired":true,"email":"a@b.c","emailVerified":true,"googleLinked":false,"id":")" +
+           id + R"(","passwordSet":true})";
+}
+
+class AuthControllerTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<ScriptedServer> server;
+    std::shared_ptr<BreakableSecureStore> storage;
+    std::unique_ptr<ProviderContainer> container;
+    QStringList cleared;
+    bool clearingFails = false;
+    QHash<QByteArray, Reply> answers; // by target
+
+    AuthController &auth() { return container->notifier(authControllerProvider); }
+    AuthState state() { return container->read(authControllerProvider); }
+    QString userId() { return container->read(currentUserIdProvider); }
+    HttpStack stack() { return container->read(httpStackProvider); }
+    void signIn(const QByteArray &id)
+    {
+        answers["/v1/auth/login"] = {.body = userJson(id),
+                                     .headers = {{"Set-Cookie", "s=" + id + "; Path=/"}}};
+        waitFor(auth().signIn(QStringLiteral("a@b.c"), QStringLiteral("secret")));
+    }
+    QByteArray cookies()
+    {
+        return waitFor(stack().cookieJar->cookiesFor(QUrl::fromEncoded(server->address())));
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<ScriptedServer>();
+        server->answer = [this](const Request &request) {
+            return answers.value(request.target, Reply{.status = 401});
+        };
+        qputenv("TAMIRO_LOCAL_URL", server->address());
+        storage = std::make_shared<BreakableSecureStore>();
+        answers = {{"/v1/auth/logout", Reply{.status = 204}}};
+        cleared.clear();
+        clearingFails = false;
+        const auto clear = [this](const QString &name) {
+            return [this, name](const QString &userId) {
+                cleared << name + userId;
+                if (clearingFails)
+                    throw std::runtime_error("cannot clear " + name.toStdString());
+                return Task<>::ready();
+            };
+        };
+        container.reset(new ProviderContainer({
+            overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1"); }),
+            overrideWith(secureStoreProvider,
+                         [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
+            overrideWith(signOutStepsProvider,
+                         [clear](Ref) {
+                             return QList<SignOutStep>{clear(QStringLiteral("chats:")),
+                                                       clear(QStringLiteral("ratings:"))};
+                         }),
+        }));
+    }
+
+    void theStartRestoresTheSession()
+    {
+        answers["/v1/auth/me"] = {.body = userJson("anna")};
+        QVERIFY(state().isUnknown());
+        waitFor(auth().boot());
+        QVERIFY(state().isAuthenticated());
+        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(server->requests.size(), 1);
+    }
+
+    void theStartAlwaysKnowsInTheEnd_data()
+    {
+        QTest::addColumn<Reply>("me");
+        QTest::addColumn<int>("attempts");
+        QTest::newRow("no session") << Reply{.status = 401} << 1;
+        QTest::newRow("backend in trouble") << Reply{.status = 500} << 3;
+        QTest::newRow("no user in the reply") << Reply{.body = R"({"id":7})"} << 3;
+        QTest::newRow("no JSON at all") << Reply{.body = "<html>"} << 3;
+    }
+    void theStartAlwaysKnowsInTheEnd()
+    {
+        QFETCH(Reply, me);
+        QFETCH(int, attempts);
+        answers["/v1/auth/me"] = me;
+        waitFor(auth().boot());
+        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(server->count("/v1/auth/me"), attempts);
+    }
+
+    void aRefusedSignInChangesNothing()
+    {
+        QVERIFY_THROWS_EXCEPTION(HttpFailure,
+                                 waitFor(auth().signIn(QStringLiteral("a"), QStringLiteral("b"))));
+        QVERIFY(state().isUnknown());
+        QCOMPARE(server->requests.size(), 1);
+        QCOMPARE(server->requests[0].body, R"({"email":"a","password":"b"})");
+    }
+
+    void signOutClearsTheUser_data()
+    {
+        QTest::addColumn<Reply>("logout");
+        QTest::newRow("plainly") << Reply{.status = 204};
+        QTest::newRow("session expired") << Reply{.status = 401};
+        QTest::newRow("backend gone") << Reply{.manner = Reply::Close};
+    }
+    void signOutClearsTheUser()
+    {
+        QFETCH(Reply, logout);
+        signIn("anna");
+        answers["/v1/auth/logout"] = logout;
+        const auto first = auth().signOut();
+        waitFor(auth().signOut()); // a second tap
+        waitFor(first);
+        QCOMPARE(server->count("/v1/auth/logout"), 1);
+        QCOMPARE(cleared, QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
+        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(userId(), QString());
+        QVERIFY(storage->entries.isEmpty());
+    }
+
+    void signOutGoesThroughWithEveryStepAndThenReports()
+    {
+        signIn("anna");
+        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        storage->broken = {QStringLiteral("cj.127.0.0.1")};
+        clearingFails = true;
+        try {
+            waitFor(auth().signOut());
+            QFAIL("it must tell");
+        } catch (const std::runtime_error &failure) {
+            QCOMPARE(failure.what(), "the key service refused");
+        }
+        QCOMPARE(cleared.size(), 2);
+        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(cookies(), "");
+        clearingFails = false;
+        signIn("berta"); // and nothing stands in the way of the next user
+        QCOMPARE(userId(), QStringLiteral("berta"));
+    }
+
+    void aSessionLoadedAfterTheSignOutSignsNobodyIn()
+    {
+        signIn("anna");
+        Request held;
+        server->answer = [&](const Request &request) {
+            if (request.target != "/v1/auth/me")
+                return answers.value(request.target);
+            held = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto loading = auth().loadSession();
+        QTRY_VERIFY(held.connection);
+        waitFor(auth().signOut());
+        ScriptedServer::send(held, {.body = userJson("anna"), .headers = {{"Set-Cookie", "s=anna; Path=/"}}});
+        waitFor(loading);
+        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(cookies(), "");
+    }
+
+    void aLateExpiryOfTheLastUserLeavesTheNextOneSignedIn()
+    {
+        signIn("anna");
+        Request held;
+        server->answer = [&](const Request &request) {
+            if (request.target != "/v1/words")
+                return answers.value(request.target, Reply{.status = 401});
+            held = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto late = stack().client->send({.target = "/v1/words"});
+        QTRY_VERIFY(held.connection);
+        waitFor(auth().signOut());
+        signIn("berta");
+        ScriptedServer::send(held, {.status = 401});
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(late));
+        QCOMPARE(server->count("/v1/auth/refresh"), 0);
+        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(cookies(), "s=berta");
+    }
+
+    void aRefusedRefreshSignsOut()
+    {
+        signIn("anna");
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(stack().client->send({.target = "/v1/words"})));
+        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(cookies(), "");
+    }
+
+    // A request that nobody's session sent is refused while somebody signs in.
+    void anExpiryWithoutASessionDoesNotSpoilASignIn()
+    {
+        waitFor(auth().boot());
+        Request held;
+        server->answer = [&](const Request &request) {
+            if (request.target != "/v1/auth/login")
+                return Reply{.status = 401};
+            held = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto signingIn = auth().signIn(QStringLiteral("a"), QStringLiteral("b"));
+        QTRY_VERIFY(held.connection);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(stack().client->send({.target = "/v1/words"})));
+        ScriptedServer::send(held, {.body = userJson("anna"), .headers = {{"Set-Cookie", "s=anna; Path=/"}}});
+        waitFor(signingIn);
+        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(cookies(), "s=anna");
+    }
+
+    void consentReloadsTheUser()
+    {
+        signIn("anna");
+        answers["/v1/account/consent/terms"] = {.body = "{}"};
+        answers["/v1/auth/me"] = {.status = 500};
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(auth().recordRequiredConsent()));
+        QVERIFY(state().user()->consentRequired);
+        answers["/v1/auth/me"] = {.body = userJson("anna").replace("tRequired\":true", "tRequired\":false")};
+        waitFor(auth().recordRequiredConsent());
+        QVERIFY(!state().user()->consentRequired);
+    }
+};
+
+QTEST_GUILESS_MAIN(AuthControllerTest)
+#include "auth_controller_test.moc"
