@@ -1,0 +1,111 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+
+// Shows what there is to show of a value that takes time:
+//
+//     AsyncView {
+//         value: words.state
+//         retry: () => words.notifier.refresh()
+//         isEmpty: list => list.length === 0
+//         empty: TamiroEmptyState { … }
+//         skeleton: SkeletonList { … }
+//         ListView { … words.state.value … }
+//     }
+//
+// What it holds is made with the first value and stays while newer ones load, hidden: a list keeps its place.
+Item {
+    id: view
+
+    property var value // an AsyncValue
+    property var retry // a function; without it a failure offers no second try
+    property var isEmpty // a function of the value
+    property Component empty
+    property Component skeleton // shown only when loading takes longer than a moment
+    property string loadingLabel
+    default property Component content
+
+    readonly property bool loading: value?.loading ?? false
+    readonly property string shown: {
+        if (showSkeleton && skeleton)
+            return "skeleton";
+        if (!value)
+            return "";
+        if (value.loading)
+            return skeleton ? "" : "loading";
+        if (value.hasFailure)
+            return "failure";
+        return empty && isEmpty && isEmpty(value.value) ? "empty" : "content";
+    }
+    property bool showSkeleton: false
+
+    implicitWidth: contentLoader.implicitWidth
+    implicitHeight: contentLoader.implicitHeight
+    onLoadingChanged: followLoading()
+    Component.onCompleted: followLoading()
+
+    function followLoading() {
+        if (!skeleton)
+            return;
+        if (loading) {
+            if (!showSkeleton)
+                delay.start();
+        } else {
+            delay.stop();
+            if (!hold.running)
+                showSkeleton = false;
+        }
+    }
+
+    Timer {
+        id: delay
+        interval: 300
+        onTriggered: {
+            view.showSkeleton = true;
+            hold.start();
+        }
+    }
+    Timer {
+        id: hold
+        interval: 200
+        onTriggered: if (!view.loading)
+            view.showSkeleton = false
+    }
+
+    Loader {
+        id: contentLoader
+        property bool wanted: false
+
+        anchors.fill: parent
+        active: wanted && (view.value?.hasValue ?? false)
+        visible: view.shown === "content"
+        sourceComponent: view.content
+        onVisibleChanged: if (visible)
+            wanted = true
+        Component.onCompleted: if (visible)
+            wanted = true
+    }
+    Loader {
+        anchors.fill: parent
+        sourceComponent: {
+            switch (view.shown) {
+            case "skeleton": return view.skeleton;
+            case "empty": return view.empty;
+            case "loading": return loadingSign;
+            case "failure": return failureSign;
+            }
+            return null;
+        }
+    }
+    Component {
+        id: loadingSign
+        TamiroLoading { label: view.loadingLabel }
+    }
+    Component {
+        id: failureSign
+        LoadFailure {
+            failure: view.value.failure
+            retry: view.retry
+        }
+    }
+}

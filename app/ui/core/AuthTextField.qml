@@ -1,0 +1,92 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// A line to fill in under its name, with a remark below: the input of forms, for passwords and keys too.
+Column {
+    id: field
+
+    property string label
+    property string hint
+    property alias text: input.text
+    property alias input: input
+    property bool obscure: false
+    property bool revealToggle: false // an eye that shows and hides the text
+    property bool keyMode: false // for API keys: nothing helps with, changes or learns what is typed
+    property bool readOnly: false
+    property int inputMethodHints: Qt.ImhNone
+    property string message
+    property bool messageIsError: false
+    property string fieldKey
+    property string toggleKey
+
+    property bool revealed: false
+    readonly property bool hidden: revealToggle ? startsHidden !== revealed : obscure
+    property bool startsHidden // as the field began; later only the eye changes it
+
+    signal submitted(string text)
+
+    spacing: 8
+    Component.onCompleted: startsHidden = obscure
+    onMessageChanged: if (message && messageIsError && input.Accessible.announce) // Qt 6.8
+        input.Accessible.announce(message)
+
+    TamiroText {
+        width: parent.width
+        text: field.label
+        style: Theme.bodySmall
+        Accessible.ignored: true // the input says it
+    }
+    TamiroInput {
+        id: input
+        objectName: field.fieldKey
+        width: parent.width
+        hint: field.hint
+        readOnly: field.readOnly
+        invalid: field.message && field.messageIsError
+        echoMode: field.hidden ? TextInput.Password : TextInput.Normal
+        passwordCharacter: "•"
+        selectByMouse: !(readOnly && field.hidden)
+        inputMethodHints: field.inputMethodHints
+            | (field.hidden ? Qt.ImhHiddenText | Qt.ImhSensitiveData : 0)
+            | (field.keyMode ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase | Qt.ImhPreferLatin : 0)
+        Accessible.name: field.label
+        Accessible.description: field.message || field.hint
+        Accessible.passwordEdit: field.hidden
+        onAccepted: field.submitted(text)
+
+        suffix: TamiroButton {
+            objectName: field.toggleKey
+            visible: field.revealToggle
+            kind: TamiroButton.GhostCompact
+            focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field
+            ink: Theme.mutedText
+            icon.name: field.hidden ? "eye" : "eye-off"
+            text: field.hidden ? L10n.t("common.show") : L10n.t("common.hide")
+            onClicked: field.revealed = !field.revealed
+        }
+    }
+    Row {
+        width: parent.width
+        visible: field.message
+        spacing: 4
+
+        TamiroIcon {
+            id: alert
+            visible: field.messageIsError
+            name: "alert-circle"
+            size: 16
+            color: Theme.error
+        }
+        TamiroText {
+            width: parent.width - x
+            text: field.message
+            style: Theme.labelLarge
+            color: field.messageIsError ? Theme.onSurface : Theme.mutedText
+            wrapMode: Text.Wrap
+            Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
+            Accessible.name: text
+        }
+    }
+}

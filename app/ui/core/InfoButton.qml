@@ -1,0 +1,57 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// Opens an explanation beside it.
+T.AbstractButton {
+    id: button
+
+    property string info
+    property string sectionTitle
+
+    implicitWidth: 24
+    implicitHeight: 24
+    text: sectionTitle + " — " + L10n.t("settings.quiz.infoLabel")
+    Accessible.role: Accessible.Button
+    Accessible.name: text
+    Keys.onReturnPressed: explain(width / 2, height)
+    Keys.onSpacePressed: explain(width / 2, height)
+    onPressed: explain(pressX, pressY) // not on release: the popover is there as soon as it is asked for
+
+    function explain(x, y) { Overlays.showAnchoredPopover(mapToItem(null, x, y), card, { text: info }) }
+
+    background: Rectangle {
+        radius: width / 2
+        color: button.hovered ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
+        FocusRing { control: button; controlRadius: 12; distance: 0 }
+    }
+    TamiroIcon {
+        anchors.centerIn: parent
+        name: "info-circle"
+        size: 16
+    }
+    Component {
+        id: card
+        Rectangle {
+            property alias text: text.text
+            implicitWidth: 280
+            implicitHeight: text.height + 24
+            radius: Theme.controlRadius
+            color: Theme.cardBackground
+            border.width: 1
+            border.color: Theme.outline
+
+            TamiroShadow { anchors.fill: parent; z: -1 }
+            TamiroParagraph {
+                id: text
+                x: 12
+                y: 12
+                width: parent.width - 24
+                style: Theme.bodySmall
+                leading: 1.6
+            }
+        }
+    }
+}

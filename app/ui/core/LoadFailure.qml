@@ -1,0 +1,78 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// In place of what could not be loaded: a way to try again, and what exactly went wrong for who wants to know.
+Item {
+    id: sign
+
+    property var failure
+    property var retry
+
+    Column {
+        anchors.centerIn: parent
+        width: Math.min(parent.width - 40, 480)
+        spacing: 12
+
+        TamiroText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: L10n.t("common.loadFailed")
+            style: Theme.bodyLarge
+            color: Theme.mutedText
+        }
+        TamiroButton {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: !!sign.retry
+            kind: TamiroButton.Outline
+            text: L10n.t("common.tryAgain")
+            onClicked: sign.retry()
+        }
+        T.AbstractButton {
+            id: toggle
+            property bool expanded: false
+
+            objectName: "async-view-error-detail-toggle"
+            anchors.horizontalCenter: parent.horizontalCenter
+            implicitWidth: row.width + 16
+            implicitHeight: 32
+            text: L10n.t("common.errorDetailToggle")
+            Accessible.role: Accessible.Button
+            Accessible.name: text
+            Accessible.checkable: true
+            Accessible.checked: expanded
+            Keys.onReturnPressed: click()
+            onClicked: expanded = !expanded
+
+            Row {
+                id: row
+                anchors.centerIn: parent
+                spacing: 4
+                TamiroText {
+                    text: toggle.text
+                    style: Theme.labelSmall
+                    color: Theme.mutedText
+                }
+                TamiroIcon {
+                    anchors.verticalCenter: parent.verticalCenter
+                    name: toggle.expanded ? "chevron-up" : "chevron-down"
+                    size: 14
+                }
+            }
+            FocusRing {}
+        }
+        TamiroText {
+            objectName: "async-view-error-detail"
+            width: parent.width
+            visible: toggle.expanded
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            text: visible ? Kit.describeError(sign.failure) : ""
+            style: Theme.labelSmall
+            color: Theme.mutedText
+            Accessible.name: L10n.t("common.diagnosticInfo") + ": " + text
+        }
+    }
+}

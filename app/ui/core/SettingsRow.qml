@@ -1,0 +1,69 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// A line that leads somewhere, with what is chosen there: `SettingsRow { title: …; value: …; onClicked: … }`.
+T.AbstractButton {
+    id: row
+
+    property string title
+    property string value
+    property bool isLast: false
+    property bool destructive: false
+    property color valueColor: Theme.mutedText
+    readonly property color ink: destructive ? Theme.error : Theme.onSurface
+
+    width: parent?.width ?? implicitWidth
+    implicitWidth: 320
+    implicitHeight: Math.max(52, titleText.implicitHeight + 20)
+    opacity: enabled ? 1 : 0.5
+    text: value ? title + ", " + value : title
+    Keys.onReturnPressed: click()
+
+    background: Rectangle {
+        color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.hovered ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
+        Rectangle {
+            anchors.bottom: parent.bottom
+            width: parent.width
+            height: 1
+            visible: !row.isLast
+            color: Theme.outline
+        }
+        FocusRing { control: row; distance: -2 }
+    }
+    TamiroIcon {
+        id: icon
+        anchors.verticalCenter: parent.verticalCenter
+        visible: name
+        name: row.icon.name
+        color: row.destructive ? Theme.error : Theme.mutedText
+    }
+    TamiroText {
+        id: titleText
+        readonly property real room: chevron.x - x - 8
+        x: icon.visible ? 30 : 0
+        width: row.value ? room / 2 : room
+        anchors.verticalCenter: parent.verticalCenter
+        text: row.title
+        font.weight: 500
+        color: row.ink
+        wrapMode: row.value ? Text.NoWrap : Text.Wrap
+    }
+    TamiroText {
+        x: titleText.x + titleText.width + 8
+        width: chevron.x - x - 8
+        anchors.verticalCenter: parent.verticalCenter
+        visible: row.value
+        horizontalAlignment: Text.AlignRight
+        text: row.value
+        color: row.valueColor
+    }
+    TamiroIcon {
+        id: chevron
+        anchors.right: parent.right
+        anchors.verticalCenter: parent.verticalCenter
+        name: "chevron-right"
+        size: 16
+    }
+}

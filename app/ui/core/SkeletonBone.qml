@@ -1,0 +1,6 @@
+import QtQuick
+import Tamiro.Theme
+
+Rectangle {
+    color: Theme.raisedFill
+}

@@ -1,0 +1,40 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// Stands in for a list: `SkeletonList { itemHeight: 72; count: 10 }`.
+Flickable {
+    id: list
+
+    property real itemHeight: 72
+    property int count: 10
+    property real gap: 8
+    property real horizontalPadding: 20
+    property real verticalPadding: 0
+
+    implicitHeight: contentHeight
+    contentHeight: skeleton.height + 2 * verticalPadding
+    clip: true
+
+    Skeleton {
+        id: skeleton
+        x: list.horizontalPadding
+        y: list.verticalPadding
+        width: list.width - 2 * x
+        height: bones.height
+
+        Column {
+            id: bones
+            width: parent.width
+            spacing: list.gap
+            Repeater {
+                model: list.count
+                SkeletonBone {
+                    width: bones.width
+                    height: list.itemHeight
+                    radius: Theme.cardRadius
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,45 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// In place of a list that has nothing in it.
+Item {
+    id: state
+
+    property string icon
+    property string title
+    property string message
+    property int textAlign: Text.AlignHCenter
+
+    implicitWidth: 320
+    implicitHeight: column.implicitHeight
+
+    Column {
+        id: column
+        anchors.centerIn: parent
+        width: Math.min(parent.width - 40, 420)
+        spacing: 8
+
+        TamiroIcon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            name: state.icon
+            size: 40
+        }
+        TamiroText {
+            width: parent.width
+            topPadding: 4
+            horizontalAlignment: state.textAlign
+            wrapMode: Text.Wrap
+            text: state.title
+            style: Theme.titleSmall
+        }
+        TamiroParagraph {
+            width: parent.width
+            visible: text
+            horizontalAlignment: state.textAlign
+            text: state.message
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+}

@@ -1,0 +1,67 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// The top of a page: `TamiroHeader { title: …; back: () => navigator.pop(); TamiroButton { … } }`.
+// What it holds are its actions, at the end of the line. Without `back` it is a tab's first page.
+Item {
+    id: header
+
+    property string title
+    property string subtitle
+    property var back // a function
+    default property alias actions: actionRow.data
+
+    implicitWidth: 400
+    implicitHeight: column.height + 20
+
+    Column {
+        id: column
+        x: header.back ? 8 : 20
+        y: 12
+        width: parent.width - x - 8
+
+        Item {
+            width: parent.width
+            height: 48
+
+            TamiroButton {
+                id: backButton
+                objectName: "tamiro-header-back"
+                anchors.verticalCenter: parent.verticalCenter
+                visible: !!header.back
+                kind: TamiroButton.Ghost
+                x: 4
+                icon.name: "chevron-left"
+                icon.width: 22
+                text: L10n.t("common.back")
+                onClicked: header.back()
+            }
+            TamiroText {
+                x: header.back ? 52 : 0
+                width: actionRow.x - x - (actionRow.width > 0 ? 8 : 0)
+                anchors.verticalCenter: parent.verticalCenter
+                text: header.title
+                style: header.back ? Theme.titleLarge : Theme.headlineLarge
+                Accessible.role: Accessible.Heading
+                Accessible.name: text
+            }
+            Row {
+                id: actionRow
+                anchors.right: parent.right
+                anchors.verticalCenter: parent.verticalCenter
+                spacing: 4
+            }
+        }
+        TamiroText {
+            x: header.back ? 52 : 0
+            width: parent.width - x
+            visible: text
+            bottomPadding: 4
+            text: header.subtitle
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+}

@@ -1,0 +1,48 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// `TamiroMenu { TamiroMenuItem { text: …; onTriggered: … } }`
+T.Menu {
+    id: menu
+
+    implicitWidth: {
+        let width = 160;
+        for (let i = 0; i < count; ++i)
+            width = Math.max(width, itemAt(i).implicitWidth);
+        return width + leftPadding + rightPadding;
+    }
+    implicitHeight: contentHeight + topPadding + bottomPadding
+    padding: 5
+    margins: 8
+    overlap: 1
+
+    delegate: TamiroMenuItem {}
+    contentItem: ListView {
+        implicitHeight: contentHeight
+        model: menu.contentModel
+        interactive: contentHeight > height
+        clip: interactive
+        currentIndex: menu.currentIndex
+        keyNavigationEnabled: true
+    }
+    background: Rectangle {
+        radius: Theme.cardRadius
+        color: Theme.cardBackground
+        border.width: 1
+        border.color: Theme.outline
+
+        TamiroShadow {
+            anchors.fill: parent
+            z: -1
+            radius: parent.radius
+        }
+    }
+    enter: Transition {
+        NumberAnimation { property: "opacity"; from: 0; to: 1; duration: Theme.reducedMotion ? 0 : 90 }
+    }
+    exit: Transition {
+        NumberAnimation { property: "opacity"; to: 0; duration: Theme.reducedMotion ? 0 : 90 }
+    }
+}

@@ -1,0 +1,25 @@
+#include "app/ui/core/kit.h"
+
+#include "app/config/env.h"
+#include "app/data/services/avatar_url.h"
+
+#include <QTextBoundaryFinder>
+
+QString formatTamiroDate(const QDateTime &time)
+{
+    if (!time.isValid())
+        return QStringLiteral("-");
+    const QDate date = time.toLocalTime().date();
+    return QStringLiteral("%1. %2. %3.").arg(date.year()).arg(date.month()).arg(date.day());
+}
+
+QString avatarInitial(const QString &nickname, const QString &email)
+{
+    const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : QStringLiteral("U");
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, name);
+    return name.first(characters.toNextBoundary()).toUpper();
+}
+
+QUrl Kit::avatarAddress(const QString &avatarUrl) { return QUrl(resolveAvatarUrl(avatarUrl, Env::baseUrl())); }
+
+QString Kit::describeError(const Failure &failure) { return failure.message(); }

@@ -1,0 +1,31 @@
+#pragma once
+#include "platform/state/failure.h"
+
+#include <QDateTime>
+#include <QObject>
+#include <QQmlEngine>
+
+// A date as the whole program writes it: "2025. 3. 7.", in local time; "-" for none.
+QString formatTamiroDate(const QDateTime &time);
+
+// What stands in a user's picture until there is one: the first character of the name.
+QString avatarInitial(const QString &nickname, const QString &email);
+
+// For QML: how values are written.
+class Kit : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // Undefined and null count as no time.
+    Q_INVOKABLE static QString formatTamiroDate(const QVariant &time) { return ::formatTamiroDate(time.toDateTime()); }
+    Q_INVOKABLE static QString avatarInitial(const QString &nickname, const QString &email)
+    {
+        return ::avatarInitial(nickname, email);
+    }
+    // The address of a user's picture, or nothing.
+    Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
+    // One technical line, for who reports a problem.
+    Q_INVOKABLE static QString describeError(const Failure &failure);
+};
