@@ -59,6 +59,13 @@ endfunction()
 # Parts are joined in `app`, so they need no linking among themselves; LINK is for outside libraries, AFTER names
 # targets that must be built first because they generate headers.
 function(tamiro_part name)
+  # moc runs again only when a file it knows has changed: a new header would go unnoticed and its class stay without
+  # a meta-object.
+  get_target_property(now ${name} SOURCES)
+  if(NOT "${now}" STREQUAL "${TAMIRO_SOURCES_${name}}")
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp)
+    set(TAMIRO_SOURCES_${name} "${now}" CACHE INTERNAL "")
+  endif()
   target_link_libraries(${name} PUBLIC tamiro_base ${arg_LINK})
   tamiro_use_pch(${name})
   if(arg_AFTER)

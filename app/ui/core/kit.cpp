@@ -1,6 +1,7 @@
 #include "app/ui/core/kit.h"
 
 #include "app/config/env.h"
+#include "app/data/local/error_log.h"
 #include "app/data/services/avatar_url.h"
 
 #include <QTextBoundaryFinder>
@@ -22,4 +23,4 @@ QString avatarInitial(const QString &nickname, const QString &email)
 
 QUrl Kit::avatarAddress(const QString &avatarUrl) { return QUrl(resolveAvatarUrl(avatarUrl, Env::baseUrl())); }
 
-QString Kit::describeError(const Failure &failure) { return failure.message(); }
+QString Kit::describeError(const Failure &failure) { return ::describeError(failure.cause()); }
