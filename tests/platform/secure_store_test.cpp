@@ -33,13 +33,17 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
 
 int runStep(const QByteArray &step)
 {
-    const auto store =
-        systemSecureStore(QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); });
+    const auto open = [] {
+        return systemSecureStore(QStringLiteral("tamiro-test"),
+                                 [](const QString &) { std::puts("not kept"); });
+    };
+    const auto store = open();
     if (step == "--write")
         waitFor(store->write(key, secret));
     if (step == "--remove")
         waitFor(store->remove(key));
-    std::puts(qPrintable(waitFor(store->read(key)).value_or(QStringLiteral("nothing"))));
+    // Another store knows only what the service has taken.
+    std::puts(qPrintable(waitFor(open()->read(key)).value_or(QStringLiteral("nothing"))));
     return 0;
 }
 
