@@ -9,7 +9,6 @@ T.AbstractButton {
 
     property var selected // without a value the row is no choice but an action
     property bool multiSelect: false
-    property string iconName
     property string description
     default property alias trailing: trailing.data
 
@@ -43,7 +42,7 @@ T.AbstractButton {
             id: icon
             anchors.verticalCenter: parent.verticalCenter
             visible: name
-            name: row.iconName
+            name: row.icon.name
             color: row.mutedInk
         }
         TamiroText {

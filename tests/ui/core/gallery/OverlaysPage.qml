@@ -80,7 +80,7 @@ GalleryPage {
             PickerSheetRow { text: "単語帳 2"; selected: false; multiSelect: true; ButtonSpinner { color: Theme.mutedText } }
             PickerSheetRow {
                 text: L10n.t("common.edit")
-                iconName: "pencil"
+                icon.name: "pencil"
                 TamiroText { text: "12"; style: Theme.bodySmall; color: Theme.mutedText }
             }
         }

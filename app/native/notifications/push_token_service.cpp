@@ -1,0 +1,96 @@
+#include "app/native/notifications/push_token_service.h"
+
+#include "api/notification_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "l10n/locale_settings.h"
+
+constinit const Provider<std::shared_ptr<PushMessaging>> pushMessagingProvider{
+    [](Ref) { return createPushMessaging(); }};
+
+constinit const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProvider{
+    [](Ref ref) -> std::shared_ptr<PushTokenService> {
+        return std::make_shared<FirebasePushTokenService>(ref.watch(tamiroApiProvider),
+                                                          ref.watch(pushMessagingProvider));
+    }};
+
+static void log(const char *what, const std::exception &failure)
+{
+    qInfo("[push] %s: %s", what, failure.what());
+}
+
+Task<bool> FirebasePushTokenService::ready()
+{
+    try {
+        co_await m_messaging->start();
+        co_return true;
+    } catch (const std::exception &failure) {
+        log("Firebase unavailable", failure);
+        co_return false;
+    }
+}
+
+Task<bool> FirebasePushTokenService::requestPermission()
+{
+    try {
+        co_return co_await ready() && co_await m_messaging->requestPermission();
+    } catch (const std::exception &) {
+        co_return false;
+    }
+}
+
+Task<QString> FirebasePushTokenService::token()
+{
+    if (!co_await ready())
+        co_return QString();
+    try {
+        co_return co_await m_messaging->token();
+    } catch (const std::exception &failure) {
+        log("getToken failed", failure);
+        co_return QString();
+    }
+}
+
+Task<bool> FirebasePushTokenService::upsert(QString token)
+{
+    try {
+        const QString locale = AppLocaleUtils::languageCode(LocaleSettings::instance().currentLocale());
+        co_await m_api->notificationController()->registerToken(
+            {.locale = locale, .platform = QStringLiteral("android"), .token = token});
+        qInfo("[push] registered android token …%s", qPrintable(token.right(8)));
+        co_return true;
+    } catch (const std::exception &failure) {
+        log("register failed", failure);
+        co_return false;
+    }
+}
+
+Task<bool> FirebasePushTokenService::registerToken()
+{
+    const QString current = co_await token();
+    if (current.isEmpty() || !co_await upsert(current))
+        co_return false;
+    if (!m_refreshSubscription) {
+        m_refreshSubscription = std::make_unique<QObject>();
+        QObject::connect(m_messaging.get(), &PushMessaging::tokenRefreshed, m_refreshSubscription.get(),
+                         [this](const QString &renewed) { upsert(renewed).detach(); });
+    }
+    co_return true;
+}
+
+Task<> FirebasePushTokenService::unregisterToken()
+{
+    m_refreshSubscription.reset();
+    const QString current = co_await token();
+    if (current.isEmpty())
+        co_return;
+    try {
+        co_await m_api->notificationController()->unregisterToken(current);
+    } catch (const std::exception &) {
+        // the service forgets the token all the same, and the backend's messages reach nobody
+    }
+    try {
+        co_await m_messaging->deleteToken();
+    } catch (const std::exception &) {
+        // the backend no longer has it
+    }
+}
