@@ -19,6 +19,7 @@ extern const Provider<std::shared_ptr<QuizRepository>> quizRepositoryProvider;
 class QuizDueCount : public AsyncNotifier<int>
 {
     Q_OBJECT
+public:
     Task<int> build() override;
 };
 extern const NotifierProvider<QuizDueCount> quizDueCountProvider;
