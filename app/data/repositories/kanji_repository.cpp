@@ -1,0 +1,13 @@
+#include "app/data/repositories/kanji_repository.h"
+#include "api/kanji_client.h"
+#include "app/data/api/tamiro_api.h"
+
+constinit const Provider<std::shared_ptr<KanjiRepository>> kanjiRepositoryProvider{
+    [](Ref ref) { return std::make_shared<KanjiRepository>(*ref.watch(tamiroApiProvider)); }};
+
+KanjiRepository::KanjiRepository(const TamiroApiClient &api) : m_kanji(api.kanjiController()) {}
+
+Task<KanjiResponse> KanjiRepository::lookup(const QString &character, const QString &locale) const
+{
+    return m_kanji->lookup({.c = character, .locale = locale});
+}
