@@ -1,5 +1,8 @@
 #include "backend/server/database.h"
 
+#include <QCryptographicHash>
+
+#include <algorithm>
 #include <stdexcept>
 
 static void check(sqlite3 *connection, bool fine)
@@ -189,4 +192,15 @@ void Schema::applyAll(Database &db)
 {
     for (const char *sql : schemas())
         db.script(sql);
+}
+
+int Schema::version()
+{
+    std::vector<std::string> sorted(schemas().begin(), schemas().end()); // the linker decides on their order
+    std::sort(sorted.begin(), sorted.end());
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    for (const std::string &sql : sorted)
+        hash.addData(QByteArray::fromStdString(sql));
+    return int(hash.result().left(4).toHex().toUInt(nullptr, 16) >> 1) |
+           1; // SQLite keeps a positive number; 0 is none
 }

@@ -154,4 +154,5 @@ class Schema
 public:
     explicit Schema(const char *sql);
     static void applyAll(Database &db);
+    static int version(); // changes with any of them
 };

@@ -8,6 +8,7 @@
 class Reply
 {
 public:
+    explicit Reply(HttpAnswer answer) : answer(std::move(answer)) {}
     Reply(Json value) { answer.body = QByteArray::fromStdString(value.dump()); }
     static Reply nothing() { return Reply(HttpAnswer{.status = 204}); }
     static Reply bytes(QByteArray contentType, QByteArray body)
@@ -31,7 +32,4 @@ public:
 
     HttpAnswer answer;
     std::optional<std::chrono::milliseconds> wait;
-
-private:
-    explicit Reply(HttpAnswer answer) : answer(std::move(answer)) {}
 };

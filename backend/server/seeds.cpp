@@ -32,5 +32,5 @@ void Seed::sowAll(const Backend &backend)
     target.db.script("begin");
     for (const auto &[order, seed] : seeds())
         seed.sow(target, readSeed(seed.file));
-    target.db.script("pragma user_version = 1; commit");
+    target.db.script("pragma user_version = " + std::to_string(Schema::version()) + "; commit");
 }

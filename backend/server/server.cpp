@@ -5,6 +5,8 @@
 #include "backend/server/seeds.h"
 #include "backend/server/sessions.h"
 
+#include <QFile>
+
 static HttpAnswer errorAnswer(const Refusal &refusal)
 {
     Json body = Json::object();
@@ -17,8 +19,24 @@ static HttpAnswer errorAnswer(const Refusal &refusal)
     return {.status = refusal.status, .body = QByteArray::fromStdString(body.dump())};
 }
 
+// Tables change as the server grows. Data of another version makes room for new data, and can still be found.
+static std::string setAsideOldData(const std::string &file)
+{
+    if (!QFile::exists(QString::fromStdString(file)))
+        return file;
+    const long long version = Database(file).count("pragma user_version");
+    if (version == 0 || version == Schema::version())
+        return file;
+    const QString name = QString::fromStdString(file), kept = name + QStringLiteral(".old");
+    QFile::remove(kept);
+    if (!QFile::rename(name, kept))
+        throw std::runtime_error(file + " is of another version and cannot be renamed");
+    qWarning("%s was made by another version of this server: it is %s now", file.c_str(), qPrintable(kept));
+    return file;
+}
+
 Server::Server(const ServerOptions &options)
-    : m_db(options.databaseFile),
+    : m_db(setAsideOldData(options.databaseFile)),
       m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)), m_backend{m_db, *m_dictionary,
                                                                                     m_clock, m_controls,
                                                                                     m_readsKorean},
@@ -44,20 +62,13 @@ void Server::handle(const HttpExchange &exchange)
         const QByteArray body = QByteArray::fromStdString(interference.body.dump());
         return exchange.answer({.status = interference.status, .body = body});
     }
-    try {
-        const Reply reply = process(message, false);
-        if (reply.wait)
-            keepWaiting(exchange, *reply.wait);
-        else
-            send(exchange, reply.answer, interference);
-        if (message.method != "GET")
-            tryWaiting();
-    } catch (const Refusal &refusal) {
-        send(exchange, errorAnswer(refusal), interference);
-    } catch (const std::exception &fault) {
-        qWarning("%s %s: %s", message.method.constData(), message.target.constData(), fault.what());
-        send(exchange, errorAnswer(Refusal(500, "INTERNAL_ERROR")), interference);
-    }
+    const Reply reply = process(message, false);
+    if (reply.wait)
+        keepWaiting(exchange, *reply.wait);
+    else
+        send(exchange, reply.answer, interference);
+    if (message.method != "GET")
+        tryWaiting();
 }
 
 void Server::send(const HttpExchange &exchange, const HttpAnswer &answer, const Interference &interference)
@@ -78,6 +89,18 @@ void Server::send(const HttpExchange &exchange, const HttpAnswer &answer, const 
 }
 
 Reply Server::process(const HttpMessage &message, bool lastTry)
+{
+    try {
+        return carryOut(message, lastTry);
+    } catch (const Refusal &refusal) {
+        return Reply(errorAnswer(refusal));
+    } catch (const std::exception &fault) {
+        qWarning("%s %s: %s", message.method.constData(), message.target.constData(), fault.what());
+        return Reply(errorAnswer(Refusal(500, "INTERNAL_ERROR")));
+    }
+}
+
+Reply Server::carryOut(const HttpMessage &message, bool lastTry)
 {
     const std::string path = message.path();
     Routes::Match match = Routes::find(message.method.toStdString(), path);
@@ -104,7 +127,8 @@ void Server::keepWaiting(const HttpExchange &exchange, std::chrono::milliseconds
 {
     auto &waiting = m_waiting.emplace_back(Waiting{exchange, std::make_unique<QTimer>()});
     waiting.limit->setSingleShot(true);
-    connect(waiting.limit.get(), &QTimer::timeout, this, [this] { tryWaiting(); });
+    connect(
+        waiting.limit.get(), &QTimer::timeout, this, [this] { tryWaiting(); }, Qt::QueuedConnection);
     waiting.limit->start(limit);
 }
 
@@ -113,14 +137,9 @@ void Server::tryWaiting()
     m_waiting.remove_if([this](const Waiting &waiting) {
         if (waiting.exchange.callerHasGone())
             return true;
-        try {
-            const Reply reply = process(waiting.exchange.message(), !waiting.limit->isActive());
-            if (reply.wait)
-                return false;
+        const Reply reply = process(waiting.exchange.message(), !waiting.limit->isActive());
+        if (!reply.wait)
             waiting.exchange.answer(reply.answer);
-        } catch (const Refusal &refusal) {
-            waiting.exchange.answer(errorAnswer(refusal));
-        }
-        return true;
+        return !reply.wait;
     });
 }

@@ -35,6 +35,7 @@ private:
     void keepWaiting(const HttpExchange &exchange, std::chrono::milliseconds limit);
     void tryWaiting();
     Reply process(const HttpMessage &message, bool lastTry);
+    Reply carryOut(const HttpMessage &message, bool lastTry);
 
     Database m_db;
     std::unique_ptr<Dictionary> m_dictionary;

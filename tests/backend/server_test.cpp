@@ -1,6 +1,6 @@
 #include "tests/support/dev_server.h"
 
-#include <QElapsedTimer>
+#include <QTemporaryDir>
 #include <QtTest>
 
 using Json = nlohmann::ordered_json;
@@ -52,6 +52,20 @@ private Q_SLOTS:
         QByteArray replies;
         QTRY_VERIFY((replies += caller.readAll()).contains(" 404 "));
         QVERIFY(replies.startsWith("HTTP/1.1 401 "));
+    }
+
+    void keepsItsDataWhenKilled()
+    {
+        const QTemporaryDir folder;
+        {
+            DevServer first(folder.path());
+            QCOMPARE(first.signedIn("kept@example.com").post("/v1/wordbooks", {{"name", "Kept"}}).status,
+                     200);
+        }
+        DevServer second(folder.path());
+        const Json books = second.signedIn("kept@example.com").get("/v1/wordbooks").json["wordbooks"];
+        QCOMPARE(books.size(), size_t(1));
+        QCOMPARE(books[0]["name"], Json("Kept"));
     }
 
 private:
