@@ -27,7 +27,7 @@ Column {
         Accessible.name: text
         Accessible.checkable: true
         Accessible.checked: disclosure.open
-        Keys.onReturnPressed: click()
+        Keys.onReturnPressed: clicked()
         onClicked: disclosure.open = !disclosure.open
 
         background: Rectangle {

@@ -19,7 +19,7 @@ T.AbstractButton {
     Accessible.checkable: true
     Accessible.checked: marked
     Accessible.checkStateMixed: partial && !marked
-    Keys.onReturnPressed: click()
+    Keys.onReturnPressed: clicked()
 
     CheckMark {
         id: box

@@ -2,15 +2,21 @@ import QtQuick
 
 // Wraps a window's screens: who presses beside the text field that holds the keyboard, or drags a list, has done with it.
 Item {
-    PointHandler {
-        property Item holder
+    Item {
+        id: watch
+        anchors.fill: parent
+        z: 1000 // above the lists, which keep presses to themselves; it only looks on
 
-        onActiveChanged: {
-            const focused = Window.activeFocusItem;
-            if (active)
-                holder = focused && focused.contains(focused.mapFromItem(parent, point.position)) ? null : focused;
-            else if (holder && holder === focused) // no other control took it
-                holder.focus = false;
+        PointHandler {
+            property Item holder
+
+            onActiveChanged: {
+                const focused = watch.Window.activeFocusItem;
+                if (active)
+                    holder = focused && focused.contains(focused.mapFromItem(watch, point.position)) ? null : focused;
+                else if (holder && holder === focused) // no other control took it
+                    holder.focus = false;
+            }
         }
     }
 }

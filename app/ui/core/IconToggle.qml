@@ -20,7 +20,7 @@ T.AbstractButton {
     Accessible.name: label
     Accessible.checkable: true
     Accessible.checked: selected
-    Keys.onReturnPressed: click()
+    Keys.onReturnPressed: clicked()
     onHoveredChanged: {
         if (hovered && label && !tooltip)
             tooltip = Qt.createComponent("TamiroTooltip.qml").createObject(toggle, { text: Qt.binding(() => label) });

@@ -43,7 +43,7 @@ Item {
             Accessible.name: text
             Accessible.checkable: true
             Accessible.checked: expanded
-            Keys.onReturnPressed: click()
+            Keys.onReturnPressed: clicked()
             onClicked: expanded = !expanded
 
             Row {

@@ -14,7 +14,7 @@ T.AbstractButton {
     implicitHeight: Math.max(50, titleText.implicitHeight + 32)
     opacity: enabled ? 1 : 0.5
     text: title
-    Keys.onReturnPressed: click()
+    Keys.onReturnPressed: clicked()
 
     background: Rectangle {
         radius: Theme.cardRadius

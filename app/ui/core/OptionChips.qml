@@ -32,7 +32,7 @@ Flow {
             Accessible.name: text
             Accessible.checkable: true
             Accessible.checked: selected
-            Keys.onReturnPressed: click()
+            Keys.onReturnPressed: clicked()
             onClicked: {
                 if (!group.active)
                     return;

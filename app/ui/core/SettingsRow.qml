@@ -19,7 +19,7 @@ T.AbstractButton {
     implicitHeight: Math.max(52, titleText.implicitHeight + 20)
     opacity: enabled ? 1 : 0.5
     text: value ? title + ", " + value : title
-    Keys.onReturnPressed: click()
+    Keys.onReturnPressed: clicked()
 
     background: Rectangle {
         color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.hovered ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"

@@ -22,7 +22,7 @@ T.AbstractButton {
     hoverEnabled: tappable
     Accessible.role: tappable ? Accessible.Button : Accessible.Graphic
     Accessible.name: semanticLabel
-    Keys.onReturnPressed: click()
+    Keys.onReturnPressed: clicked()
     onBadgeChanged: if (badge) {
         badge.parent = avatar;
         badge.anchors.right = avatar.right;

@@ -20,7 +20,7 @@ T.AbstractButton {
     focusPolicy: tappable ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: tappable
     Keys.onReturnPressed: if (tappable)
-        click()
+        clicked()
 
     background: Rectangle {
         radius: Theme.controlRadius

@@ -3,6 +3,7 @@
 #include "app/config/env.h"
 #include "app/data/local/error_log.h"
 #include "app/data/services/avatar_url.h"
+#include "platform/state/failure.h"
 
 #include <QTextBoundaryFinder>
 
@@ -23,4 +24,8 @@ QString avatarInitial(const QString &nickname, const QString &email)
 
 QUrl Kit::avatarAddress(const QString &avatarUrl) { return QUrl(resolveAvatarUrl(avatarUrl, Env::baseUrl())); }
 
-QString Kit::describeError(const Failure &failure) { return ::describeError(failure.cause()); }
+QString Kit::describeError(const QVariant &failure)
+{
+    const std::exception_ptr cause = failure.value<Failure>().cause();
+    return cause ? ::describeError(cause) : QString();
+}

@@ -1,6 +1,4 @@
 #pragma once
-#include "platform/state/failure.h"
-
 #include <QDateTime>
 #include <QObject>
 #include <QQmlEngine>
@@ -27,5 +25,5 @@ public:
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
     // One technical line, for who reports a problem.
-    Q_INVOKABLE static QString describeError(const Failure &failure);
+    Q_INVOKABLE static QString describeError(const QVariant &failure);
 };

@@ -1,0 +1,272 @@
+#include "app/data/services/avatar_url.h"
+#include "app/theme/fonts.h"
+#include "app/theme/theme.h"
+#include "app/ui/core/kit.h"
+#include "app/ui/core/rounded_image.h"
+
+#include <QQmlEngine>
+#include <QQuickItem>
+#include <QQuickView>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+// A window with some controls in it; what they report is in the list `said`.
+class Scene : public QQuickView
+{
+public:
+    explicit Scene(const QByteArray &controls)
+    {
+        engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        Theme::of(*engine()).setReducedMotion(true);
+        QQmlComponent component(engine());
+        component.setData("import QtQuick\nimport Tamiro.Core\nimport Tamiro.Theme\n"
+                          "DismissKeyboardOnTap { id: scene; width: 600; height: 500\n"
+                          "property var said: []; property var it: null\n"
+                          "function say(what) { said = said.concat([what]) }\n"
+                              + controls + "}",
+                          {});
+        auto *root = qobject_cast<QQuickItem *>(component.create());
+        if (!root)
+            qFatal("%s", qPrintable(component.errorString()));
+        setContent({}, nullptr, root);
+        show();
+        requestActivate();
+        if (!QTest::qWaitForWindowActive(this))
+            qFatal("no window");
+    }
+
+    static QQuickItem *find(QQuickItem *within, QLatin1StringView name)
+    {
+        if (within->objectName() == name)
+            return within;
+        for (QQuickItem *child : within->childItems()) {
+            if (QQuickItem *found = find(child, name))
+                return found;
+        }
+        return nullptr;
+    }
+    QQuickItem *item(const char *name) const
+    {
+        auto *found = find(contentItem(), QLatin1String(name));
+        if (!found)
+            qFatal("there is no %s", name);
+        return found;
+    }
+    void click(const char *name)
+    {
+        const QQuickItem *target = item(name);
+        click(target->mapToScene(QPointF(target->width() / 2, target->height() / 2)).toPoint());
+    }
+    void click(const QPoint &point)
+    {
+        QTest::mouseMove(this, point);
+        QTest::mouseClick(this, Qt::LeftButton, {}, point);
+    }
+    void press(Qt::Key key) { QTest::keyClick(this, key); }
+    void type(const char *text)
+    {
+        for (const char *c = text; *c; ++c)
+            QTest::keyClick(this, *c);
+    }
+    QString said() const { return rootObject()->property("said").toStringList().join(QLatin1Char(' ')); }
+    void set(const char *name, const char *property, const QVariant &value) { item(name)->setProperty(property, value); }
+};
+
+class KitTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase() { loadFonts(); }
+
+    void datesAreLocal()
+    {
+        QCOMPARE(formatTamiroDate(QDateTime(QDate(2025, 3, 6), QTime(23, 59), Qt::UTC)), QStringLiteral("2025. 3. 7."));
+        QCOMPARE(formatTamiroDate({}), QStringLiteral("-"));
+        QCOMPARE(Kit::formatTamiroDate(QVariant()), QStringLiteral("-"));
+    }
+
+    void avatarsHaveAnInitial()
+    {
+        QCOMPARE(avatarInitial({}, {}), QStringLiteral("U"));
+        QCOMPARE(avatarInitial({}, QStringLiteral("kim@example.com")), QStringLiteral("K"));
+        QCOMPARE(avatarInitial(QStringLiteral("👩‍🎓 student"), {}), QStringLiteral("👩‍🎓"));
+        const QString base = QStringLiteral("http://localhost:1");
+        QCOMPARE(resolveAvatarUrl(QStringLiteral("/a.png"), base + u'/'), base + QStringLiteral("/a.png"));
+        QCOMPARE(resolveAvatarUrl(QStringLiteral("https://x/a.png"), base), QStringLiteral("https://x/a.png"));
+        QCOMPARE(resolveAvatarUrl({}, base), QString());
+    }
+
+    void aShortLoadShowsNoSkeleton()
+    {
+        Scene scene("AsyncView { id: view; objectName: 'view'; anchors.fill: parent; value: ({ loading: true })\n"
+                    "skeleton: SkeletonList { objectName: 'skeleton' } onShownChanged: scene.say(shown || 'nothing')\n"
+                    "Item { objectName: 'content' } }");
+        scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 1}});
+        QCOMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("content"));
+
+        // A load that takes longer shows the skeleton, and then for long enough to be seen.
+        QQuickItem *content = scene.item("content");
+        scene.set("view", "value", QVariantMap{{"loading", true}, {"hasValue", true}, {"value", 1}});
+        QTRY_COMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("skeleton"));
+        scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 2}});
+        QCOMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("skeleton"));
+        QTRY_COMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("content"));
+        QCOMPARE(scene.item("content"), content); // a list in it would have kept its place
+        QCOMPARE(scene.said(), QStringLiteral("content nothing skeleton content"));
+    }
+
+    void aFailureOffersDetailsAndASecondTry()
+    {
+        Scene scene("AsyncView { anchors.fill: parent; value: ({ loading: false, hasFailure: true })\n"
+                    "retry: () => scene.say('retry') }");
+        QVERIFY(!scene.item("async-view-error-detail")->isVisible());
+        scene.click("async-view-error-detail-toggle");
+        QVERIFY(scene.item("async-view-error-detail")->isVisible());
+        scene.press(Qt::Key_Return);
+        QVERIFY(!scene.item("async-view-error-detail")->isVisible());
+        scene.press(Qt::Key_Backtab);
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.said(), QStringLiteral("retry"));
+    }
+
+    void segmentsAndChipsReportWhatIsChosen()
+    {
+        Scene scene("Column { property var options: [{ value: 1, label: 'One', key: 'one' }, { value: 2, label: 'Two', key: 'two' }]\n"
+                    "id: column\n"
+                    "SegmentedControl { options: column.options; value: 1; onChanged: value => { scene.say(value); this.value = value } }\n"
+                    "OptionChips { objectName: 'chips'; value: 4; options: [{ value: 4, label: 'Four', key: 'four' }, { value: 5, label: 'Five', key: 'five' }]\n"
+                    "onChanged: value => scene.say(value); reselect: () => scene.say('again') } }");
+        scene.click("one");
+        scene.press(Qt::Key_Right);
+        scene.press(Qt::Key_Right);
+        scene.press(Qt::Key_Left);
+        QCOMPARE(scene.said(), QStringLiteral("1 2 1"));
+        scene.click("five");
+        scene.click("four");
+        scene.set("chips", "active", false);
+        scene.click("five");
+        QCOMPARE(scene.said(), QStringLiteral("1 2 1 5 again"));
+    }
+
+    void theToolbarOnlyReports()
+    {
+        Scene scene("TamiroListToolbar { width: 500; searchKey: 'search'; sortButtonKey: 'sort'; sortValue: 'new'\n"
+                    "sortOptions: [{ value: 'new', label: 'New', icon: 'clock', key: 'sort-new' }]\n"
+                    "onSubmitted: text => scene.say(text); onClear: scene.say('clear'); onSortChanged: value => scene.say(value) }");
+        QVERIFY(!scene.item("search-clear")->isVisible());
+        scene.click("search");
+        scene.type("ab");
+        QCOMPARE(scene.said(), QString());
+        scene.press(Qt::Key_Return);
+        scene.click("search-clear");
+        QCOMPARE(scene.item("search")->property("text").toString(), QStringLiteral("ab"));
+        QCOMPARE(scene.activeFocusItem(), scene.item("search"));
+        scene.click("sort");
+        QVERIFY(scene.item("sort")->property("selected").toBool());
+        scene.press(Qt::Key_Down);
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.said(), QStringLiteral("ab clear new"));
+        QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
+    }
+
+    void anEyeShowsAPassword()
+    {
+        Scene scene("AuthTextField { objectName: 'password'; width: 300; label: 'Password'; text: 'secret'; obscure: true\n"
+                    "revealToggle: true; fieldKey: 'input'; toggleKey: 'eye' }");
+        const auto shown = [&] { return scene.item("input")->property("displayText").toString(); };
+        QCOMPARE(shown(), QStringLiteral("••••••"));
+        scene.click("eye");
+        QCOMPARE(shown(), QStringLiteral("secret"));
+        scene.set("password", "obscure", false); // only the eye decides now
+        scene.click("eye");
+        QCOMPARE(shown(), QStringLiteral("••••••"));
+    }
+
+    void pressingBesideAFieldLeavesIt()
+    {
+        Scene scene("TamiroInput { id: input; objectName: 'input'; text: 'word' }\n"
+                    "ListView { y: 200; width: 300; height: 200; model: 20; delegate: Item { height: 30 } }\n"
+                    "TamiroButton { objectName: 'button'; y: 100; text: 'Press'; onClicked: scene.say('pressed') }");
+        for (const QPoint &beside : {QPoint(550, 450), QPoint(100, 300)}) {
+            scene.click("input");
+            QVERIFY(scene.item("input")->hasActiveFocus());
+            scene.click("input");
+            QVERIFY(scene.item("input")->hasActiveFocus());
+            scene.click(beside);
+            QVERIFY(!scene.item("input")->hasActiveFocus());
+        }
+        scene.click("input");
+        scene.click("button");
+        QCOMPARE(scene.said(), QStringLiteral("pressed"));
+        QVERIFY(scene.item("button")->hasActiveFocus());
+    }
+
+    void aBusyButtonTakesNoClicks()
+    {
+        Scene scene("TamiroButton { objectName: 'save'; text: 'Save'; focus: true; onClicked: scene.say('save') }");
+        scene.press(Qt::Key_Return);
+        scene.press(Qt::Key_Space);
+        scene.click("save");
+        QCOMPARE(scene.said(), QStringLiteral("save save save"));
+        scene.set("save", "loading", true);
+        scene.press(Qt::Key_Return);
+        scene.press(Qt::Key_Space);
+        scene.click("save");
+        QCOMPARE(scene.said(), QStringLiteral("save save save"));
+        scene.set("save", "loading", false);
+        scene.click("save");
+        QCOMPARE(scene.said(), QStringLiteral("save save save save"));
+    }
+
+    void settingsRowsAndTheirState()
+    {
+        Scene scene("Column { width: 400\n"
+                    "TamiroToggleRow { objectName: 'toggle'; title: 'Sound'; value: true; onChanged: value => scene.say(value) }\n"
+                    "SettingsRow { objectName: 'row'; title: 'Words'; onClicked: scene.say('row') }\n"
+                    "AdvancedDisclosure { width: 400; key: 'more'; title: 'More'; NavRow { objectName: 'inside'; title: 'In' } } }");
+        const QQuickItem *toggle = scene.item("toggle");
+        scene.click(toggle->mapToScene({toggle->width() - 30, toggle->height() / 2}).toPoint()); // on the switch
+        scene.click("row");
+        scene.set("toggle", "enabled", false);
+        scene.set("row", "enabled", false);
+        scene.click("toggle");
+        scene.click("row");
+        QCOMPARE(scene.said(), QStringLiteral("false row"));
+        QVERIFY(!Scene::find(scene.rootObject(), QLatin1String("inside")));
+        scene.click("more");
+        QVERIFY(scene.item("inside")->isVisible());
+    }
+
+    void theMainButtonComesLastForTheKeyboard()
+    {
+        Scene scene("CtaBar { width: 400\n"
+                    "primary: TamiroButton { objectName: 'save'; text: 'Save' }\n"
+                    "secondary: TamiroButton { objectName: 'cancel'; text: 'Cancel'; focus: true } }");
+        QCOMPARE(scene.item("save")->width(), 174.0);
+        QVERIFY(scene.item("cancel")->mapToScene({}).x() < scene.item("save")->mapToScene({}).x());
+        scene.item("cancel")->forceActiveFocus();
+        scene.press(Qt::Key_Tab);
+        QVERIFY(scene.item("save")->hasActiveFocus());
+    }
+
+    void picturesAreShownOrReported()
+    {
+        QTemporaryDir folder;
+        QImage(2000, 100, QImage::Format_RGB32).save(folder.filePath(QStringLiteral("good.png")));
+        QFile bad(folder.filePath(QStringLiteral("bad.png")));
+        QVERIFY(bad.open(QIODevice::WriteOnly) && bad.write("no picture") > 0);
+        bad.close();
+        Scene scene("RoundedImage { objectName: 'picture'; width: 40; height: 40 }");
+        const auto *picture = qobject_cast<RoundedImage *>(scene.item("picture"));
+        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(QStringLiteral("good.png"))));
+        QTRY_COMPARE(picture->status(), RoundedImage::Ready);
+        scene.set("picture", "source", QUrl::fromLocalFile(bad.fileName()));
+        QTRY_COMPARE(picture->status(), RoundedImage::Error);
+        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(QStringLiteral("good.png"))));
+        QCOMPARE(picture->status(), RoundedImage::Ready); // at once: it is known
+    }
+};
+
+QTEST_MAIN(KitTest)
+#include "kit_test.moc"
