@@ -13,6 +13,7 @@ Rectangle {
     property string dismissKey
     readonly property bool isWarning: variant === TamiroNoticeVariant.Warning
 
+
     signal dismissed
 
     implicitWidth: 320
@@ -23,6 +24,11 @@ Rectangle {
     Accessible.role: Accessible.AlertMessage
     Accessible.name: message
 
+    TamiroShadow {
+        anchors.fill: parent
+        z: -1
+        radius: card.radius
+    }
     TamiroIcon {
         id: icon
         x: 12

@@ -12,7 +12,7 @@ TamiroDialog {
     acceptKey: "time-picker-accept"
     cancelKey: "time-picker-cancel"
     initialFocus: hours
-    onAccepted: Overlays.close({ hour: hours.value, minute: minutes.value })
+    onAccepted: Overlays.close({ hour: hours.typedValue, minute: minutes.typedValue })
 
     Row {
         anchors.horizontalCenter: parent.horizontalCenter

@@ -7,6 +7,9 @@ import Tamiro.Theme
 T.SpinBox {
     id: spinner
 
+    // What is being typed counts too; `value` follows when the field is left.
+    readonly property int typedValue: Number(contentItem.text)
+
     from: 0
     wrap: true
     editable: true

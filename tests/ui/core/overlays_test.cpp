@@ -56,6 +56,19 @@ Item {
         const options = [{ value: null, label: "None", key: "none" }, { value: 2, label: "Two", key: "two" }]
         Overlays.showOptionPicker({ title: "Pick", options: options, value: value }).then(screen, take)
     }
+    TimeField { objectName: "time"; y: 200; hour: 7; minute: 5; onChanged: (hour, minute) => { take(hour); take(minute) } }
+    PickerRow {
+        objectName: "picker-row"
+        y: 100
+        width: 300
+        title: "Voice"
+        options: [{ value: null, label: "Automatic", key: "automatic" }, { value: 1, label: "One", key: "one" }]
+        currentValue: 1
+        property bool asksFirst: false
+        confirmBeforeOpen: asksFirst ? () => Overlays.showTamiroConfirm({ title: "?", message: "?", confirmLabel: "Yes" })
+                                     : undefined
+        onChanged: value => screen.take(value)
+    }
     Loader {
         id: loader
         objectName: "loader"
@@ -203,6 +216,58 @@ private Q_SLOTS:
         QTest::keyClick(view.get(), Qt::Key_Down);
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{QVariant::fromValue(nullptr), QStringLiteral("dismissed"), 2}));
+    }
+
+    void aLongListShowsWhatHasTheFocus()
+    {
+        QList<SegmentOption> options;
+        for (int i = 0; i < 40; ++i)
+            options.append(
+                {.value = i, .label = QString::number(i), .key = QStringLiteral("option%1").arg(i)});
+        const auto picked =
+            overlays->showOptionPicker({.title = QStringLiteral("Pick"), .options = options, .value = 30});
+        const auto isVisible = [this](const char *name) {
+            return item(name)->mapToScene({}).y() > 400 && bottomOf(name) <= 800;
+        };
+        QTRY_VERIFY(isVisible("option30"));
+        for (int i = 0; i < 12; ++i)
+            QTest::keyClick(view.get(), Qt::Key_Down);
+        QTRY_VERIFY(isVisible("option2")); // round the end
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(picked.result(), QVariant(2));
+    }
+
+    void aPickerRowTellsOfChangesOnly()
+    {
+        const auto choose = [this](const char *option) {
+            clickOn("picker-row");
+            QTRY_VERIFY(item("one") && bottomOf("one") < 800);
+            clickOn(option);
+            QTRY_VERIFY(!item("one"));
+        };
+        choose("one");
+        QCOMPARE(answers(), QVariantList());
+        choose("automatic");
+        QCOMPARE(answers(), QVariantList{QVariant::fromValue(nullptr)});
+
+        item("picker-row")->setProperty("asksFirst", true);
+        clickOn("picker-row");
+        QTest::keyClick(view.get(), Qt::Key_Escape);
+        QCOMPARE(overlays->open().size(), 0);
+        clickOn("picker-row");
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QVERIFY(item("one"));
+    }
+
+    void aTimeIsPicked()
+    {
+        clickOn("time");
+        QCOMPARE(item("time")->property("text"), QStringLiteral("07:05"));
+        QTest::keyClick(view.get(), Qt::Key_Up);
+        QTest::keyClick(view.get(), Qt::Key_Tab);
+        type("30");
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(answers(), (QVariantList{8, 30}));
     }
 
     void aNoticeStaysUntilItsTimeOrTheNextOne()

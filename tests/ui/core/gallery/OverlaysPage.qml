@@ -86,6 +86,14 @@ GalleryPage {
         }
     }
     GalleryPiece {
+        title: "Settings"
+        Column {
+            width: 440
+            PickerRow { title: L10n.t("settings.quiz.dayStart"); options: []; valueLabel: "09:00"; icon.name: "clock" }
+            PickerRow { title: L10n.t("settings.quiz.dayStart"); options: []; valueLabel: "09:00"; enabled: false; isLast: true }
+        }
+    }
+    GalleryPiece {
         title: "Time"
         TimeField { title: L10n.t("settings.quiz.dayStart"); hour: 0; minute: 0 }
         TimeField { title: L10n.t("settings.quiz.dayStart"); hour: 21; minute: 5; enabled: false }

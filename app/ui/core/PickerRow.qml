@@ -1,0 +1,33 @@
+import QtQuick
+import Tamiro.Core
+
+// A settings row that shows the current choice and lets the user pick another:
+//
+//     PickerRow { title: …; options: [{ value: …, label: … }, …]; currentValue: …; valueLabel: …; onChanged: value => … }
+SettingsRow {
+    id: row
+
+    required property var options // of {value, label, key}
+    property var currentValue // may be nothing
+    property string valueLabel
+    property string description
+    property var confirmBeforeOpen // a function that answers with a Reply: the picker opens when it says true
+
+    signal changed(var value)
+
+    function pick() {
+        Overlays.showOptionPicker({ title: title, description: description, options: options, value: currentValue })
+            .then(row, value => {
+                if (value !== undefined && value !== (currentValue ?? null))
+                    changed(value)
+            })
+    }
+
+    value: valueLabel
+    onClicked: {
+        if (confirmBeforeOpen)
+            confirmBeforeOpen().then(row, agreed => { if (agreed === true) pick() })
+        else
+            pick()
+    }
+}
