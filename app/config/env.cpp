@@ -20,7 +20,11 @@ QByteArray Env::baseUrl() { return resolveFlavor().baseUrl; }
 
 bool Env::isProd() { return resolveFlavor().name == AppFlavor::prd; }
 
-QString Env::webSite() { return QStringLiteral(TAMIRO_WEB_URL); }
+QString Env::webSite()
+{
+    const AppFlavor flavor = resolveFlavor(); // the local server has pages of its own
+    return flavor.name == AppFlavor::local ? QString::fromLatin1(flavor.baseUrl) : QStringLiteral(TAMIRO_WEB_URL);
+}
 
 std::optional<SignInDetails> Env::devAutoLogin()
 {
