@@ -25,7 +25,7 @@ Task<AuthUserResponse> AuthRepository::me() const { return m_auth->me(); }
 
 Task<> AuthRepository::logout() const { return m_auth->logout(); }
 
-Task<AuthUserResponse> AuthRepository::changePassword(const QString &currentPassword,
+Task<AuthUserResponse> AuthRepository::changePassword(const std::optional<QString> &currentPassword,
                                                       const QString &newPassword) const
 {
     return m_auth->changePassword({.currentPassword = currentPassword, .newPassword = newPassword});

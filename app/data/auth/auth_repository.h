@@ -14,7 +14,9 @@ public:
     Task<FlagMap> signup(const QString &email, int jlptLevel, const QString &password) const;
     Task<AuthUserResponse> me() const;
     Task<> logout() const;
-    Task<AuthUserResponse> changePassword(const QString &currentPassword, const QString &newPassword) const;
+    // Without a current password for an account that has none yet.
+    Task<AuthUserResponse> changePassword(const std::optional<QString> &currentPassword,
+                                          const QString &newPassword) const;
     Task<FlagMap> requestPasswordReset(const QString &email) const;
     Task<FlagMap> resendVerification(const QString &email) const;
     Task<AuthUserResponse> googleSignIn(const QString &idToken) const;

@@ -1,0 +1,52 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Auth
+import Tamiro.Core
+import Tamiro.Theme
+
+// An entry screen: one narrow column, at least as high as the window, that scrolls when there is no room for it.
+// Its gaps are `AuthSpacer`s.
+Rectangle {
+    id: page
+
+    default property alias content: column.data
+    property bool cappedGap: false // begin with a gap that leaves the column in the upper part of a high window
+
+    color: Theme.surface
+
+    Flickable {
+        id: scroller
+        anchors.fill: parent
+        contentHeight: column.height
+        boundsBehavior: Flickable.StopAtBounds
+        interactive: contentHeight > height
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        Column {
+            id: column
+
+            readonly property real weights: sumOf(child => child.weight)
+            readonly property real freeHeight: Math.max(0, page.height - topPadding - sumOf(child => child.size, child => child.height))
+
+            // Over the spacers, and over the rest where `ofOthers` is given.
+            function sumOf(ofSpacer, ofOthers) {
+                let sum = 0;
+                for (let i = 0; i < children.length; ++i) {
+                    const child = children[i];
+                    sum += child instanceof AuthSpacer ? ofSpacer(child) : ofOthers && child.visible ? ofOthers(child) : 0;
+                }
+                return sum;
+            }
+
+            x: Math.round((scroller.width - width) / 2)
+            width: Math.min(scroller.width, 528) - 48
+            topPadding: 24
+
+            AuthSpacer {
+                weight: page.cappedGap ? 1 : 0
+                maximum: page.height * 0.225
+            }
+        }
+        ScrollToFocus { flickable: scroller }
+    }
+}

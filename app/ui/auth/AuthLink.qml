@@ -1,0 +1,35 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Theme
+
+// Words to press.
+T.AbstractButton {
+    id: link
+
+    property color color: Theme.accent
+    property bool underline: false
+
+    implicitWidth: implicitContentWidth
+    implicitHeight: implicitContentHeight
+    font: Theme.weighted(Theme.bodyMedium, 600)
+    focusPolicy: Qt.StrongFocus
+    Accessible.role: Accessible.Link
+    Accessible.name: text
+    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: click()
+
+    HoverHandler { cursorShape: link.enabled ? Qt.PointingHandCursor : Qt.ArrowCursor }
+
+    contentItem: TamiroText {
+        text: link.text
+        font.family: link.font.family
+        font.pixelSize: link.font.pixelSize
+        font.weight: link.font.weight
+        font.underline: link.underline || link.hovered
+        color: link.color
+        verticalAlignment: Text.AlignVCenter
+        opacity: link.pressed ? 0.7 : 1
+    }
+    FocusRing { control: link; controlRadius: 4 }
+}

@@ -1,0 +1,9 @@
+import QtQuick
+import Tamiro.Theme
+
+// An underlined link that stands by itself and is easy to hit.
+AuthLink {
+    implicitHeight: 44
+    underline: true
+    color: enabled ? Theme.primary : Theme.mutedText
+}

@@ -1,0 +1,61 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// The learner's JLPT level, from N5 to N1. One of them is always chosen; arrow keys choose the next.
+Column {
+    id: selector
+
+    required property int level
+    required property string keyPrefix
+    signal selected(int level)
+
+    width: parent.width
+    spacing: 8
+
+    TamiroText {
+        text: L10n.t("auth.jlptLevel")
+        style: Theme.bodySmall
+        Accessible.ignored: true
+    }
+    Row {
+        id: cells
+        width: parent.width
+        spacing: 8
+        Accessible.role: Accessible.Grouping
+        Accessible.name: L10n.t("auth.jlptLevel")
+
+        Repeater {
+            id: repeater
+            model: [5, 4, 3, 2, 1]
+
+            TamiroButton {
+                required property int modelData
+                required property int index
+
+                function moveTo(cell) {
+                    if (!cell)
+                        return;
+                    cell.forceActiveFocus(Qt.TabFocusReason);
+                    selector.selected(cell.modelData);
+                }
+
+                objectName: selector.keyPrefix + "-jlpt-" + modelData
+                width: (cells.width - 4 * cells.spacing) / 5
+                height: 40
+                horizontalPadding: 0
+                kind: TamiroButton.Chip
+                font: Theme.button
+                selected: modelData === selector.level
+                activeFocusOnTab: selected
+                text: "N" + modelData
+                Accessible.role: Accessible.RadioButton
+                Accessible.checked: selected
+                Keys.onLeftPressed: moveTo(repeater.itemAt(index - 1))
+                Keys.onRightPressed: moveTo(repeater.itemAt(index + 1))
+                onClicked: selector.selected(modelData)
+            }
+        }
+    }
+}

@@ -1,0 +1,104 @@
+import QtQuick
+import Tamiro.Auth
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Theme
+
+// Signs in with e-mail and password. The signed-in state moves the user on.
+AuthBottomAnchored {
+    id: screen
+
+    readonly property bool canSubmit: AuthValidation.canSubmitLogin(email.text, password.text)
+
+    function submit() {
+        if (canSubmit && !login.state.loading)
+            login.notifier.submit(email.address, password.text, remember.marked).then(screen, null, explain);
+    }
+    function explain(failure) {
+        if (AuthError.isEmailNotVerified(failure))
+            offerVerificationMail(email.address);
+        else
+            Overlays.showTamiroNotice(AuthError.loginErrorMessage(failure), TamiroNoticeVariant.Warning);
+    }
+    function offerVerificationMail(address) {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("auth.notVerifiedTitle"),
+            message: L10n.t("auth.notVerifiedMessage", { email: address }),
+            confirmLabel: L10n.t("auth.resend"),
+            cancelLabel: L10n.t("common.confirm"),
+            confirmKey: "login-resend-verification",
+            icon: "mail",
+            iconColor: Theme.primary
+        }).then(screen, accepted => {
+            if (accepted)
+                login.notifier.resendVerification(address);
+        });
+    }
+
+    LoginAction { id: login }
+    Component.onCompleted: {
+        email.text = login.notifier.rememberedEmail();
+        remember.marked = email.text !== "";
+        (remember.marked ? password : email).input.forceActiveFocus();
+    }
+
+    AuthSpacer { weight: 1 }
+    AuthBranding { subtitle: L10n.t("auth.welcomeBack") }
+    AuthSpacer { size: 24 }
+    EmailField {
+        id: email
+        fieldKey: "login-email-input"
+        onSubmitted: password.input.forceActiveFocus(Qt.TabFocusReason)
+    }
+    AuthSpacer { size: 16 }
+    PasswordField {
+        id: password
+        hint: label
+        fieldKey: "login-password-input"
+        toggleKey: "login-password-toggle"
+        onSubmitted: screen.submit()
+    }
+    AuthSpacer { size: 16 }
+    Item {
+        width: parent.width
+        height: remember.height
+
+        AuthCheckboxRow {
+            id: remember
+            anchors { left: parent.left; right: forgot.left; rightMargin: 8 }
+            objectName: "login-remember-email"
+            label: L10n.t("auth.rememberEmail")
+            onClicked: marked = !marked
+        }
+        AuthTextLink {
+            id: forgot
+            anchors.right: parent.right
+            objectName: "login-forgot-password"
+            text: L10n.t("auth.forgotPassword")
+            font: Theme.weighted(Theme.labelLarge, 600)
+            onClicked: Navigator.go("/forgot-password")
+        }
+    }
+    AuthSpacer { size: 32 }
+    TamiroButton {
+        objectName: "login-submit"
+        width: parent.width
+        text: L10n.t("auth.signIn")
+        enabled: screen.canSubmit
+        loading: login.state.loading
+        onClicked: screen.submit()
+    }
+    AuthSpacer { size: 16 }
+    AuthOrDivider {}
+    AuthSpacer { size: 16 }
+    SocialSignIn { keyPrefix: "login" }
+    AuthSpacer { size: 12 }
+    AuthRedirectRow {
+        prompt: L10n.t("auth.noAccount")
+        action: L10n.t("auth.signUp")
+        linkKey: "login-goto-signup"
+        onClicked: Navigator.go("/signup")
+    }
+    AuthSpacer { size: 32 }
+}

@@ -1,0 +1,10 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+
+AuthTextField {
+    width: parent.width
+    label: L10n.t("auth.password")
+    obscure: true
+    revealToggle: true
+}

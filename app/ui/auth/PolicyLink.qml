@@ -1,0 +1,14 @@
+import QtQuick
+import Tamiro.Auth
+import Tamiro.L10n
+import Tamiro.Theme
+
+// Opens one of the `PolicyPages` in the browser.
+AuthLink {
+    property url address
+
+    text: address === PolicyPages.termsUrl ? L10n.t("privacy.termsLink") : L10n.t("privacy.policyLink")
+    underline: true
+    font: Theme.weighted(Theme.labelLarge, 600)
+    onClicked: Qt.openUrlExternally(address)
+}

@@ -1,0 +1,93 @@
+#include "app/ui/auth/auth_view_models.h"
+
+#include "api/profile_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/auth/auth_repository.h"
+#include "app/data/local/remembered_email_store.h"
+#include "app/native/apple_auth.h"
+#include "app/native/google_auth.h"
+#include "app/ui/auth/auth_error.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+
+Reply LoginViewModel::submit(const QString &email, const QString &password, bool rememberEmail)
+{
+    const auto remembered = ref.read(rememberedEmailProvider);
+    (rememberEmail ? remembered->save(email) : remembered->clear()).detach();
+    return run([=, this] { return ref.notifier(authControllerProvider).signIn(email, password); });
+}
+
+QString LoginViewModel::rememberedEmail() const
+{
+    return ref.read(rememberedEmailProvider)->email().value_or(QString());
+}
+
+static Task<> sendVerificationAgain(Ref ref, QString email)
+{
+    const auto overlays = ref.read(overlaysProvider);
+    try {
+        co_await ref.read(authRepositoryProvider)->resendVerification(email);
+        overlays->showTamiroNotice(textOf("auth.verifyResent"));
+    } catch (const std::exception &) {
+        overlays->showTamiroNotice(AuthError::resendVerificationErrorMessage(Failure(std::current_exception())),
+                                   TamiroNoticeVariant::Warning);
+    }
+}
+
+void LoginViewModel::resendVerification(const QString &email) { sendVerificationAgain(ref, email).detach(); }
+
+Reply SignupViewModel::submit(const QString &email, int jlptLevel, const QString &password)
+{
+    return run([=, this] { return ref.read(authRepositoryProvider)->signup(email, jlptLevel, password); });
+}
+
+Reply ForgotPasswordViewModel::submit(const QString &email)
+{
+    return run([=, this] { return ref.read(authRepositoryProvider)->requestPasswordReset(email); });
+}
+
+Reply ConsentViewModel::submit(int jlptLevel)
+{
+    return run([=, this] { return saveLevelAndConsent(jlptLevel); });
+}
+
+Task<> ConsentViewModel::saveLevelAndConsent(int jlptLevel)
+{
+    co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel});
+    co_await ref.notifier(authControllerProvider).recordRequiredConsent();
+}
+
+void ConsentViewModel::signOut() { ref.notifier(authControllerProvider).signOut().detach(); }
+
+Reply GoogleSignInViewModel::submit()
+{
+    return run([this] { return signIn(); });
+}
+
+Task<> GoogleSignInViewModel::signIn()
+{
+    const auto token = co_await ref.read(googleAuthClientProvider)->signIn();
+    if (token)
+        co_await ref.notifier(authControllerProvider).signInWithGoogle(*token);
+}
+
+Reply AppleSignInViewModel::submit()
+{
+    return run([this] { return signIn(); });
+}
+
+Task<> AppleSignInViewModel::signIn()
+{
+    const auto credential = co_await ref.read(appleAuthClientProvider)->signIn();
+    if (credential)
+        co_await ref.notifier(authControllerProvider)
+            .signInWithApple(credential->authorizationCode, credential->identityToken);
+}
+
+constinit const NotifierProvider<LoginViewModel> loginViewModelProvider{Life::Watched};
+constinit const NotifierProvider<SignupViewModel> signupViewModelProvider{Life::Watched};
+constinit const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider{Life::Watched};
+constinit const NotifierProvider<ConsentViewModel> consentViewModelProvider{Life::Watched};
+constinit const NotifierProvider<GoogleSignInViewModel> googleSignInViewModelProvider{Life::Watched};
+constinit const NotifierProvider<AppleSignInViewModel> appleSignInViewModelProvider{Life::Watched};

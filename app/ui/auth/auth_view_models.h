@@ -1,0 +1,69 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// What the entry screens set going. None of them moves the user on: the signed-in state does.
+
+class LoginViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // Keeps the address for the next time, or forgets it, whatever comes of the attempt.
+    Q_INVOKABLE Reply submit(const QString &email, const QString &password, bool rememberEmail);
+    Q_INVOKABLE QString rememberedEmail() const;
+    // Tells the user how it went, also when the screen is gone by then.
+    Q_INVOKABLE void resendVerification(const QString &email);
+};
+
+class SignupViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit(const QString &email, int jlptLevel, const QString &password);
+};
+
+class ForgotPasswordViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit(const QString &email);
+};
+
+class ConsentViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit(int jlptLevel);
+    Q_INVOKABLE void signOut();
+
+private:
+    Task<> saveLevelAndConsent(int jlptLevel);
+};
+
+class GoogleSignInViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit();
+
+private:
+    Task<> signIn();
+};
+
+class AppleSignInViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit();
+
+private:
+    Task<> signIn();
+};
+
+extern const NotifierProvider<LoginViewModel> loginViewModelProvider;
+extern const NotifierProvider<SignupViewModel> signupViewModelProvider;
+extern const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider;
+extern const NotifierProvider<ConsentViewModel> consentViewModelProvider;
+extern const NotifierProvider<GoogleSignInViewModel> googleSignInViewModelProvider;
+extern const NotifierProvider<AppleSignInViewModel> appleSignInViewModelProvider;
