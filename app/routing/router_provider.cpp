@@ -1,4 +1,27 @@
+#include "app/data/auth/auth_controller.h"
+#include "app/routing/guard.h"
 #include "app/routing/router.h"
+#include "app/ui/core/overlays.h"
 
-constinit const Provider<std::shared_ptr<Router>> routerProvider{
-    [](Ref) { return std::make_shared<Router>([](const QString &) { return QString(); }); }};
+static Visitor visitorOf(const AuthState &state)
+{
+    if (state.isUnknown())
+        return {};
+    if (!state.user())
+        return {Visitor::Session::SignedOut};
+    return {Visitor::Session::SignedIn, state.user()->consentRequired};
+}
+
+// Never built anew: it reads who is signed in whenever it asks its guard.
+constinit const Provider<std::shared_ptr<Router>> routerProvider{[](Ref ref) {
+    ProviderContainer *container = &ref.container();
+    const auto pending = std::make_shared<PendingLocation>();
+    const auto router = std::make_shared<Router>([container, pending](const QString &path) {
+        return authGuard(visitorOf(container->read(authControllerProvider)), path, *pending);
+    });
+    ref.listen(authControllerProvider,
+               [router = router.get()](const AuthState &, const AuthState &) { router->refresh(); });
+    QObject::connect(router.get(), &Router::replaced, router.get(),
+                     [container] { container->read(overlaysProvider)->dismissAll(); });
+    return router;
+}};

@@ -1,0 +1,86 @@
+#include "app/main.h"
+
+#include "app/config/app_version.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/error_log.h"
+#include "app/data/local/keep_screen_on_controller.h"
+#include "app/data/local/stores.h"
+#include "app/data/local/theme_mode_controller.h"
+#include "app/data/services/crash_reporting.h"
+#include "app/routing/router.h"
+#include "app/theme/fonts.h"
+#include "app/theme/theme.h"
+#include "l10n/locale_settings.h"
+#include "platform/state/provider_watcher.h"
+
+#include <QGuiApplication>
+#include <QQmlContext>
+#include <QQuickView>
+#include <QStandardPaths>
+
+using namespace Qt::StringLiterals;
+
+static std::shared_ptr<PreferenceStore> loadPreferences(const QString &folder)
+{
+    return std::make_shared<PreferenceStore>(
+        folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) : folder);
+}
+
+// What goes wrong without anybody waiting for it is at least in the log.
+static void logFailuresOf(ProviderContainer &container)
+{
+    const auto log = container.read(errorLogProvider);
+    ErrorLogObserver(log, &reportNonFatalDiagnostic).observe(container);
+    setUnobservedFailureHandler([log](std::exception_ptr failure) {
+        qWarning("[task] %s", qPrintable(describeError(failure)));
+        log->record(failure).detach();
+    });
+    if (const QString problem = container.read(preferenceStoreProvider)->problem(); !problem.isEmpty())
+        log->note(problem).detach();
+}
+
+void prepareApplication()
+{
+    QGuiApplication::setApplicationName(u"Tamiro"_s);
+    QGuiApplication::setApplicationVersion(QStringLiteral(TAMIRO_VERSION));
+    QGuiApplication::setDesktopFileName(u"win.quellmark.tamiro.desktop"_s);
+    loadFonts();
+}
+
+Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
+{
+    const auto preferences = loadPreferences(options.dataFolder);
+    LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
+
+    options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
+    options.overrides.push_back(
+        overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));
+    m_container = std::make_unique<ProviderContainer>(std::move(options.overrides));
+    logFailuresOf(*m_container);
+
+    Theme &theme = Theme::of(*window.engine());
+    theme.setMode(nameOf(m_container->read(themeModeProvider)));
+    m_kept.push_back(m_container->listen(
+        themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
+    m_kept.push_back(watchKeepScreenOn(*m_container));
+
+    m_container->read(routerProvider)->go(u"/"_s);
+    m_container->notifier(authControllerProvider).boot().detach();
+
+    setProviderContainer(window.rootContext(), m_container.get());
+    window.engine()->addImportPath(u"qrc:/qml"_s);
+    window.setSource(QUrl(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s));
+}
+
+Tamiro::~Tamiro()
+{
+    m_window.setSource({}); // the screens go before the state they show
+    m_kept.clear();
+    setUnobservedFailureHandler([](std::exception_ptr) {});
+}
+
+std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options)
+{
+    auto tamiro = std::make_unique<Tamiro>(window, std::move(options));
+    return window.status() == QQuickView::Ready ? std::move(tamiro) : nullptr;
+}

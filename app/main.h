@@ -1,0 +1,33 @@
+#pragma once
+#include "platform/state/container.h"
+
+class QQuickView;
+
+struct StartOptions
+{
+    QString dataFolder; // where settings are kept; empty: the user's folder for this program
+    std::vector<ProviderOverride> overrides;
+};
+
+// The running application: what its window shows, and all its state.
+class Tamiro
+{
+public:
+    Tamiro(QQuickView &window, StartOptions options);
+    ~Tamiro();
+    Tamiro(const Tamiro &) = delete;
+    Tamiro &operator=(const Tamiro &) = delete;
+
+    ProviderContainer &container() { return *m_container; }
+
+private:
+    QQuickView &m_window;
+    std::unique_ptr<ProviderContainer> m_container;
+    std::vector<std::shared_ptr<void>> m_kept; // what must work as long as the application runs
+};
+
+// Once for the process, after the QGuiApplication exists.
+void prepareApplication();
+
+// Fills the window. Nothing when its root screen cannot be created.
+std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});

@@ -1,0 +1,24 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// How many cards wait, on a tab's icon.
+Rectangle {
+    property int count
+
+    visible: count > 0
+    width: Math.max(16, number.implicitWidth + 8)
+    height: 16
+    radius: 8
+    color: Theme.secondary
+    border { width: 0.5; color: Theme.onSecondary }
+
+    TamiroText {
+        id: number
+        anchors.centerIn: parent
+        text: parent.count
+        style: Theme.labelSmall
+        font.weight: 700
+        color: Theme.onSecondary
+    }
+}

@@ -1,0 +1,56 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Shell
+import Tamiro.Theme
+
+// The frame around the tabs: a sidebar beside them, or a floating bar below where the window is narrow.
+FocusScope {
+    id: scaffold
+
+    readonly property Router router: Navigator.router
+    readonly property bool wide: width >= 900
+    readonly property var destinations: [
+        { tab: 0, icon: "book", label: L10n.t("nav.words") },
+        { tab: 1, icon: "library", label: L10n.t("nav.wordbooks") },
+        { tab: 2, icon: "sparkles", label: "AI" },
+        { tab: 3, icon: "brain", label: L10n.t("nav.quiz") },
+        { tab: 4, icon: "settings", label: L10n.t("nav.settings") },
+        { tab: 5, icon: "language-hiragana", label: L10n.t("gameOcr.title") }
+    ].filter(destination => router.hasTab(destination.tab))
+
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.surface
+    }
+    DesktopNavigation {
+        id: sidebar
+        visible: scaffold.wide
+        width: 224
+        height: parent.height
+        destinations: scaffold.destinations
+    }
+    DesktopSidebarScope {
+        anchors { fill: parent; leftMargin: scaffold.wide ? sidebar.width : 0 }
+        DesktopContentWidth {
+            anchors.fill: parent
+            Repeater {
+                model: scaffold.destinations.map(destination => destination.tab)
+                PageStack {
+                    required property int modelData
+                    anchors.fill: parent
+                    focus: modelData === scaffold.router.currentTab
+                    visible: focus
+                    pages: scaffold.router.tabPages(modelData)
+                }
+            }
+        }
+    }
+
+    TamiroBottomNav {
+        visible: !scaffold.wide
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; leftMargin: 16; rightMargin: 16; bottomMargin: 8 }
+        destinations: scaffold.destinations
+    }
+}
