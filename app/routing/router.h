@@ -12,6 +12,8 @@
 class Router : public QObject, public KeptAlive
 {
     Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("reached through Navigator")
     Q_PROPERTY(PageModel *alone READ alone CONSTANT)
     Q_PROPERTY(PageModel *overTabs READ overTabs CONSTANT)
     Q_PROPERTY(bool showsTabs READ showsTabs NOTIFY changed)

@@ -13,6 +13,7 @@ T.Button {
     property int kind: TamiroButton.Primary
     property bool selected: false // of a chip
     property bool loading: false // shows a spinner and takes no clicks
+    property int horizontalAlignment: Text.AlignHCenter
     property int size: kind === TamiroButton.Ghost ? 40 : kind === TamiroButton.FramedIcon ? 34 : 32 // with only an icon
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
@@ -84,7 +85,7 @@ T.Button {
         elide: Text.ElideRight
         wrapMode: control.height >= 48 ? Text.Wrap : Text.NoWrap // a tall one has room for two lines
         maximumLineCount: 2
-        horizontalAlignment: Text.AlignHCenter
+        horizontalAlignment: control.horizontalAlignment
         verticalAlignment: Text.AlignVCenter
         font: control.isIcon ? Theme.iconFont(control.icon.width) : control.font
         color: control.ink
@@ -92,7 +93,7 @@ T.Button {
 
         Loader {
             id: icon
-            x: (label.width - label.contentWidth - label.leftPadding) / 2
+            x: control.horizontalAlignment === Text.AlignLeft ? 0 : (label.width - label.contentWidth - label.leftPadding) / 2
             anchors.verticalCenter: parent.verticalCenter
             active: control.icon.name && !control.isIcon
             sourceComponent: TamiroIcon {

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Shell
+import Tamiro.Theme
 
 // Shows the topmost page of a stack. Those below keep their state; only a page that comes in moves.
 FocusScope {

@@ -1,0 +1,116 @@
+#pragma once
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/stores.h"
+#include "app/main.h"
+#include "app/routing/router.h"
+#include "app/theme/theme.h"
+#include "tests/support/dev_server.h"
+
+#include <QQuickItem>
+#include <QQuickView>
+#include <QTemporaryDir>
+#include <QTest>
+
+// The real main window against a development server, used with mouse and keyboard. Its settings and secrets outlive
+// restart(), as they do for a user.
+class MainWindow
+{
+public:
+    explicit MainWindow(const DevServer &server, std::vector<ProviderOverride> overrides = {})
+        : m_overrides(std::move(overrides))
+    {
+        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        prepareApplication();
+        start();
+    }
+
+    void restart()
+    {
+        m_tamiro.reset();
+        m_view.reset();
+        start();
+    }
+
+    QQuickView &view() { return *m_view; }
+    ProviderContainer &container() { return m_tamiro->container(); }
+    Router &router() { return *container().read(routerProvider); }
+    Theme &theme() { return Theme::of(*m_view->engine()); }
+    QString location() { return router().location(); }
+    void signIn(const QString &email = QStringLiteral("learner@tamiro.test"),
+                const QString &password = QStringLiteral("tamiro123"))
+    {
+        container().notifier(authControllerProvider).signIn(email, password).detach();
+    }
+
+    // The visible item with this objectName, or none. Waiting for one: QTRY_VERIFY(window.find("login-submit")).
+    QQuickItem *find(const QString &objectName) { return findIn(m_view->contentItem(), [&](const QQuickItem *item) {
+        return item->objectName() == objectName;
+    }); }
+    // The visible item that shows this text.
+    QQuickItem *findText(const QString &text) { return findIn(m_view->contentItem(), [&](const QQuickItem *item) {
+        return item->property("text").toString() == text;
+    }); }
+
+    bool click(const QString &objectName) { return click(find(objectName)); }
+    bool click(QQuickItem *item)
+    {
+        if (!item || !item->isEnabled())
+            return false;
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, item->mapToScene(item->boundingRect().center()).toPoint());
+        return true;
+    }
+    // Into whatever has the focus.
+    void type(const QString &text)
+    {
+        for (const QChar character : text)
+            QTest::sendKeyEvent(QTest::Click, m_view.get(), Qt::Key_unknown, QString(character), Qt::NoModifier);
+    }
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(m_view.get(), key, modifiers); }
+
+    // Nothing on screen says that it is still loading.
+    bool isSettled()
+    {
+        return !findIn(m_view->contentItem(), [](const QQuickItem *item) {
+            const QByteArray type = item->metaObject()->className();
+            return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner");
+        });
+    }
+
+private:
+    void start()
+    {
+        m_view = std::make_unique<QQuickView>();
+        m_view->setResizeMode(QQuickView::SizeRootObjectToView);
+        m_view->resize(1120, 820);
+        auto overrides = m_overrides;
+        overrides.push_back(overrideWith(secureStoreProvider, [secrets = m_secrets](Ref) { return secrets; }));
+        m_tamiro = std::make_unique<Tamiro>(*m_view, StartOptions{m_folder.path(), std::move(overrides)});
+        if (m_view->status() != QQuickView::Ready)
+            throw std::runtime_error("the root screen cannot be created");
+        theme().setReducedMotion(true);
+        m_view->show();
+        m_view->requestActivate();
+        if (!QTest::qWaitForWindowActive(m_view.get()))
+            throw std::runtime_error("the window did not appear");
+    }
+
+    template <typename Wanted> static QQuickItem *findIn(QQuickItem *item, const Wanted &wanted)
+    {
+        if (!item->isVisible() || item->opacity() == 0)
+            return nullptr;
+        if (wanted(item))
+            return item;
+        const auto children = item->childItems();
+        for (auto child = children.crbegin(); child != children.crend(); ++child) { // what lies on top first
+            if (QQuickItem *found = findIn(*child, wanted))
+                return found;
+        }
+        return nullptr;
+    }
+
+    const std::vector<ProviderOverride> m_overrides;
+    const std::shared_ptr<SecureStore> m_secrets = std::make_shared<MemorySecureStore>();
+    const QTemporaryDir m_folder;
+    std::unique_ptr<QQuickView> m_view;
+    std::unique_ptr<Tamiro> m_tamiro;
+};
