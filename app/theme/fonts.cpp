@@ -4,6 +4,7 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QQuickWindow>
 
 // Four files, one for each weight in use: Qt 6.4 draws the variable font in one weight only. By path, since the
 // system maps a file but would copy 15 MB of data.
@@ -18,4 +19,7 @@ void loadFonts()
     QFont font(fontFamily);
     font.setPixelSize(14);
     QGuiApplication::setFont(font);
+
+    // Qt Quick's own way blurs small text and thins it out.
+    QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
 }

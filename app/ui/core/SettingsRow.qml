@@ -21,16 +21,20 @@ T.AbstractButton {
     text: value ? title + ", " + value : title
     Keys.onReturnPressed: clicked()
 
+    leftInset: -8
+    rightInset: -8
+
     background: Rectangle {
+        radius: Theme.controlRadius
         color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.hovered ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
-        Rectangle {
-            anchors.bottom: parent.bottom
-            width: parent.width
-            height: 1
-            visible: !row.isLast
-            color: Theme.outline
-        }
         FocusRing { control: row; distance: -2 }
+    }
+    Rectangle {
+        y: parent.height - 1
+        width: parent.width
+        height: 1
+        visible: !row.isLast
+        color: Theme.outline
     }
     TamiroIcon {
         id: icon

@@ -27,7 +27,20 @@ T.TextField {
     selectedTextColor: color
     placeholderText: hint
     selectByMouse: true
-    Component.onCompleted: ensureVisible(0)
+    persistentSelection: menu?.visible ?? false
+    onTextChanged: if (!activeFocus)
+        cursorPosition = 0 // so that the beginning of a long text shows
+    onActiveFocusChanged: if (activeFocus && (focusReason === Qt.TabFocusReason || focusReason === Qt.BacktabFocusReason))
+        selectAll()
+    onPressed: event => {
+        if (event.button !== Qt.RightButton)
+            return;
+        forceActiveFocus(Qt.MouseFocusReason);
+        menu = menu ?? Qt.createComponent("TextMenu.qml").createObject(control, { field: control });
+        menu.popup(event.x, event.y);
+    }
+
+    property T.Menu menu
     onSuffixChanged: if (suffix) {
         suffix.parent = control;
         suffix.anchors.verticalCenter = control.verticalCenter;

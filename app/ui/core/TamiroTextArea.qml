@@ -58,6 +58,15 @@ Rectangle {
             selectionColor: Qt.alpha(Theme.accent, 0.35)
             selectedTextColor: color
             selectByMouse: true
+            persistentSelection: menu?.visible ?? false
+            onPressed: event => {
+                if (event.button !== Qt.RightButton)
+                    return;
+                forceActiveFocus(Qt.MouseFocusReason);
+                menu = menu ?? Qt.createComponent("TextMenu.qml").createObject(edit, { field: edit });
+                menu.popup(event.x, event.y);
+            }
+            property T.Menu menu
             onCursorRectangleChanged: view.showCursor()
             // Tab leaves the text instead of adding to it.
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)

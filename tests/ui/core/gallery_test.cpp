@@ -6,6 +6,7 @@
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickView>
+#include <QStyleHints>
 #include <QTest>
 
 // Shows every piece of the shared kit in each of its states, in both languages and themes. Any QML warning fails; the
@@ -17,6 +18,7 @@ private Q_SLOTS:
     void initTestCase()
     {
         loadFonts();
+        QGuiApplication::styleHints()->setUseHoverEffects(true); // off without a real screen
         QVERIFY(QDir().mkpath(pictures));
     }
 

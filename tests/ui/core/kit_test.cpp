@@ -183,6 +183,19 @@ private Q_SLOTS:
         QCOMPARE(shown(), QStringLiteral("••••••"));
     }
 
+    void theRightButtonOffersToCopy()
+    {
+        Scene scene("TamiroInput { objectName: 'input'; text: 'word' }");
+        scene.click("input");
+        scene.press(Qt::Key_End);
+        QTest::keyClick(&scene, Qt::Key_Left, Qt::ShiftModifier);
+        QTest::mouseClick(&scene, Qt::RightButton, {}, QPoint(20, 20));
+        scene.press(Qt::Key_Down); // cut
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.item("input")->property("text").toString(), QStringLiteral("wor"));
+        QTRY_VERIFY(scene.item("input")->hasActiveFocus());
+    }
+
     void pressingBesideAFieldLeavesIt()
     {
         Scene scene("TamiroInput { id: input; objectName: 'input'; text: 'word' }\n"

@@ -5,7 +5,7 @@ import Tamiro.Theme
 
 GalleryPage {
     id: page
-    hovered: chips
+    hovered: quizRow
 
     component Framed: Rectangle {
         default property alias content: box.data
@@ -112,7 +112,7 @@ GalleryPage {
                 width: parent.width
                 title: L10n.t("nav.settings")
                 info: L10n.t("common.unsavedChangesDescription")
-                SettingsRow { title: L10n.t("nav.words"); icon.name: "book" }
+                SettingsRow { id: quizRow; title: L10n.t("nav.words"); icon.name: "book" }
                 SettingsRow { title: L10n.t("nav.quiz"); value: L10n.t("common.unsavedChangesDescription"); icon.name: "cards" }
                 SettingsRow { title: L10n.t("nav.quiz"); value: "N3"; enabled: false }
                 SettingsRow { title: L10n.t("common.delete"); destructive: true; icon.name: "trash"; isLast: true }
