@@ -8,5 +8,5 @@
 using SignOutStep = std::function<Task<>(QString userId)>;
 
 // What a sign-out clears, in this order. Every store that keeps something of a user adds its step in the
-// source.
+// source; a step holds what it clears, never `ref`.
 extern const Provider<QList<SignOutStep>> signOutStepsProvider;

@@ -79,6 +79,17 @@ private Q_SLOTS:
     void requestsThatMeetAnExpiredSessionShareOneRefresh()
     {
         expire();
+        QList<Request> refused; // all at once, so that none comes after the refresh
+        server->answer = [&](const Request &request) {
+            if (refused.size() == 3)
+                return backend(request);
+            refused.append(request);
+            if (refused.size() == 3) {
+                for (const Request &each : refused)
+                    ScriptedServer::send(each, {.status = 401});
+            }
+            return Reply{.manner = Reply::Hang};
+        };
         QList<Task<HttpReply>> replies;
         for (const QByteArray target : {"/a", "/b", "/c"})
             replies.append(stack.client->send({.target = target}));

@@ -41,8 +41,12 @@ private Q_SLOTS:
 
         server.expireSessions();
         server.forget();
+        server.hold("/v1/auth/refresh");
         const auto profile = program->read(tamiroApiProvider)->profileController();
         const QList replies{profile->getV1Profile(), profile->getV1Profile(), profile->getV1Profile()};
+        QTRY_COMPARE(server.received("/v1/profile").size(), 3u);
+        QTRY_COMPARE(server.received("/v1/auth/refresh").size(), 1u);
+        server.release();
         for (const auto &reply : replies)
             QVERIFY(waitFor(reply).nickname);
         QCOMPARE(server.received("/v1/auth/refresh").size(), 1u);

@@ -138,8 +138,8 @@ private Q_SLOTS:
         const auto sender = client({.connectTimeout = 50ms, .receiveTimeout = 50ms});
         QCOMPARE(failureOf(sender->send({.target = "/"})), Kind::receiveTimeout);
         // It accepts the connection, but never says a word of TLS.
-        QCOMPARE(failureOf(sender->send({.target = server->address().replace("http:", "https:")})),
-                 Kind::connectionTimeout);
+        const QByteArray silent = server->address().replace("http:", "https:");
+        QCOMPARE(failureOf(sender->send({.target = silent, .receiveTimeout = 10s})), Kind::connectionTimeout);
 
         server->answer = [](const auto &request) {
             QTimer::singleShot(150, request.connection, [request] { ScriptedServer::send(request, {}); });
