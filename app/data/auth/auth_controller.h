@@ -26,6 +26,7 @@ public:
     // Always ends signed out; fails afterwards when something of the user could not be cleared. A call while
     // another one runs does nothing.
     Task<> signOut();
+    bool isSigningOut() const { return m_signingOut.has_value(); }
     // The backend has ended the session.
     AuthState onExpired();
 

@@ -1,4 +1,11 @@
 #include "app/data/auth/sign_out_steps.h"
 
-constinit const Provider<QList<SignOutStep>> signOutStepsProvider{
-    [](Ref) { return QList<SignOutStep>(); }};
+#include "app/data/local/provisional_word_ratings.h"
+#include "app/data/local/stores.h"
+
+constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
+    const auto preferences = ref.watch(preferenceStoreProvider);
+    return QList<SignOutStep>{
+        [preferences](const QString &) { return clearProvisionalWordRatings(*preferences); },
+    };
+}};

@@ -1,17 +1,39 @@
 #pragma once
-#include "platform/state/provider.h"
+#include "api/study.h"
+#include "app/data/repositories/current_language.h"
+#include "app/domain/clock.h"
+#include "app/domain/quiz/example_quiz.h"
 
+class StudyControllerClient;
 class TamiroApiClient;
+class WordControllerClient;
+class WordExampleControllerClient;
 
-// The study's cards and settings at the backend.
+using ExamplesByEntry =
+    QHash<QString, QList<ExampleSentence>>; // by dictionary entry; one without any is missing
+
+// What a study session is made of, and the ratings that come of it. Each operation is one request.
 class QuizRepository
 {
 public:
-    explicit QuizRepository(std::shared_ptr<TamiroApiClient> api) : m_api(std::move(api)) {}
+    QuizRepository(const TamiroApiClient &api, CurrentLanguage language, Clock clock);
+
+    Task<QList<DueCard>> due(int limit) const;
+    Task<QList<DueCard>> newCards(int count) const; // words that were never rated
     Task<int> dueCount() const;
+    Task<QList<ExampleChoice>> distractorPool() const; // words of the user for wrong answers
+    Task<ExamplesByEntry> examplesByEntry(QList<QString> entryIds) const;
+
+    // Go through the PendingReviewStore, which loses none.
+    Task<RecordReviewResponse> review(RecordReviewRequest review) const;
+    Task<RecordReviewResponse> correctReview(CorrectReviewRequest correction, QString reviewId) const;
 
 private:
-    const std::shared_ptr<TamiroApiClient> m_api;
+    const std::shared_ptr<StudyControllerClient> m_study;
+    const std::shared_ptr<WordControllerClient> m_words;
+    const std::shared_ptr<WordExampleControllerClient> m_examples;
+    const CurrentLanguage m_language;
+    const Clock m_clock;
 };
 extern const Provider<std::shared_ptr<QuizRepository>> quizRepositoryProvider;
 
@@ -21,5 +43,7 @@ class QuizDueCount : public AsyncNotifier<int>
     Q_OBJECT
 public:
     Task<int> build() override;
+    // What a session knows better than the backend while it runs.
+    void countLocally(int count) { setData(count); }
 };
 extern const NotifierProvider<QuizDueCount> quizDueCountProvider;

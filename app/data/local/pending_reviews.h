@@ -1,0 +1,71 @@
+#pragma once
+#include "api/study.h"
+#include "platform/state/provider.h"
+
+class PreferenceStore;
+class QuizRepository;
+
+// The ratings of one user on their way to the backend. Each is on the disk before it is sent, and stays there
+// until the backend has taken or refused it: neither a broken connection nor the end of the program loses
+// one. They arrive in the order in which they were given, and one that arrives twice counts once, since it
+// keeps its review identifier.
+class PendingReviewStore : public KeptAlive
+{
+public:
+    // `isSignedIn` tells whether the user still is; without that, nothing is read, written or sent.
+    PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
+                       std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn);
+
+    // Both send first what waits already. A failure leaves the rating waiting, unless it is final.
+    Task<RecordReviewResponse> sendReview(RecordReviewRequest review);
+    Task<RecordReviewResponse> sendCorrection(QString reviewId, CorrectReviewRequest correction);
+    // Sends whatever waits, as far as the backend can be reached. Never fails.
+    Task<> drain();
+
+    QList<RecordReviewRequest> load() const; // the reviews that wait
+    void retire() { m_isRetired = true; }    // another store has taken over
+
+private:
+    struct Item;
+    struct Sending
+    {
+        Completer<RecordReviewResponse> answer;
+        bool isStored = false;
+    };
+
+    bool isActive() const { return !m_isRetired && !m_userId.isEmpty() && m_isSignedIn(); }
+    const QString &keyOf(const Item &item) const;
+    QStringList stored(const QString &key) const;
+    Task<> store(QString key, QStringList items) const;
+
+    Task<RecordReviewResponse> enqueue(const Item &item);
+    Task<> begin(Item item);
+    Task<> deliver();
+    std::optional<Item> nextItem() const;
+    std::optional<Item> nextCorrection() const;
+    Task<std::exception_ptr> attempt(Item item);
+    Task<> refuse(Item item) const;
+    void answer(const QString &text, const std::exception_ptr &failure);
+
+    const QString m_userId;
+    const QString m_reviewsKey;
+    const QString m_correctionsKey;
+    const std::shared_ptr<PreferenceStore> m_preferences;
+    const std::shared_ptr<const QuizRepository> m_backend;
+    const std::function<bool()> m_isSignedIn;
+    bool m_isRetired = false;
+
+    // All by the stored text, which is what tells items apart.
+    QHash<QString, Sending> m_sending;               // whoever waits for an answer
+    QHash<QString, RecordReviewResponse> m_accepted; // answers that nobody has asked for yet
+    QSet<QString> m_tried;                           // in this delivery; with the reviews that failed
+    std::optional<Completer<>> m_delivery;
+};
+
+// That of the present user.
+extern const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider;
+
+// Whether a rating that could not be sent is worth another try: always, unless the backend has refused it.
+// Without a review identifier only when it certainly never arrived, or it might count twice.
+bool isReplayableReviewFailure(const std::exception_ptr &failure);
+bool isReplayableIdentifiedReviewFailure(const std::exception_ptr &failure);

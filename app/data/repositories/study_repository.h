@@ -1,0 +1,40 @@
+#pragma once
+#include "api/study.h"
+#include "app/data/repositories/current_language.h"
+
+class StudyControllerClient;
+class TamiroApiClient;
+
+// The deck of the day, the settings of study, and what the learner has done so far. Each operation is one
+// request.
+class StudyRepository
+{
+public:
+    StudyRepository(const TamiroApiClient &api, CurrentLanguage language);
+
+    Task<QuizDeckResponse> quizDeck() const;
+    Task<QuizDeckResponse> resolveQuizDeck(QDate studyDate, QList<QString> wordIds) const; // makes it
+    Task<QuizSettingsResponse> getSettings() const;
+    Task<QuizSettingsResponse> updateSettings(UpdateQuizSettingsRequest changes) const;
+
+    Task<QList<DailyStatsResponse>> recentDailyStats(int days = 30) const; // today included
+    Task<int> streakDays() const;
+    Task<int> totalReviewed() const;
+    Task<CardStateDistributionResponse> cardStateDistribution() const;
+    Task<QList<AchievementResponse>> achievements() const;
+    Task<QList<QuizHistoryDayResponse>> history() const; // at most 30 days
+    Task<QuizHistoryDetailResponse> historyDetail(QDate day) const;
+    Task<std::optional<StudyProgressResponse>> progress(QString wordId) const; // none of a word never rated
+
+    Task<DailyStatsResponse> incrementPractice() const;
+    Task<DailyStatsResponse> incrementWriting() const;
+    Task<> reset() const; // forgets all progress
+
+private:
+    const std::shared_ptr<StudyControllerClient> m_study;
+    const CurrentLanguage m_language;
+};
+extern const Provider<std::shared_ptr<StudyRepository>> studyRepositoryProvider;
+
+// How many days in a row the learner has studied.
+extern const FutureProvider<int> quizStreakProvider;

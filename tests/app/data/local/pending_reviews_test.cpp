@@ -1,0 +1,258 @@
+#include "api/tamiro_api_client.h"
+#include "app/data/local/pending_reviews.h"
+#include "app/data/repositories/quiz_repository.h"
+#include "platform/async/ended.h"
+#include "platform/async/wait_for.h"
+#include "platform/http/http_client.h"
+#include "platform/storage/preference_store.h"
+
+#include <QTest>
+
+using Kind = HttpFailure::Kind;
+
+// Takes ratings as the backend does, unless a test says otherwise.
+class Backend : public HttpClient
+{
+public:
+    QStringList arrived;                             // "食べる", "食べる corrected"
+    std::function<Task<>(QString arrival)> obstacle; // may wait or throw
+
+    Task<HttpReply> send(HttpRequest request) override
+    {
+        const Json body = parseJson(request.body);
+        const bool isCorrection = request.method == "PATCH";
+        const Json review = isCorrection ? body.at("review") : body;
+        const QString arrival = QString::fromStdString(review.at("wordId").get<std::string>()) +
+                                (isCorrection ? QStringLiteral(" corrected") : QString());
+        if (obstacle)
+            co_await obstacle(arrival);
+        arrived << arrival;
+        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()),
+                                            .revision = 1};
+        co_return HttpReply{.status = 200, .body = jsonText(toJson(response))};
+    }
+};
+
+static RecordReviewRequest review(const QString &word)
+{
+    return {.cardType = QStringLiteral("word"),
+            .quality = 3,
+            .reviewId = QStringLiteral("review of ") + word,
+            .stability = 2.3065,
+            .studyDate = QStringLiteral("2026-03-10"),
+            .wordId = word};
+}
+
+static std::exception_ptr failureWith(Kind kind, int status = 0)
+{
+    return std::make_exception_ptr(
+        HttpFailure(kind, {}, status ? std::optional(HttpReply{.status = status}) : std::nullopt));
+}
+
+class PendingReviewsTest : public QObject
+{
+    Q_OBJECT
+    const QString reviewsKey = QStringLiteral("tamiro_pending_reviews_v2:anna");
+    const QString correctionsKey = reviewsKey + QStringLiteral(":corrections");
+    const QString a = QStringLiteral("a"), b = QStringLiteral("b"), c = QStringLiteral("c");
+
+    std::shared_ptr<PreferenceStore> preferences;
+    std::shared_ptr<Backend> backend;
+    std::shared_ptr<PendingReviewStore> store;
+    bool isSignedIn = true;
+
+    std::shared_ptr<PendingReviewStore> makeStore()
+    {
+        const TamiroApiClient api(backend);
+        const auto repository = std::make_shared<QuizRepository>(
+            api, [] { return QStringLiteral("ko"); }, &DateTime::now);
+        return std::make_shared<PendingReviewStore>(QStringLiteral("anna"), preferences, repository,
+                                                    [this] { return isSignedIn; });
+    }
+    QStringList waiting(const QString &key) const
+    {
+        return preferences->read<QStringList>(key).value_or(QStringList());
+    }
+    void failWith(std::exception_ptr failure)
+    {
+        backend->obstacle = [failure](const QString &) { return Task<>::failed(failure); };
+    }
+    Task<RecordReviewResponse> correct(const QString &word, int revision = 1)
+    {
+        return store->sendCorrection(*review(word).reviewId, {revision, review(word)});
+    }
+    template <typename T>
+    static std::exception_ptr failureOf(const Task<T> &task)
+    {
+        waitFor(ended(task));
+        return task.failure();
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        preferences = std::make_shared<PreferenceStore>();
+        backend = std::make_shared<Backend>();
+        isSignedIn = true;
+        store = makeStore();
+    }
+
+    void aReviewWaitsOnTheDiskUntilTheBackendHasIt()
+    {
+        const Completer<> answering;
+        backend->obstacle = [&](const QString &) { return answering.task(); };
+        const auto first = store->sendReview(review(a)), again = store->sendReview(review(a));
+        QTRY_COMPARE(waiting(reviewsKey).size(), 1);
+        answering.complete();
+        QCOMPARE(waitFor(first), waitFor(again));
+        QCOMPARE(backend->arrived, QStringList{a});
+        QVERIFY(waiting(reviewsKey).isEmpty());
+    }
+
+    void whatFailsIsKeptUnlessTheBackendRefusedIt_data()
+    {
+        QTest::addColumn<Kind>("kind");
+        QTest::addColumn<int>("status");
+        QTest::addColumn<bool>("isKept");
+        QTest::addColumn<bool>("isKeptWithoutId");
+        QTest::newRow("no connection") << Kind::connectionError << 0 << true << true;
+        QTest::newRow("connection too slow") << Kind::connectionTimeout << 0 << true << true;
+        QTest::newRow("no answer") << Kind::receiveTimeout << 0 << true << false;
+        QTest::newRow("called off") << Kind::cancelled << 0 << true << false;
+        QTest::newRow("foreign certificate") << Kind::badCertificate << 0 << true << false;
+        QTest::newRow("a login page in between") << Kind::badResponse << 302 << true << false;
+        QTest::newRow("session over") << Kind::badResponse << 401 << true << false;
+        QTest::newRow("too slow for the backend") << Kind::badResponse << 408 << true << false;
+        QTest::newRow("too much at once") << Kind::badResponse << 429 << true << false;
+        QTest::newRow("backend down") << Kind::badResponse << 503 << true << false;
+        QTest::newRow("word gone") << Kind::badResponse << 404 << false << false;
+        QTest::newRow("rating changed elsewhere") << Kind::badResponse << 409 << false << false;
+    }
+    void whatFailsIsKeptUnlessTheBackendRefusedIt()
+    {
+        QFETCH(Kind, kind);
+        QFETCH(int, status);
+        QFETCH(bool, isKept);
+        QFETCH(bool, isKeptWithoutId);
+        failWith(failureWith(kind, status));
+
+        QVERIFY(failureOf(store->sendReview(review(a))));
+        QCOMPARE(waiting(reviewsKey).size(), isKept ? 1 : 0);
+        QVERIFY(failureOf(correct(b)));
+        QCOMPARE(waiting(correctionsKey).size(), isKept ? 1 : 0);
+
+        waitFor(preferences->remove(reviewsKey));
+        waitFor(preferences->remove(correctionsKey));
+        RecordReviewRequest old = review(a);
+        old.reviewId.reset();
+        QVERIFY(failureOf(store->sendReview(old)));
+        QCOMPARE(waiting(reviewsKey).size(), isKeptWithoutId ? 1 : 0);
+    }
+
+    void ratingsArriveInTheirOrder()
+    {
+        waitFor(store->sendReview(review(a)));
+        failWith(failureWith(Kind::connectionError));
+        const auto correction = correct(a), second = store->sendReview(review(b));
+        QVERIFY(failureOf(correction));
+        QVERIFY(failureOf(second));
+
+        backend->obstacle = {};
+        waitFor(store->sendReview(review(c)));
+        const QStringList all{a, a + QStringLiteral(" corrected"), b, c};
+        QCOMPARE(backend->arrived, all);
+
+        // Whoever sent the second did not hear that it went along, and tries again.
+        QCOMPARE(waitFor(store->sendReview(review(b))).reviewId, QStringLiteral("answer 3"));
+        QCOMPARE(backend->arrived, all);
+        QVERIFY(waiting(reviewsKey).isEmpty() && waiting(correctionsKey).isEmpty());
+    }
+
+    void theNextStartSendsWhatTheLastLeft()
+    {
+        failWith(failureWith(Kind::receiveTimeout));
+        QVERIFY(failureOf(correct(a)));
+        QVERIFY(failureOf(store->sendReview(review(b))));
+        QVERIFY(failureOf(store->sendReview(review(c))));
+        QCOMPARE(store->load().size(), 2);
+        backend->obstacle = {};
+        store = makeStore();
+        const auto one = store->drain(), other = store->drain();
+        waitFor(one);
+        waitFor(other);
+        QCOMPARE(backend->arrived, QStringList({a + QStringLiteral(" corrected"), b, c}));
+        QVERIFY(store->load().isEmpty());
+    }
+
+    void aRatingThatTheBackendStumblesOverHoldsUpNoOther()
+    {
+        backend->obstacle = [this](const QString &arrival) {
+            return arrival == a ? Task<>::failed(failureWith(Kind::badResponse, 500)) : Task<>::ready();
+        };
+        const auto first = store->sendReview(review(a)), second = store->sendReview(review(b));
+        waitFor(second);
+        QVERIFY(failureOf(first));
+        QCOMPARE(store->load(), QList{review(a)});
+    }
+
+    void correctionsOfOneReviewBuildOnEachOther()
+    {
+        // The first is applied, the second not even tried when the first fails.
+        failWith(failureWith(Kind::connectionError));
+        QVERIFY(failureOf(store->sendReview(review(a))));
+        QVERIFY(failureOf(correct(a, 1)));
+        QVERIFY(failureOf(correct(a, 2)));
+        QCOMPARE(waiting(correctionsKey).size(), 2);
+
+        QStringList tried;
+        backend->obstacle = [&](const QString &arrival) {
+            tried << arrival;
+            return arrival.endsWith(QStringLiteral("corrected"))
+                       ? Task<>::failed(failureWith(Kind::badResponse, 409))
+                       : Task<>::ready();
+        };
+        waitFor(store->drain());
+        QCOMPARE(tried, QStringList({a, a + QStringLiteral(" corrected")}));
+        QVERIFY(waiting(correctionsKey).isEmpty());
+    }
+
+    void whatCannotBeSentStays()
+    {
+        RecordReviewRequest dayless = review(a);
+        dayless.studyDate.reset();
+        const QStringList items{QStringLiteral("{broken"), QString::fromUtf8(jsonText(toJson(dayless)))};
+        waitFor(preferences->write(reviewsKey, items));
+        waitFor(store->drain());
+        QVERIFY(backend->arrived.isEmpty());
+        QCOMPARE(waiting(reviewsKey), items);
+    }
+
+    void nothingIsSentForAUserWhoHasLeft()
+    {
+        const auto sending = store->sendReview(review(a)); // is being written down
+        isSignedIn = false;
+        QVERIFY(failureOf(sending));
+        QVERIFY(failureOf(store->sendReview(review(b))));
+        waitFor(store->drain());
+        QVERIFY(backend->arrived.isEmpty());
+        QCOMPARE(waiting(reviewsKey).size(), 1);
+        isSignedIn = true;
+        waitFor(store->drain());
+        QCOMPARE(backend->arrived, QStringList{a});
+    }
+
+    void aDiskThatTakesNothingIsReported()
+    {
+        preferences = std::make_shared<PreferenceStore>(QStringLiteral("/dev/null/nowhere"));
+        store = makeStore();
+        try {
+            waitFor(store->sendReview(review(a)));
+            QFAIL("it must tell");
+        } catch (const std::runtime_error &failure) {
+            QCOMPARE(failure.what(), "Could not persist the review outbox");
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(PendingReviewsTest)
+#include "pending_reviews_test.moc"
