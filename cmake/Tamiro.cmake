@@ -12,6 +12,8 @@ set(CMAKE_CXX_FLAGS_DEV "-O1 -g1")
 set(CMAKE_C_FLAGS_DEV "-O1 -g1")
 
 option(TAMIRO_SANITIZE "Build with the address and undefined-behaviour sanitizers" OFF)
+# Start-up is quicker with it, building is quicker without.
+option(TAMIRO_COMPILE_QML "Compile QML files at build time" ON)
 set(TAMIRO_DESKTOP_FLAVOR "local" CACHE STRING "Backend flavour: local, stg or prd")
 set_property(CACHE TAMIRO_DESKTOP_FLAVOR PROPERTY STRINGS local stg prd)
 
@@ -113,9 +115,13 @@ function(tamiro_qml_library name)
     endif()
   endforeach()
   string(REPLACE "." "/" path ${arg_URI})
+  set(cachegen "")
+  if(NOT TAMIRO_COMPILE_QML)
+    set(cachegen NO_CACHEGEN)
+  endif()
   qt_add_library(${name} STATIC ${sources})
   qt_add_qml_module(${name}
-    URI ${arg_URI} VERSION 1.0 NO_PLUGIN
+    URI ${arg_URI} VERSION 1.0 NO_PLUGIN ${cachegen}
     RESOURCE_PREFIX /qml
     OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${path}
     DEPENDENCIES QtQuick ${arg_DEPENDENCIES}
