@@ -19,5 +19,13 @@ static Reply deleteAccount(Call &call)
     return withoutSession(call);
 }
 
+// As after a change of the terms: everybody has to agree anew.
+static Reply newTerms(Call &call)
+{
+    call.db.run("update users set terms_agreed_at = null");
+    return Reply::nothing();
+}
+
 static const Routes routes{{"POST", "/v1/account/consent/terms", consent},
-                           {"DELETE", "/v1/account", deleteAccount}};
+                           {"DELETE", "/v1/account", deleteAccount},
+                           {"POST", "/test/new-terms", newTerms, For::Tests}};
