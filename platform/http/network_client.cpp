@@ -65,6 +65,7 @@ class ProxiesButForThisMachine : public QNetworkProxyFactory
 bool isAboutStatus(QNetworkReply::NetworkError error)
 {
     return error == QNetworkReply::NoError || error >= QNetworkReply::InternalServerError ||
+           error == QNetworkReply::ProtocolInvalidOperationError || // 400
            (error >= QNetworkReply::ContentAccessDenied && error <= QNetworkReply::UnknownContentError &&
             error != QNetworkReply::ContentReSendError);
 }

@@ -51,7 +51,15 @@ public:
         return item->property("text").toString() == text;
     }); }
 
-    bool click(const QString &objectName) { return click(find(objectName)); }
+    // Waits until it can be clicked. Not within QTRY_…, which asks twice.
+    bool click(const QString &objectName)
+    {
+        const auto ready = [&] {
+            const QQuickItem *item = find(objectName);
+            return item && item->isEnabled();
+        };
+        return QTest::qWaitFor(ready) && click(find(objectName));
+    }
     bool click(QQuickItem *item)
     {
         if (!item || !item->isEnabled())

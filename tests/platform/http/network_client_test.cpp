@@ -81,7 +81,7 @@ private Q_SLOTS:
                          .headers = {{"Location", "/200"}, {"WWW-Authenticate", "Basic realm=\"x\""}}};
         };
         const auto sender = client();
-        for (const int status : {302, 401, 404, 422, 500, 522}) {
+        for (const int status : {302, 400, 401, 404, 422, 500, 522}) {
             try {
                 waitFor(sender->send({.method = "POST", .target = "/" + QByteArray::number(status)}));
                 QFAIL("succeeded");
@@ -91,7 +91,7 @@ private Q_SLOTS:
                 QCOMPARE(failure.reply->body, "why");
             }
         }
-        QCOMPARE(server->requests.size(), 6);
+        QCOMPARE(server->requests.size(), 7);
     }
 
     // Left to itself, Qt would send each of these again.

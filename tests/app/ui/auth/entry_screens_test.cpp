@@ -1,0 +1,155 @@
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// What the entry screens do when things don't go smoothly.
+class EntryScreensTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase()
+    {
+        m_server = std::make_unique<DevServer>();
+        m_window = std::make_unique<MainWindow>(*m_server);
+    }
+    void init()
+    {
+        m_server->forget();
+        QTRY_VERIFY(!m_window->container().read(authControllerProvider).isUnknown());
+    }
+
+    void anUnverifiedAddressGetsANewMail()
+    {
+        open(u"/login"_s);
+        m_server->fail("/v1/auth/login", 403, 1, {{"code", "EMAIL_NOT_VERIFIED"}});
+        fill(u"login-email-input"_s, u" mina@example.com"_s);
+        fill(u"login-password-input"_s, u" secret "_s);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->find("login-resend-verification"));
+        m_window->press(Qt::Key_Escape);
+        QTRY_VERIFY(!m_window->find("login-resend-verification"));
+        QCOMPARE(sent("/v1/auth/login").at(0), (Json{{"email", "mina@example.com"}, {"password", " secret "}}));
+        QVERIFY(sent("/v1/auth/verify-email/resend").empty());
+
+        m_server->fail("/v1/auth/login", 403, 1, {{"code", "EMAIL_NOT_VERIFIED"}});
+        m_server->fail("/v1/auth/verify-email/resend", 429);
+        QVERIFY(m_window->click("login-submit"));
+        QVERIFY(m_window->click("login-resend-verification"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.verifyResendRateLimited")));
+        QCOMPARE(sent("/v1/auth/verify-email/resend").at(0), (Json{{"email", "mina@example.com"}}));
+    }
+
+    void theAddressIsRememberedOnRequest()
+    {
+        open(u"/login"_s);
+        fill(u"login-email-input"_s, u"mina@example.com "_s);
+        fill(u"login-password-input"_s, u"wrong"_s);
+        QVERIFY(m_window->click("login-remember-email"));
+        QVERIFY(m_window->click("login-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.loginInvalid")));
+
+        m_window->restart();
+        QTRY_VERIFY(m_window->find("login-submit"));
+        QCOMPARE(textIn(u"login-email-input"_s), u"mina@example.com"_s);
+        m_window->type(u"wrong"_s); // the password has the focus
+        QVERIFY(m_window->click("login-remember-email"));
+        QVERIFY(m_window->click("login-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.loginInvalid")));
+
+        m_window->restart();
+        QTRY_VERIFY(m_window->find("login-submit"));
+        QCOMPARE(textIn(u"login-email-input"_s), QString());
+    }
+
+    void theBackendsObjectionsStandUnderTheirFields()
+    {
+        open(u"/signup"_s);
+        fill(u"signup-email-input"_s, u"mina@example.com"_s);
+        fill(u"signup-password-input"_s, u"abcde"_s);
+        QVERIFY(m_window->findText(textOf("auth.passwordRule")));
+        fill(u"signup-password-input"_s, u"abcdefg1"_s);
+        fill(u"signup-password-confirm-input"_s, u"abcdefg"_s);
+        QVERIFY(m_window->findText(textOf("auth.passwordMismatch")));
+        m_window->type(u"1"_s);
+        QVERIFY(!m_window->findText(textOf("auth.passwordMismatch")));
+        QVERIFY(m_window->click("signup-terms-checkbox"));
+        QVERIFY(!m_window->find("signup-submit")->isEnabled());
+        QVERIFY(m_window->click("signup-privacy-checkbox"));
+
+        m_server->fail("/v1/auth/signup", 400, 1, Json::parse(R"({"errors": {"email": "no such <b>domain</b>"}})"));
+        QVERIFY(m_window->click("signup-submit"));
+        QTRY_VERIFY(m_window->findText(u"no such <b>domain</b>"_s));
+
+        m_server->close("/v1/auth/signup");
+        QVERIFY(m_window->click("signup-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.signupFailed")));
+        QVERIFY(!m_window->findText(u"no such <b>domain</b>"_s));
+        QCOMPARE(textIn(u"signup-password-input"_s), u"abcdefg1"_s);
+        QVERIFY(m_window->find("signup-submit")->isEnabled());
+        QCOMPARE(m_window->location(), u"/signup"_s);
+    }
+
+    void aResetMailIsNotSentTwiceAtOnce()
+    {
+        open(u"/forgot-password"_s);
+        fill(u"forgot-password-email-input"_s, u"mina@example.com"_s);
+        m_server->fail("/v1/auth/password-reset/request", 429);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->findText(textOf("auth.passwordResetRateLimited")));
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->find("forgot-password-resend"));
+        QVERIFY(m_window->findText(textOf("auth.emailSentDesc", {{"email", u"mina@example.com"_s}})));
+        QVERIFY(!m_window->find("forgot-password-resend")->isEnabled());
+        QTRY_VERIFY(m_window->findText(textOf("auth.resendCooldown", {{"n", 59}})));
+        m_window->press(Qt::Key_Return); // on the way back
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+    }
+
+    void consentComesAfterTheLevel()
+    {
+        DevClient(m_server->port()).post("/test/new-terms");
+        m_window->signIn();
+        QTRY_COMPARE(m_window->location(), u"/consent"_s);
+        QVERIFY(m_window->click("consent-jlpt-1"));
+        QVERIFY(m_window->click("consent-terms-checkbox"));
+        QVERIFY(m_window->click("consent-privacy-checkbox"));
+        m_server->fail("/v1/profile", 500, 1, {}, "PUT");
+        QVERIFY(m_window->click("consent-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("consent.failed")));
+        QVERIFY(sent("/v1/account/consent/terms").empty());
+        QCOMPARE(sent("/v1/profile").at(0),
+                 (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
+        QVERIFY(m_window->click("consent-signout"));
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+    }
+
+private:
+    using Json = DevServer::Json;
+
+    void open(const QString &location)
+    {
+        m_window->router().go(u"/verify-email"_s); // away, so that the screen begins anew
+        m_window->router().go(location);
+    }
+    void fill(const QString &field, const QString &text)
+    {
+        QVERIFY(m_window->click(field));
+        m_window->press(Qt::Key_A, Qt::ControlModifier);
+        m_window->type(text);
+    }
+    QString textIn(const QString &field) { return m_window->find(field)->property("text").toString(); }
+    std::vector<Json> sent(const std::string &path)
+    {
+        std::vector<Json> bodies;
+        for (const Json &request : m_server->received(path))
+            bodies.push_back(request.at("body"));
+        return bodies;
+    }
+
+    std::unique_ptr<DevServer> m_server;
+    std::unique_ptr<MainWindow> m_window;
+};
+
+QTEST_MAIN(EntryScreensTest)
+#include "entry_screens_test.moc"
