@@ -10,6 +10,7 @@
 #include "app/routing/router.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "app/ui/shell/auth_scope_reset.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
 
@@ -64,6 +65,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
 
+    m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
     m_container->read(routerProvider)->go(u"/"_s);
     m_container->notifier(authControllerProvider).boot().detach();
 

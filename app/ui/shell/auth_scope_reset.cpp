@@ -1,0 +1,21 @@
+#include "app/ui/shell/auth_scope_reset.h"
+
+#include "app/data/auth/auth_controller.h"
+
+const std::vector<UserScopedCache> &userScopedCaches()
+{
+    static const std::vector<UserScopedCache> caches{};
+    return caches;
+}
+
+std::shared_ptr<void> watchAuthScopeReset(ProviderContainer &container, const std::vector<UserScopedCache> &caches)
+{
+    // Not by currentUserIdProvider, which changes later than what it is made of.
+    return container.listen(authControllerProvider,
+                            [&container, &caches](const AuthState &previous, const AuthState &next) {
+                                if (previous.userId() == next.userId())
+                                    return;
+                                for (const UserScopedCache &cache : caches)
+                                    cache.forget(container);
+                            });
+}
