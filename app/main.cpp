@@ -15,6 +15,7 @@
 #include "platform/state/provider_watcher.h"
 
 #include <QGuiApplication>
+#include <QIcon>
 #include <QQmlContext>
 #include <QQuickView>
 #include <QStandardPaths>
@@ -45,6 +46,7 @@ void prepareApplication()
     QGuiApplication::setApplicationName(u"Tamiro"_s);
     QGuiApplication::setApplicationVersion(QStringLiteral(TAMIRO_VERSION));
     QGuiApplication::setDesktopFileName(u"win.quellmark.tamiro.desktop"_s);
+    QGuiApplication::setWindowIcon(QIcon(QPixmap(u":/images/tamiro_icon.png"_s))); // the SVG would take 8 ms
     loadFonts();
 }
 

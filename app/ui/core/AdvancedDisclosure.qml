@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
@@ -17,17 +16,15 @@ Column {
     bottomPadding: 20
     TourAnchor.name: tourAnchorId
 
-    T.AbstractButton {
+    Pressable {
         id: header
         objectName: disclosure.key
         width: disclosure.width
         implicitHeight: title.implicitHeight + 16
         text: disclosure.title
-        Accessible.role: Accessible.Button
         Accessible.name: text
         Accessible.checkable: true
         Accessible.checked: disclosure.open
-        Keys.onReturnPressed: clicked()
         onClicked: disclosure.open = !disclosure.open
 
         background: Rectangle {

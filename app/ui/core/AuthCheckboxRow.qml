@@ -3,28 +3,26 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// A box to tick and what it means, as one target; its owner changes `checked` when it reports `clicked`.
-T.AbstractButton {
+// A box to tick and what it means, as one target; its owner changes `marked` when it reports `clicked`.
+T.CheckBox {
     id: row
 
-    property bool marked: false
+    property alias marked: row.checked
     property bool partial: false
-    property string label
+    property alias label: row.text
 
+    nextCheckState: () => checkState
     implicitWidth: 26 + labelText.implicitWidth
     implicitHeight: Math.max(44, labelText.height + 16)
-    text: label
-    Accessible.role: Accessible.CheckBox
-    Accessible.name: label
-    Accessible.checkable: true
-    Accessible.checked: marked
-    Accessible.checkStateMixed: partial && !marked
+    Accessible.name: text
+    Accessible.checkStateMixed: partial && !checked
     Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
 
     CheckMark {
         id: box
         anchors.verticalCenter: parent.verticalCenter
-        checked: row.marked
+        checked: row.checked
         partial: row.partial
         border.color: checked || partial ? Theme.accent : row.hovered ? Theme.mutedText : Theme.outlineVariant
         FocusRing { control: row; controlRadius: 4 }
@@ -34,7 +32,7 @@ T.AbstractButton {
         x: 26
         width: parent.width - x
         anchors.verticalCenter: parent.verticalCenter
-        text: row.label
+        text: row.text
         style: Theme.labelLarge
         color: Theme.mutedText
         leading: 1.4

@@ -71,6 +71,8 @@ Column {
         width: parent.width
         visible: field.message
         spacing: 4
+        Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
+        Accessible.name: field.message
 
         TamiroIcon {
             id: alert
@@ -85,8 +87,7 @@ Column {
             style: Theme.labelLarge
             color: field.messageIsError ? Theme.onSurface : Theme.mutedText
             wrapMode: Text.Wrap
-            Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
-            Accessible.name: text
+            Accessible.ignored: true
         }
     }
 }

@@ -5,7 +5,7 @@ import Tamiro.Theme
 
 // A square that switches something on and off; its owner changes `selected`. The label is for screen readers and for
 // who rests the pointer on it.
-T.AbstractButton {
+Pressable {
     id: toggle
 
     property bool selected: false
@@ -16,11 +16,9 @@ T.AbstractButton {
     implicitWidth: 34
     implicitHeight: 34
     text: label
-    Accessible.role: Accessible.Button
     Accessible.name: label
     Accessible.checkable: true
     Accessible.checked: selected
-    Keys.onReturnPressed: clicked()
     onHoveredChanged: {
         if (hovered && label && !tooltip)
             tooltip = Qt.createComponent("TamiroTooltip.qml").createObject(toggle, { text: Qt.binding(() => label) });

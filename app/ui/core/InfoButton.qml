@@ -1,11 +1,10 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
 // Opens an explanation beside it.
-T.AbstractButton {
+Pressable {
     id: button
 
     property string info
@@ -14,7 +13,6 @@ T.AbstractButton {
     implicitWidth: 24
     implicitHeight: 24
     text: sectionTitle + " — " + L10n.t("settings.quiz.infoLabel")
-    Accessible.role: Accessible.Button
     Accessible.name: text
     Keys.onReturnPressed: explain(width / 2, height)
     Keys.onSpacePressed: explain(width / 2, height)

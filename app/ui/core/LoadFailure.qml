@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
@@ -30,7 +29,7 @@ Item {
             text: L10n.t("common.tryAgain")
             onClicked: sign.retry()
         }
-        T.AbstractButton {
+        Pressable {
             id: toggle
             property bool expanded: false
 
@@ -39,11 +38,9 @@ Item {
             implicitWidth: row.width + 16
             implicitHeight: 32
             text: L10n.t("common.errorDetailToggle")
-            Accessible.role: Accessible.Button
             Accessible.name: text
             Accessible.checkable: true
             Accessible.checked: expanded
-            Keys.onReturnPressed: clicked()
             onClicked: expanded = !expanded
 
             Row {

@@ -1,10 +1,9 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A tile that leads to another page.
-T.AbstractButton {
+Pressable {
     id: row
 
     property string title
@@ -14,7 +13,6 @@ T.AbstractButton {
     implicitHeight: Math.max(50, titleText.implicitHeight + 32)
     opacity: enabled ? 1 : 0.5
     text: title
-    Keys.onReturnPressed: clicked()
 
     background: Rectangle {
         radius: Theme.cardRadius

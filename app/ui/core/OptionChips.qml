@@ -20,7 +20,7 @@ Flow {
     Repeater {
         model: group.options
 
-        T.AbstractButton {
+        T.RadioButton {
             id: chip
             readonly property bool selected: modelData.value === group.value
 
@@ -28,12 +28,13 @@ Flow {
             implicitWidth: label.implicitWidth + 32
             implicitHeight: 40
             text: modelData.label
-            Accessible.role: Accessible.RadioButton
+            checked: selected
+            autoExclusive: false
             Accessible.name: text
-            Accessible.checkable: true
-            Accessible.checked: selected
             Keys.onReturnPressed: clicked()
+            Keys.onEnterPressed: clicked()
             onClicked: {
+                checked = Qt.binding(() => selected); // the group's owner decides, not the click
                 if (!group.active)
                     return;
                 if (selected && group.reselect)

@@ -1,10 +1,9 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // One choice in a sheet. In single choice the selected row is filled, in multiple choice it carries a check mark.
-T.AbstractButton {
+Pressable {
     id: row
 
     property var selected // without a value the row is no choice but an action
@@ -23,15 +22,12 @@ T.AbstractButton {
     opacity: enabled ? 1 : 0.5
     checkable: false
     checked: selected === true
-    Accessible.role: Accessible.Button
     Accessible.name: text
     Accessible.description: description
     Accessible.checkable: multiSelect && selected !== undefined
     Accessible.checked: multiSelect && selected === true
     Accessible.selectable: !multiSelect && selected !== undefined
     Accessible.selected: isFilled
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
     Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
     Keys.onDownPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
 

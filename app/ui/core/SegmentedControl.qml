@@ -44,7 +44,7 @@ Flickable {
             id: tabs
             model: control.options
 
-            T.AbstractButton {
+            T.TabButton {
                 id: tab
                 readonly property bool selected: index === control.selectedIndex
 
@@ -54,12 +54,16 @@ Flickable {
                 text: modelData.label
                 // One stop for the Tab key; the arrows move between the tabs.
                 focusPolicy: selected ? Qt.StrongFocus : Qt.ClickFocus
-                Accessible.role: Accessible.PageTab
+                checked: selected
+                autoExclusive: false
                 Accessible.name: text
                 Accessible.selected: selected
                 Keys.onLeftPressed: control.choose(index - 1)
                 Keys.onRightPressed: control.choose(index + 1)
-                onClicked: control.changed(modelData.value)
+                onClicked: {
+                    checked = Qt.binding(() => selected); // the owner decides, not the click
+                    control.changed(modelData.value);
+                }
 
                 TamiroText {
                     id: label

@@ -1,10 +1,9 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A line that leads somewhere, with what is chosen there: `SettingsRow { title: …; value: …; onClicked: … }`.
-T.AbstractButton {
+Pressable {
     id: row
 
     property string title
@@ -19,7 +18,6 @@ T.AbstractButton {
     implicitHeight: Math.max(52, titleText.implicitHeight + 20)
     opacity: enabled ? 1 : 0.5
     text: value ? title + ", " + value : title
-    Keys.onReturnPressed: clicked()
 
     leftInset: -8
     rightInset: -8

@@ -1,10 +1,9 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A user's picture, or the first letter of their name: `TamiroAvatar { size: 44; avatarUrl: user.avatarUrl; … }`.
-T.AbstractButton {
+Item {
     id: avatar
 
     property string avatarUrl
@@ -15,14 +14,14 @@ T.AbstractButton {
     property Item badge // sits at the lower right corner, a little outside
     property bool tappable: false
 
+    signal clicked
+
     implicitWidth: size
     implicitHeight: size
-    text: semanticLabel
-    enabled: tappable
-    hoverEnabled: tappable
     Accessible.role: tappable ? Accessible.Button : Accessible.Graphic
     Accessible.name: semanticLabel
-    Keys.onReturnPressed: clicked()
+    Accessible.onPressAction: if (tappable)
+        clicked()
     onBadgeChanged: if (badge) {
         badge.parent = avatar;
         badge.anchors.right = avatar.right;
@@ -46,7 +45,6 @@ T.AbstractButton {
             color: Theme.onPrimary
             Accessible.ignored: true
         }
-        FocusRing { control: avatar; controlRadius: avatar.size / 2 }
     }
     RoundedImage {
         id: picture
@@ -62,5 +60,13 @@ T.AbstractButton {
             enabled: !Theme.reducedMotion && !picture.wasReady
             NumberAnimation { duration: 300 }
         }
+    }
+    Pressable {
+        anchors.fill: parent
+        enabled: avatar.tappable
+        Accessible.ignored: true
+        onClicked: avatar.clicked()
+
+        FocusRing { controlRadius: avatar.size / 2 }
     }
 }

@@ -10,6 +10,8 @@ T.CheckBox {
     property bool partial: false
 
     nextCheckState: () => checkState
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: Math.max(32, implicitContentHeight + topPadding + bottomPadding)
     leftPadding: 26

@@ -38,14 +38,20 @@ Item {
                 text: L10n.t("common.back")
                 onClicked: header.back()
             }
-            TamiroText {
+            Item {
                 x: header.back ? 52 : 0
                 width: actionRow.x - x - (actionRow.width > 0 ? 8 : 0)
-                anchors.verticalCenter: parent.verticalCenter
-                text: header.title
-                style: header.back ? Theme.titleLarge : Theme.headlineLarge
+                height: parent.height
                 Accessible.role: Accessible.Heading
-                Accessible.name: text
+                Accessible.name: header.title
+
+                TamiroText {
+                    width: parent.width
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: header.title
+                    style: header.back ? Theme.titleLarge : Theme.headlineLarge
+                    Accessible.ignored: true
+                }
             }
             Row {
                 id: actionRow

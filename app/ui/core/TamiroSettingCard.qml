@@ -1,11 +1,10 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A card that explains a setting and holds its control at the end:
 // `TamiroSettingCard { title: …; description: …; TimeField { … } }`. With `tappable` the whole card reports `clicked`.
-T.AbstractButton {
+Pressable {
     id: card
 
     property string title
@@ -19,8 +18,7 @@ T.AbstractButton {
     text: title
     focusPolicy: tappable ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: tappable
-    Keys.onReturnPressed: if (tappable)
-        clicked()
+    Keys.enabled: tappable
 
     background: Rectangle {
         radius: Theme.controlRadius

@@ -8,6 +8,8 @@ T.CheckBox {
     id: control
 
     nextCheckState: () => checkState
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
     implicitWidth: 44
     implicitHeight: 26
     opacity: enabled ? 1 : 0.4

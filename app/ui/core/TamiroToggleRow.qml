@@ -12,18 +12,17 @@ TamiroSettingCard {
 
     tappable: true
     opacity: enabled ? 1 : 0.4
-    Accessible.role: Accessible.CheckBox
-    Accessible.name: title
-    Accessible.description: description
-    Accessible.checkable: true
-    Accessible.checked: value
+    // For the keyboard and for screen readers it is the switch.
+    focusPolicy: Qt.NoFocus
+    Accessible.ignored: true
     onClicked: changed(!value)
 
     TamiroSwitch {
         checked: row.value
+        text: row.title
         opacity: 1
-        enabled: false // the card takes the clicks
-        focusPolicy: Qt.NoFocus
-        Accessible.ignored: true
+        Accessible.name: row.title
+        Accessible.description: row.description
+        onClicked: row.changed(!row.value)
     }
 }

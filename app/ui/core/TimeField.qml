@@ -1,10 +1,9 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A time of day that the user can change. `title` says what it is the time of.
-T.AbstractButton {
+Pressable {
     id: field
 
     required property int hour
@@ -21,8 +20,6 @@ T.AbstractButton {
     opacity: enabled ? 1 : 0.5
     text: twoDigits(hour) + ":" + twoDigits(minute)
     Accessible.name: title ? title + " " + text : text
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
     onClicked: Overlays.showDialog(picker, { title: title, hour: hour, minute: minute }).then(field, time => {
         if (time)
             changed(time.hour, time.minute)

@@ -4,6 +4,7 @@
 #include "app/ui/core/kit.h"
 #include "app/ui/core/rounded_image.h"
 
+#include <QAccessible>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickView>
@@ -249,6 +250,35 @@ private Q_SLOTS:
         QVERIFY(!Scene::find(scene.rootObject(), QLatin1String("inside")));
         scene.click("more");
         QVERIFY(scene.item("inside")->isVisible());
+    }
+
+    void screenReadersHearWhatAControlIs_data()
+    {
+        QTest::addColumn<QByteArray>("control");
+        QTest::addColumn<QString>("heard");
+        QTest::newRow("text") << QByteArray("TamiroText { text: 'Hello'") << "text Hello";
+        QTest::newRow("chosen box") << QByteArray("AuthCheckboxRow { label: 'All'; marked: true") << "check All checked";
+        QTest::newRow("toggle") << QByteArray("IconToggle { mark: 'あ'; label: 'Readings'; selected: true")
+                                << "button Readings checked";
+        QTest::newRow("switch") << QByteArray("TamiroSwitch { checked: true; Accessible.name: 'Sound'")
+                                << "check Sound checked";
+        QTest::newRow("box") << QByteArray("AuthCheckboxRow { label: 'All'") << "check All";
+        QTest::newRow("avatar") << QByteArray("TamiroAvatar { semanticLabel: 'Kim'") << "picture Kim";
+    }
+    void screenReadersHearWhatAControlIs()
+    {
+        QFETCH(QByteArray, control);
+        Scene scene(control + "; objectName: 'it' }");
+        QAccessibleInterface *heard = QAccessible::queryAccessibleInterface(scene.item("it"));
+        QVERIFY(heard);
+        static const QHash<QAccessible::Role, QString> roles{{QAccessible::StaticText, QStringLiteral("text")},
+                                                             {QAccessible::Button, QStringLiteral("button")},
+                                                             {QAccessible::CheckBox, QStringLiteral("check")},
+                                                             {QAccessible::Graphic, QStringLiteral("picture")}};
+        QString text = roles.value(heard->role()) + u' ' + heard->text(QAccessible::Name);
+        if (heard->state().checked)
+            text += QStringLiteral(" checked");
+        QTEST(text, "heard");
     }
 
     void theMainButtonComesLastForTheKeyboard()

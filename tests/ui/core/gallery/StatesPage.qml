@@ -35,8 +35,8 @@ GalleryPage {
         title: "Wordmark"
         AuthLogo {}
         AuthLogo { width: 152 }
-        Image { source: "qrc:/images/tamiro_icon.svg"; sourceSize: Qt.size(64, 64) }
-        Image { source: "qrc:/images/tamiro_icon.svg"; sourceSize: Qt.size(32, 32) }
+        Image { source: "qrc:/images/tamiro_icon.png"; sourceSize: Qt.size(64, 64) }
+        Image { source: "qrc:/images/tamiro_icon.png"; sourceSize: Qt.size(32, 32) }
     }
     GalleryPiece {
         title: "Avatar"

@@ -1,0 +1,8 @@
+import QtQuick
+import QtQuick.Templates as T
+
+// The base of everything of our own that is pressed: Enter does what the space bar and the pointer do.
+T.AbstractButton {
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
+}
