@@ -7,6 +7,7 @@
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "app/data/services/crash_reporting.h"
+#include "app/native/notifications/app_badge.h"
 #include "app/routing/router.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
@@ -66,6 +67,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_kept.push_back(m_container->listen(
         themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
+    m_kept.push_back(watchAppBadge(*m_container));
 
     m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
     m_container->read(routerProvider)->go(u"/"_s);

@@ -1,11 +1,13 @@
 #pragma once
 #include <QElapsedTimer>
+#include <QString>
 
 #include <algorithm>
 #include <limits>
 
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
 void benchDecoding();
+void benchStartup(const QString &folderOfPrograms);
 
 // The shortest of many runs, in milliseconds: what else the machine does only ever makes a run longer.
 template <typename F>

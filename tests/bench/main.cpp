@@ -1,3 +1,10 @@
 #include "tests/bench/bench.h"
 
-int main() { benchDecoding(); }
+#include <QCoreApplication>
+
+int main(int argc, char **argv)
+{
+    QCoreApplication application(argc, argv);
+    benchStartup(QCoreApplication::applicationDirPath());
+    benchDecoding();
+}
