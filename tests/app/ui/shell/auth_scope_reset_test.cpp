@@ -30,6 +30,7 @@ private Q_SLOTS:
         qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
         ProviderContainer container({
             overrideWith(appVersionProvider, [](Ref) { return u"1"_s; }),
+            overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
             overrideWith(secureStoreProvider,
                          [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
         });
