@@ -40,7 +40,7 @@ Rectangle {
 
             x: Math.round((scroller.width - width) / 2)
             width: Math.min(scroller.width, 528) - 48
-            topPadding: 24
+            topPadding: 20
 
             AuthSpacer {
                 weight: page.cappedGap ? 1 : 0

@@ -9,9 +9,14 @@ Column {
     width: parent.width
     spacing: 12
 
-    AuthLogo {
-        anchors.horizontalCenter: parent.horizontalCenter
-        width: 260
+    Item { // whole pixels, or all below it blurs
+        width: parent.width
+        height: Math.ceil(logo.height)
+        AuthLogo {
+            id: logo
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 260
+        }
     }
     TamiroParagraph {
         id: text

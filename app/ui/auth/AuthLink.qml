@@ -28,5 +28,10 @@ Pressable {
         verticalAlignment: Text.AlignVCenter
         opacity: link.pressed ? 0.7 : 1
     }
-    FocusRing { control: link; controlRadius: 4 }
+    Item { // around the words, however high the target is
+        anchors.centerIn: parent
+        width: parent.width
+        height: link.implicitContentHeight
+        FocusRing { control: link; controlRadius: 4 }
+    }
 }
