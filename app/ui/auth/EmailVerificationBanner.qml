@@ -5,14 +5,14 @@ import Tamiro.L10n
 
 // Reminds a signed-in user whose e-mail address is not verified yet, until it is or the user waves it away.
 TamiroNoticeCard {
-    property bool dismissed_: false
+    property bool wavedAway: false
 
-    visible: !dismissed_ && signedIn.state.user?.emailVerified === false
+    visible: !wavedAway && signedIn.state.user?.emailVerified === false
     message: L10n.t("auth.verifyEmailTitle")
     variant: TamiroNoticeVariant.Warning
     dismissible: true
     dismissKey: "email-banner-dismiss"
-    onDismissed: dismissed_ = true
+    onDismissed: wavedAway = true
 
     SignedIn { id: signedIn }
 }

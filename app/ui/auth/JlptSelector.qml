@@ -50,11 +50,14 @@ Column {
                 selected: modelData === selector.level
                 activeFocusOnTab: selected
                 text: "N" + modelData
-                Accessible.role: Accessible.RadioButton
-                Accessible.checked: selected
+                checkable: true // tells screen readers
+                checked: selected
                 Keys.onLeftPressed: moveTo(repeater.itemAt(index - 1))
                 Keys.onRightPressed: moveTo(repeater.itemAt(index + 1))
-                onClicked: selector.selected(modelData)
+                onClicked: {
+                    checked = Qt.binding(() => selected); // the owner decides, not the click
+                    selector.selected(modelData);
+                }
             }
         }
     }

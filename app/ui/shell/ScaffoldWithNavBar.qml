@@ -1,4 +1,5 @@
 import QtQuick
+import Tamiro.Auth
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
@@ -45,6 +46,9 @@ FocusScope {
                     pages: scaffold.router.tabPages(modelData)
                 }
             }
+        }
+        EmailVerificationBanner {
+            anchors { top: parent.top; left: parent.left; right: parent.right }
         }
     }
 

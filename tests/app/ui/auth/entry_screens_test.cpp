@@ -1,3 +1,4 @@
+#include "app/native/google_auth.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
@@ -124,7 +125,40 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
+    void googleSignsInWhereThereIsSuchASignIn()
+    {
+        open(u"/login"_s);
+        QVERIFY(m_window->click("login-google-signin"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.googleProdOnly")));
+
+        const auto released = overrideWith(googleAuthAvailableProvider, [](Ref) { return true; });
+        m_window = std::make_unique<MainWindow>(*m_server, std::vector{released});
+        QVERIFY(m_window->click("login-google-signin"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.googleSignInFailed")));
+
+        const auto account = std::make_shared<GoogleAccount>();
+        const auto offered =
+            overrideWith(googleAuthClientProvider, [=](Ref) -> std::shared_ptr<GoogleAuthClient> { return account; });
+        m_window = std::make_unique<MainWindow>(*m_server, std::vector{released, offered});
+        QVERIFY(m_window->click("login-google-signin")); // and changes their mind
+        QTRY_COMPARE(account->asked, 1);
+        QVERIFY(sent("/v1/auth/google/signin").empty());
+        account->token = u"dev:mina@example.com"_s;
+        QVERIFY(m_window->click("login-google-signin"));
+        QTRY_COMPARE(m_window->location(), u"/consent"_s);
+    }
+
 private:
+    struct GoogleAccount : GoogleAuthClient
+    {
+        std::optional<QString> token;
+        int asked = 0;
+        Task<std::optional<QString>> signIn() override
+        {
+            ++asked;
+            return Task<std::optional<QString>>::ready(token);
+        }
+    };
     using Json = DevServer::Json;
 
     void open(const QString &location)
