@@ -3,7 +3,8 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// Text of several lines to fill in. It grows from `minimumLines` to `maximumLines` and then scrolls.
+// Text of several lines to fill in. It grows from `minimumLines` to `maximumLines` and then scrolls. With a
+// `maximumLength` it counts the characters and takes no more.
 Rectangle {
     id: area
 
@@ -13,15 +14,26 @@ Rectangle {
     property alias readOnly: edit.readOnly
     property int minimumLines: 3
     property int maximumLines: 8
+    property int maximumLength: 0 // 0 for none
     property bool invalid: false
 
     implicitWidth: 240
-    implicitHeight: Math.max(minimumLines * lines.height, Math.min(maximumLines * lines.height, edit.contentHeight)) + 24
+    implicitHeight: Math.max(minimumLines * lines.height, Math.min(maximumLines * lines.height, edit.contentHeight))
+        + 24 + counter.height
     activeFocusOnTab: false
     radius: Theme.controlRadius
     color: "transparent"
     border.width: edit.activeFocus ? 2 : 1
     border.color: invalid ? Theme.error : edit.activeFocus ? Theme.accent : edit.hovered ? Theme.strongBorder : Theme.outline
+
+    // Of what was just put in, wherever that was.
+    function dropExcess() {
+        const excess = edit.length - maximumLength;
+        const end = edit.cursorPosition >= excess ? edit.cursorPosition : edit.length;
+        const start = end - excess;
+        const splitsCharacter = /[\uDC00-\uDFFF]/.test(edit.getText(start, start + 1));
+        edit.remove(splitsCharacter ? start - 1 : start, end);
+    }
 
     FontMetrics { id: lines; font: edit.font }
 
@@ -29,7 +41,7 @@ Rectangle {
         id: view
         anchors.fill: parent
         anchors.topMargin: 12
-        anchors.bottomMargin: 12
+        anchors.bottomMargin: 12 + counter.height
         contentWidth: width
         contentHeight: edit.height
         clip: interactive
@@ -68,6 +80,8 @@ Rectangle {
             }
             property T.Menu menu
             onCursorRectangleChanged: view.showCursor()
+            onTextChanged: if (area.maximumLength > 0 && length > area.maximumLength)
+                area.dropExcess()
             // Tab leaves the text instead of adding to it.
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
@@ -83,5 +97,15 @@ Rectangle {
                 wrapMode: Text.Wrap
             }
         }
+    }
+    TamiroText {
+        id: counter
+        anchors { right: parent.right; rightMargin: 12; bottom: parent.bottom; bottomMargin: 8 }
+        height: area.maximumLength > 0 ? implicitHeight : 0
+        visible: height > 0
+        text: edit.length + "/" + area.maximumLength
+        style: Theme.labelLarge
+        color: Theme.mutedText
+        Accessible.ignored: true
     }
 }

@@ -1,10 +1,13 @@
 #include "app/ui/shell/auth_scope_reset.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/repositories/feedback_repository.h"
 
 const std::vector<UserScopedCache> &userScopedCaches()
 {
-    static const std::vector<UserScopedCache> caches{};
+    static const std::vector<UserScopedCache> caches{
+        surveyStatusProvider,
+    };
     return caches;
 }
 

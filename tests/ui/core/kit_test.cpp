@@ -5,6 +5,8 @@
 #include "app/ui/core/rounded_image.h"
 
 #include <QAccessible>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickView>
@@ -96,6 +98,24 @@ private Q_SLOTS:
         QCOMPARE(resolveAvatarUrl(QStringLiteral("/a.png"), base + u'/'), base + QStringLiteral("/a.png"));
         QCOMPARE(resolveAvatarUrl(QStringLiteral("https://x/a.png"), base), QStringLiteral("https://x/a.png"));
         QCOMPARE(resolveAvatarUrl({}, base), QString());
+    }
+
+    void aTextAreaTakesNoMoreThanItsLength()
+    {
+        Scene scene("TamiroTextArea { edit.objectName: 'edit'; width: 300; maximumLength: 6 }");
+        scene.click("edit");
+        scene.type("abcdef");
+        QQuickItem *edit = scene.item("edit");
+        edit->setProperty("cursorPosition", 3);
+        scene.type("xy");
+        QCOMPARE(edit->property("text").toString(), QStringLiteral("abcdef"));
+        QCOMPARE(edit->property("cursorPosition").toInt(), 3);
+
+        edit->setProperty("text", QStringLiteral("abcde"));
+        edit->setProperty("cursorPosition", 2);
+        QGuiApplication::clipboard()->setText(QStringLiteral("😀"));
+        QVERIFY(QMetaObject::invokeMethod(edit, "paste"));
+        QCOMPARE(edit->property("text").toString(), QStringLiteral("abcde")); // no half characters
     }
 
     void aShortLoadShowsNoSkeleton()

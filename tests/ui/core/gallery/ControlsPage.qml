@@ -56,7 +56,7 @@ GalleryPage {
         }
         TamiroInput { text: L10n.t("common.unsavedChangesDescription"); enabled: false }
         TamiroInput { text: "勉強"; kind: TamiroInput.Filled; borderColor: Theme.error }
-        TamiroTextArea { hint: L10n.t("common.unsavedChangesDescription") }
+        TamiroTextArea { hint: L10n.t("common.unsavedChangesDescription"); maximumLength: 2000 }
         TamiroTextArea { text: "食べる\n飲む\n読む"; minimumLines: 1 }
         TamiroTextArea { text: "1\n2\n3\n4\n5\n6"; maximumLines: 4; Component.onCompleted: edit.cursorPosition = 9 }
     }
