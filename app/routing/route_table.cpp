@@ -11,6 +11,16 @@ const std::vector<Route> &routeTable()
         {"/verify-email", "Auth/VerifyEmailScreen", Place::Alone},
         {"/forgot-password", "Auth/ForgotPasswordScreen", Place::Alone},
         {"/consent", "Auth/ConsentScreen", Place::Alone},
+        {"/settings", "Settings/SettingsScreen", Place::Tab, SettingsTab},
+        {"/settings/profile", "Settings/ProfileScreen", Place::OverTabs, SettingsTab},
+        {"/settings/password", "Settings/ChangePasswordScreen", Place::OverTabs, SettingsTab},
+        {"/settings/about", "Settings/AboutScreen", Place::OverTabs, SettingsTab},
+        {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, SettingsTab},
+        {"/settings/licenses/:file", "Settings/LicenseScreen", Place::OverTabs, SettingsTab,
+         [](const RouteMatch &match) { return QVariantMap{{"file", match.parameters["file"]}}; }},
+        {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, SettingsTab},
+        {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
+        {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
     };
     return routes;
 }

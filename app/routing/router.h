@@ -32,6 +32,8 @@ public:
     QString location() const;
     Q_INVOKABLE PageModel *tabPages(int tab);
     Q_INVOKABLE bool hasTab(int tab) const;
+    // Whether there is a page for this location.
+    Q_INVOKABLE bool knows(const QString &location) const { return find(location, {}).has_value(); }
 
     // Opens a location with everything that lies below it, in place of what is open.
     Q_INVOKABLE void go(const QString &location, const QVariant &extra = {});

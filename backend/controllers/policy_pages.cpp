@@ -13,6 +13,8 @@ static Reply policyPage(const char *title)
 
 static Reply termsOfUse(Call &) { return policyPage("이용약관 · Terms of Use"); }
 static Reply privacyPolicy(Call &) { return policyPage("개인정보처리방침 · Privacy Policy"); }
+static Reply home(Call &) { return policyPage("Tamiro"); }
 
-static const Routes routes{{"GET", "/terms_of_use", termsOfUse, For::Everybody},
+static const Routes routes{{"GET", "/", home, For::Everybody},
+                           {"GET", "/terms_of_use", termsOfUse, For::Everybody},
                            {"GET", "/privacy_policy", privacyPolicy, For::Everybody}};

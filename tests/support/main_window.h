@@ -51,20 +51,26 @@ public:
         return item->property("text").toString() == text;
     }); }
 
-    // Waits until it can be clicked. Not within QTRY_…, which asks twice.
+    // Waits until the control is on screen and takes clicks: a sheet slides in first. Not within
+    // QTRY_…, which asks twice.
     bool click(const QString &objectName)
     {
-        const auto ready = [&] {
-            const QQuickItem *item = find(objectName);
-            return item && item->isEnabled();
-        };
-        return QTest::qWaitFor(ready) && click(find(objectName));
+        return QTest::qWaitFor([&] { return takesClicks(find(objectName)); }) && click(find(objectName));
     }
     bool click(QQuickItem *item)
     {
-        if (!item || !item->isEnabled())
+        if (!takesClicks(item))
             return false;
-        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, item->mapToScene(item->boundingRect().center()).toPoint());
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(*item));
+        return true;
+    }
+    // Clicks into an input and types over what stands there.
+    bool replaceText(const QString &objectName, const QString &text)
+    {
+        if (!click(objectName))
+            return false;
+        press(Qt::Key_A, Qt::ControlModifier);
+        type(text);
         return true;
     }
     // Into whatever has the focus.
@@ -100,6 +106,15 @@ private:
         m_view->requestActivate();
         if (!QTest::qWaitForWindowActive(m_view.get()))
             throw std::runtime_error("the window did not appear");
+    }
+
+    static QPoint middleOf(const QQuickItem &item)
+    {
+        return item.mapToScene(item.boundingRect().center()).toPoint();
+    }
+    bool takesClicks(const QQuickItem *item) const
+    {
+        return item && item->isEnabled() && QRect({}, m_view->size()).contains(middleOf(*item));
     }
 
     template <typename Wanted> static QQuickItem *findIn(QQuickItem *item, const Wanted &wanted)

@@ -9,3 +9,6 @@ constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
         [preferences](const QString &) { return clearProvisionalWordRatings(*preferences); },
     };
 }};
+
+constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{
+    [](Ref) { return QList<SignOutStep>(); }};

@@ -10,3 +10,5 @@ using SignOutStep = std::function<Task<>(QString userId)>;
 // What a sign-out clears, in this order. Every store that keeps something of a user adds its step in the
 // source; a step holds what it clears, never `ref`.
 extern const Provider<QList<SignOutStep>> signOutStepsProvider;
+// What goes with a deleted account besides: settings and keys that wait here while their user is signed out.
+extern const Provider<QList<SignOutStep>> accountDeletionStepsProvider;

@@ -4,15 +4,17 @@
 #include <QQmlEngine>
 #include <QUrl>
 
-// What the user agrees to, as pages for the browser.
+// The product's web site, and what the user agrees to, as pages for the browser.
 class PolicyPages : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(QUrl homeUrl READ homeUrl CONSTANT)
     Q_PROPERTY(QUrl termsUrl READ termsUrl CONSTANT)
     Q_PROPERTY(QUrl privacyUrl READ privacyUrl CONSTANT)
     QML_ELEMENT
     QML_SINGLETON
 public:
+    static QUrl homeUrl() { return QUrl(Env::webSite() + u'/'); }
     static QUrl termsUrl() { return QUrl(Env::webSite() + QStringLiteral("/terms_of_use")); }
     static QUrl privacyUrl() { return QUrl(Env::webSite() + QStringLiteral("/privacy_policy")); }
 };

@@ -17,7 +17,7 @@ T.Button {
     property int size: kind === TamiroButton.Ghost ? 40 : kind === TamiroButton.FramedIcon ? 34 : 32 // with only an icon
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
-    readonly property color fill: {
+    property color fill: {
         switch (kind) {
         case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
         case TamiroButton.Secondary: return enabled ? Theme.secondary : disabledFill();

@@ -1,0 +1,62 @@
+import QtQuick
+import Tamiro.Auth
+import Tamiro.Core
+import Tamiro.L10n
+
+// Asks for the password before a Google or Apple account is linked: the second step, with what the first one gave.
+SheetContent {
+    id: sheet
+
+    required property var proof
+    required property var link // the action that links
+    required property string keyPrefix
+    required property string linked // what to say in the end
+    required property var errorMessage // of a failure
+    required property var shouldClose // whether another password would not help
+
+    function submit() {
+        if (password.text && !link.state.loading)
+            link.notifier.submit(password.text, proof).then(sheet, () => {
+                Overlays.close();
+                Overlays.showTamiroNotice(linked);
+            }, explain);
+    }
+    function explain(failure) {
+        if (AuthError.googleLinkFieldError(failure))
+            return; // the field says it
+        if (shouldClose(failure))
+            Overlays.close();
+        Overlays.showTamiroNotice(errorMessage(failure), TamiroNoticeVariant.Warning);
+    }
+
+    title: L10n.t("settings.profile.confirmPasswordTitle")
+    spacing: 16
+
+    PasswordField {
+        id: password
+        fieldKey: sheet.keyPrefix + "-password-input"
+        toggleKey: sheet.keyPrefix + "-password-toggle"
+        message: sheet.link.state.hasFailure ? AuthError.googleLinkFieldError(sheet.link.state.failure) : ""
+        messageIsError: true
+        readOnly: sheet.link.state.loading
+        onSubmitted: sheet.submit()
+        Component.onCompleted: input.forceActiveFocus(Qt.PopupFocusReason)
+    }
+    ActionPair {
+        width: parent.width
+        primary: TamiroButton {
+            objectName: sheet.keyPrefix + "-confirm-button"
+            text: L10n.t("common.confirm")
+            enabled: password.text !== ""
+            loading: sheet.link.state.loading
+            onClicked: sheet.submit()
+        }
+        secondary: TamiroButton {
+            objectName: sheet.keyPrefix + "-cancel-button"
+            kind: TamiroButton.Outline
+            text: L10n.t("common.cancel")
+            enabled: !sheet.link.state.loading
+            onClicked: Overlays.close()
+        }
+    }
+}

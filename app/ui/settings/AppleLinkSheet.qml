@@ -1,0 +1,12 @@
+import Tamiro.Auth
+import Tamiro.L10n
+import Tamiro.Settings
+
+AccountLinkSheet {
+    keyPrefix: "apple-link"
+    description: L10n.t("settings.profile.appleConfirmPasswordHint")
+    linked: L10n.t("settings.profile.appleLinked")
+    errorMessage: AuthError.appleLinkErrorMessage
+    shouldClose: AuthError.appleLinkShouldCloseSheet
+    link: AppleLinkAction {}
+}

@@ -1,0 +1,69 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Settings
+import Tamiro.Theme
+
+// Whose data the program works with. Each source is one DataSource.
+SettingsPage {
+    id: screen
+
+    readonly property url shareAlike: "https://creativecommons.org/licenses/by-sa/4.0/"
+
+    title: L10n.t("settings.dataSources")
+    spacing: 24
+
+    TamiroParagraph {
+        width: parent.width
+        text: L10n.t("settings.dataSourcesIntro")
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
+    DataSource {
+        objectName: "data-source-jmdict"
+        title: L10n.t("settings.dataSourceDictTitle")
+        description: L10n.t("settings.dataSourceDictBody")
+        address: "https://www.edrdg.org/jmdict/edict.html"
+        license: "CC BY-SA 4.0"
+        licenseAddress: screen.shareAlike
+    }
+    DataSource {
+        objectName: "data-source-kanjidic"
+        title: L10n.t("settings.dataSourceKanjiTitle")
+        description: L10n.t("settings.dataSourceKanjiBody")
+        address: "https://www.edrdg.org/wiki/index.php/KANJIDIC_Project"
+        license: "CC BY-SA 4.0"
+        licenseAddress: screen.shareAlike
+    }
+    Rectangle {
+        objectName: "data-source-edrdg-notice"
+        width: parent.width
+        height: notice.height + 32
+        radius: Theme.controlRadius
+        color: Theme.raisedFill
+
+        Column {
+            id: notice
+            x: 16
+            y: 16
+            width: parent.width - 32
+            spacing: 8
+
+            TamiroParagraph {
+                width: parent.width
+                text: L10n.t("settings.dataSourceEdrdgNotice")
+                style: Theme.bodySmall
+            }
+            FooterLink {
+                text: "EDRDG licence"
+                address: "https://www.edrdg.org/edrdg/licence.html"
+            }
+        }
+    }
+    TamiroParagraph {
+        width: parent.width
+        text: L10n.t("settings.dataSourceDerivative")
+        style: Theme.labelSmall
+        color: Theme.mutedText
+    }
+}

@@ -1,0 +1,12 @@
+import Tamiro.Auth
+import Tamiro.Theme
+
+// A small link into the browser.
+AuthLink {
+    property url address
+
+    font: Theme.bodySmall
+    color: Theme.mutedText
+    underline: true
+    onClicked: Qt.openUrlExternally(address)
+}

@@ -1,0 +1,12 @@
+import Tamiro.Auth
+import Tamiro.L10n
+import Tamiro.Settings
+
+AccountLinkSheet {
+    keyPrefix: "google-link"
+    description: L10n.t("settings.profile.confirmPasswordHint")
+    linked: L10n.t("settings.profile.googleLinked")
+    errorMessage: AuthError.googleLinkErrorMessage
+    shouldClose: AuthError.googleLinkShouldCloseSheet
+    link: GoogleLinkAction {}
+}

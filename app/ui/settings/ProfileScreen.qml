@@ -1,0 +1,91 @@
+import QtQuick
+import Tamiro.Auth
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Settings
+import Tamiro.Theme
+import Tamiro.Words
+
+// Who the user is to others and to this program.
+SettingsPage {
+    id: screen
+
+    readonly property var user: signedIn.state.user
+    property int chosenLevel: 0
+    readonly property int level: chosenLevel || (storedLevel.state.value ?? 0)
+
+    function save() {
+        if (!saving.state.loading)
+            saving.notifier.update(nickname.text, level).then(screen,
+                () => Overlays.showTamiroNotice(L10n.t("settings.profile.saved")),
+                () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed")));
+    }
+
+    title: L10n.t("settings.profile.title")
+    spacing: 20
+
+    SignedIn { id: signedIn }
+    ProfileLevel { id: storedLevel }
+    ProfileSaveAction { id: saving }
+    SignOutAction { id: signingOut }
+
+    AvatarEditor {
+        anchors.horizontalCenter: parent.horizontalCenter
+        user: screen.user
+    }
+    ReadOnlyField {
+        label: L10n.t("settings.profile.email")
+        value: screen.user?.email ?? ""
+    }
+    LinkedAccounts { user: screen.user }
+    AuthTextField {
+        id: nickname
+        width: parent.width
+        label: L10n.t("settings.profile.nickname")
+        hint: L10n.t("settings.profile.nicknamePlaceholder")
+        fieldKey: "profile-nickname-input"
+        onSubmitted: screen.save()
+        Component.onCompleted: text = screen.user?.nickname ?? "" // once: what is typed stays when the record is read again
+    }
+    Column {
+        width: parent.width
+        spacing: 8
+
+        TamiroText {
+            text: L10n.t("auth.jlptLevel")
+            style: Theme.bodySmall
+        }
+        JlptLevelField {
+            objectName: "profile-jlpt-field"
+            width: parent.width
+            level: screen.level
+            loading: storedLevel.state.loading && !screen.chosenLevel
+            onChanged: level => screen.chosenLevel = level
+        }
+    }
+    NavRow {
+        objectName: "profile-password-row"
+        icon.name: "lock"
+        title: screen.user?.passwordSet ? L10n.t("settings.profile.changePassword") : L10n.t("settings.profile.setPassword")
+        onClicked: Navigator.push("/settings/password")
+    }
+    TamiroButton {
+        objectName: "settings-logout-button"
+        width: parent.width
+        kind: TamiroButton.Outline
+        icon.name: "logout"
+        text: L10n.t("settings.signOut")
+        loading: signingOut.state.loading
+        onClicked: signingOut.notifier.signOut()
+    }
+
+    bar: CtaBar {
+        primary: TamiroButton {
+            objectName: "profile-save-button"
+            text: L10n.t("common.save")
+            loading: saving.state.loading
+            onClicked: screen.save()
+        }
+    }
+}

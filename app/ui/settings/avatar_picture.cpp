@@ -1,0 +1,71 @@
+#include "app/ui/settings/avatar_picture.h"
+
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+#include "platform/async/background.h"
+#include "platform/desktop/file_dialog.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QPainter>
+#include <QStandardPaths>
+
+// No picture of a user is shown larger, and every upload stays small.
+static constexpr int largestSide = 1024;
+
+static Task<std::optional<QString>> pickPicture()
+{
+    static const QStringList extensions = QStringLiteral("jpg jpeg png bmp webp gif tif tiff apng").split(u' ');
+    return chooseFile(textOf("settings.profile.changePhoto"), {textOf("settings.profile.pictures"), extensions},
+                      QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+}
+
+static QImage uprightPicture(const QString &path)
+{
+    QImageReader reader(path);
+    reader.setAutoTransform(true);
+    reader.setDecideFormatFromContent(true);
+    if (const QSize size = reader.size(); qMax(size.width(), size.height()) > 4 * largestSide)
+        reader.setScaledSize(size.scaled(4 * largestSide, 4 * largestSide, Qt::KeepAspectRatio)); // what cameras make
+    const QImage picture = reader.read();
+    if (picture.isNull())
+        throw std::runtime_error("unreadable picture: " + reader.errorString().toStdString());
+    return picture;
+}
+
+QByteArray squarePicture(const QString &path, const QRectF &frame)
+{
+    const QImage picture = uprightPicture(path);
+    const QRectF source(frame.x() * picture.width(), frame.y() * picture.height(), frame.width() * picture.width(),
+                        frame.height() * picture.height());
+    const int side = qBound(1, qRound(source.width()), largestSide);
+
+    QImage square(side, side, QImage::Format_RGB32);
+    square.fill(Qt::white); // JPEG knows no transparency
+    const QImage cut = picture.copy(source.toAlignedRect() & picture.rect())
+                           .scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    QPainter(&square).drawImage(0, 0, cut);
+
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    if (!square.save(&buffer, "JPEG", 85))
+        throw std::runtime_error("the picture cannot be written as JPEG");
+    return bytes;
+}
+
+static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
+{
+    const QVariant frame = co_await ref.read(overlaysProvider)
+                               ->showDialog({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("PictureCropper")),
+                                             {{QStringLiteral("source"), QUrl::fromLocalFile(path)}}});
+    if (!frame.isValid())
+        co_return std::nullopt;
+    if (frame.toRectF().isEmpty())
+        throw std::runtime_error("the picture cannot be shown");
+    co_return co_await inBackground([=] { return squarePicture(path, frame.toRectF()); });
+}
+
+constinit const Provider<AvatarImagePicker> avatarImagePickerProvider{[](Ref) -> AvatarImagePicker { return &pickPicture; }};
+
+constinit const Provider<AvatarCropper> avatarCropperProvider{
+    [](Ref ref) -> AvatarCropper { return [ref](const QString &path) { return cropAvatar(ref, path); }; }};

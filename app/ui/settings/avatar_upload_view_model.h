@@ -1,0 +1,26 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+class AvatarUploadViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // Asks the user for a picture and its best part; answers with its bytes, or undefined.
+    Q_INVOKABLE Reply choosePicture();
+    Q_INVOKABLE Reply submit(const QByteArray &bytes);
+
+private:
+    Task<std::optional<QByteArray>> pickAndCrop();
+    Task<> upload(QByteArray bytes);
+};
+extern const NotifierProvider<AvatarUploadViewModel> avatarUploadViewModelProvider;
+
+class AvatarUploadAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    AvatarUploadAction() : ProviderWatcher(watching(avatarUploadViewModelProvider)) {}
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+class ChangePasswordViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply change(const QString &currentPassword, const QString &newPassword);
+    // For an account that has no password yet.
+    Q_INVOKABLE Reply set(const QString &newPassword);
+
+private:
+    Task<> submit(std::optional<QString> currentPassword, QString newPassword);
+};
+extern const NotifierProvider<ChangePasswordViewModel> changePasswordViewModelProvider;
+
+class ChangePasswordAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ChangePasswordAction() : ProviderWatcher(watching(changePasswordViewModelProvider)) {}
+};

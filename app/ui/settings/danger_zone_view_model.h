@@ -1,0 +1,28 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// What cannot be undone. One of the two runs at a time.
+class DangerZoneViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // Clears the study data and keeps the words.
+    Q_INVOKABLE Reply reset();
+    // Fails only when the account is still there; otherwise it ends signed out.
+    Q_INVOKABLE Reply deleteAccount();
+
+private:
+    Task<> resetStudy();
+    Task<> deleteForEver();
+};
+extern const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider;
+
+class DangerZoneAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    DangerZoneAction() : ProviderWatcher(watching(dangerZoneViewModelProvider)) {}
+};

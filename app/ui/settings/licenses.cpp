@@ -1,0 +1,23 @@
+#include "app/ui/settings/licenses.h"
+
+#include <QFile>
+
+static QString read(const QString &name)
+{
+    QFile file(QStringLiteral(":/licenses/") + name);
+    if (!file.open(QIODevice::ReadOnly))
+        qWarning("%s cannot be read", qPrintable(file.fileName()));
+    return QString::fromUtf8(file.readAll());
+}
+
+QVariantList Licenses::components()
+{
+    QVariantList components;
+    for (const QString &line : read(QStringLiteral("index.txt")).split(u'\n', Qt::SkipEmptyParts))
+        components.append(QVariantMap{{QStringLiteral("name"), line.section(u'|', 0, 0)},
+                                      {QStringLiteral("license"), line.section(u'|', 1, 1)},
+                                      {QStringLiteral("file"), line.section(u'|', 2)}});
+    return components;
+}
+
+QString Licenses::text(const QString &file) { return read(file); }

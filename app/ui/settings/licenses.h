@@ -1,0 +1,14 @@
+#pragma once
+#include <QQmlEngine>
+
+// What Tamiro is built with, and under which terms: the texts of assets/licenses, read when somebody asks for them.
+class Licenses : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QVariantList components READ components CONSTANT) // of {name, license, file}
+public:
+    static QVariantList components();
+    Q_INVOKABLE static QString text(const QString &file);
+};

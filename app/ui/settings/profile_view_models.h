@@ -1,0 +1,55 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// The user's JLPT level as the backend has it, read anew for each visit of the profile page; nothing when it has none
+// or cannot be asked.
+extern const FutureProvider<std::optional<int>> profileLevelProvider;
+
+// The same for everybody else: read once for each user, and again after a change.
+extern const FutureProvider<std::optional<int>> userJlptLevelProvider;
+
+class ProfileSaveViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // A level of 0 leaves the one that the backend has.
+    Q_INVOKABLE Reply update(const QString &nickname, int jlptLevel);
+
+private:
+    Task<> save(QString nickname, std::optional<int> jlptLevel);
+};
+extern const NotifierProvider<ProfileSaveViewModel> profileSaveViewModelProvider;
+
+class SignOutViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply signOut();
+};
+extern const NotifierProvider<SignOutViewModel> signOutViewModelProvider;
+
+class ProfileLevel : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ProfileLevel() : ProviderWatcher(watching(profileLevelProvider)) {}
+};
+
+class ProfileSaveAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ProfileSaveAction() : ProviderWatcher(watching(profileSaveViewModelProvider)) {}
+};
+
+class SignOutAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    SignOutAction() : ProviderWatcher(watching(signOutViewModelProvider)) {}
+};

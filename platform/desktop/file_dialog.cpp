@@ -1,0 +1,59 @@
+#include "platform/desktop/file_dialog.h"
+
+#include <QGuiApplication>
+#include <QQmlComponent>
+#include <QQmlEngine>
+#include <QUrl>
+#include <QWindow>
+
+namespace {
+
+// Qt reaches the system's dialogs through QML, or through widgets, which would need another kind of application.
+class FileDialog : public QObject
+{
+    Q_OBJECT
+public:
+    explicit FileDialog(const QVariantMap &properties)
+    {
+        QQmlComponent component(&m_engine);
+        component.setData("import QtQuick.Dialogs\nFileDialog {}", {});
+        m_dialog.reset(component.createWithInitialProperties(properties));
+        if (!m_dialog)
+            throw std::runtime_error("no file dialog: " + component.errorString().toStdString());
+        connect(m_dialog.get(), SIGNAL(accepted()), this, SLOT(accept()));
+        connect(m_dialog.get(), SIGNAL(rejected()), this, SLOT(reject()));
+        QMetaObject::invokeMethod(m_dialog.get(), "open");
+    }
+    Task<std::optional<QString>> answer() const { return m_answer.task(); }
+
+private Q_SLOTS:
+    void accept() { finish(m_dialog->property("selectedFile").toUrl().toLocalFile()); }
+    void reject() { finish({}); }
+
+private:
+    void finish(std::optional<QString> path)
+    {
+        deleteLater();
+        m_answer.complete(std::move(path));
+    }
+
+    QQmlEngine m_engine;
+    std::unique_ptr<QObject> m_dialog;
+    const Completer<std::optional<QString>> m_answer;
+};
+
+} // namespace
+
+Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
+{
+    const QString patterns = QStringLiteral("*.") + kind.extensions.join(QStringLiteral(" *."));
+    QVariantMap properties{{QStringLiteral("title"), title},
+                           {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns)}},
+                           {QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow())}};
+    if (!folder.isEmpty())
+        properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));
+    auto *dialog = new FileDialog(properties); // deletes itself after its answer
+    co_return co_await dialog->answer();
+}
+
+#include "file_dialog.moc"

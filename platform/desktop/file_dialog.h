@@ -1,0 +1,16 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QStringList>
+
+#include <optional>
+
+struct FileKind
+{
+    QString name; // "Pictures"
+    QStringList extensions; // "png", without a dot
+};
+
+// Lets the user choose a file to read, in the system's own dialog over the window in use. Answers with its path, or with
+// nothing when the user changed their mind. `folder` is where the dialog begins.
+Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder = {});
