@@ -1,0 +1,217 @@
+#include "app/data/api/tamiro_api.h"
+#include "app/data/local/stores.h"
+#include "app/ui/words/words_list_view_model.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/held_client.h"
+
+#include <QTest>
+
+namespace {
+
+WordResponse word(int number) { return {.id = QString::number(number), .term = QStringLiteral("語%1").arg(number)}; }
+
+QByteArray page(int first, int count, int total)
+{
+    WordListResponse page{.totalCount = total};
+    for (int i = 0; i < count; ++i)
+        page.words.append(word(first + i));
+    return jsonText(toJson(page));
+}
+
+} // namespace
+
+class WordsListTest : public QObject
+{
+    Q_OBJECT
+    std::shared_ptr<HeldClient> server;
+    std::unique_ptr<ProviderContainer> container;
+
+    WordsListViewModel &list() { return container->notifier(wordsListViewModelProvider); }
+    AsyncValue<WordsListState> state() { return container->read(wordsListViewModelProvider); }
+    WordsListState shown() { return state().value.value(); }
+    QString ids()
+    {
+        QStringList ids;
+        for (const WordResponse &word : shown().words)
+            ids << word.id;
+        return ids.join(u' ');
+    }
+    void open(int loaded, int total, int mastered = 5) // answers the two requests of a new list
+    {
+        list();
+        const bool probeFirst = server->line(server->count() - 2).contains("scope=mastered");
+        server->answer(server->count() - (probeFirst ? 2 : 1), page(900, 1, mastered));
+        server->answer(server->count() - (probeFirst ? 1 : 2), page(0, loaded, total));
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_shared<HeldClient>();
+        const auto api = std::make_shared<TamiroApiClient>(server);
+        const auto store = std::make_shared<PreferenceStore>();
+        container = std::make_unique<ProviderContainer>(std::vector{
+            overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
+            overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
+        });
+    }
+
+    void loadPageByPage()
+    {
+        open(30, 95);
+        QCOMPARE(shown().activeCount, 95);
+        QCOMPARE(shown().masteredCount, 5);
+        for (const int offset : {30, 60, 90}) {
+            list().loadMore();
+            QVERIFY(shown().isAppending);
+            list().loadMore(); // one at a time
+            QVERIFY(server->line().contains("offset=" + QByteArray::number(offset)));
+            server->answer(server->count() - 1, page(offset, std::min(30, 95 - offset), 95));
+            QVERIFY(!shown().isAppending);
+        }
+        list().loadMore();
+        QCOMPARE(server->count(), 5);
+        QCOMPARE(shown().words.size(), 95);
+    }
+
+    void openWithoutTheCountOfMasteredWords()
+    {
+        list();
+        server->refuse(server->line(0).contains("scope=mastered") ? 0 : 1);
+        server->answer(server->line(0).contains("scope=mastered") ? 1 : 0, page(0, 1, 1));
+        QCOMPARE(shown().words.size(), 1);
+        QVERIFY(!shown().masteredCount);
+    }
+
+    void tryAFailedPageAgain()
+    {
+        open(30, 60);
+        list().loadMore();
+        server->refuse(2);
+        QVERIFY(shown().pageFailed && !shown().isAppending);
+        QCOMPARE(shown().words.size(), 30);
+        list().loadMore();
+        QVERIFY(server->line().contains("offset=30"));
+    }
+
+    void missNoWordWhenOneLeavesWhileAPageLoads()
+    {
+        open(30, 90);
+        list().loadMore();
+        list().evict(QStringLiteral("3"));
+        server->answer(2, page(31, 30, 89)); // 30 had moved up by then
+        QVERIFY(server->line(3).contains("offset=29"));
+        server->answer(3, page(29, 30, 89)); // and 29 is known
+        QCOMPARE(shown().words.size(), 58);
+        QCOMPARE(shown().words.at(28), word(29));
+        QCOMPARE(shown().words.at(29), word(30));
+    }
+
+    void showOnlyWhatWasAskedForLast()
+    {
+        open(3, 3);
+        list().toggleReading();
+        list().setScope(QStringLiteral("mastered"));
+        list().search(QStringLiteral(" 猫 "));
+        list().setSort(QStringLiteral("alphabetical"));
+        QVERIFY(state().loading);
+        QCOMPARE(server->line(), "GET /v1/words/search?q=%E7%8C%AB&locale=ko");
+        server->answer(4, page(7, 1, 40));
+        server->answer(2, page(1, 2, 2));
+        server->refuse(3);
+        QVERIFY(!state().loading && !state().hasFailure());
+        QCOMPARE(ids(), QStringLiteral("7"));
+        QCOMPARE(shown().query, QStringLiteral("猫"));
+        QCOMPARE(shown().scope, WordScope::mastered);
+        QCOMPARE(shown().sort, WordSort::alphabetical);
+        QCOMPARE(shown().masteredCount, 5); // a search tells no count
+        QVERIFY(shown().showReading);
+        list().loadMore(); // nor has it pages
+        QCOMPARE(server->count(), 5);
+    }
+
+    void startAnewWhenInvalidated()
+    {
+        open(30, 60);
+        list().toggleMeaning();
+        list().setScope(QStringLiteral("mastered"));
+        container->invalidate(wordsListViewModelProvider);
+        open(2, 2);
+        server->answer(2, page(50, 1, 1)); // of the list before
+        QCOMPARE(ids(), QStringLiteral("0 1"));
+        QCOMPARE(shown().scope, WordScope::active);
+        QVERIFY(!shown().showMeaning);
+    }
+
+    void askInTheMidstOfTheFirstLoad()
+    {
+        list().setScope(QStringLiteral("mastered"));
+        QVERIFY(server->line().contains("scope=mastered&sort=newest&offset=0"));
+        server->answer(server->count() - 1, page(7, 1, 1));
+        for (int older = 0; older < server->count() - 1; ++older)
+            server->answer(older, page(0, 3, 3));
+        QCOMPARE(ids(), QStringLiteral("7"));
+    }
+
+    void showAFailureAndRecover()
+    {
+        open(1, 1);
+        list().search(QStringLiteral("猫"));
+        server->refuse(2);
+        QVERIFY(state().hasFailure());
+        list().reload(); // what was asked for, not what was loaded
+        QVERIFY(server->line().contains("/search?"));
+        server->answer(3, page(7, 1, 1));
+        QVERIFY(!state().hasFailure());
+        QCOMPARE(ids(), QStringLiteral("7"));
+    }
+
+    void moveAWordAtOnceAndBackWhenRefused()
+    {
+        open(3, 3);
+        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
+        QCOMPARE(ids(), QStringLiteral("0 2"));
+        QCOMPARE(shown().totalCount, 2);
+        QCOMPARE(shown().activeCount, 2);
+        QCOMPARE(shown().masteredCount, 6);
+        QCOMPARE(server->line(), "PATCH /v1/words/1/mastered?locale=ko {\"mastered\":true}");
+        list().evict(QStringLiteral("0"));
+        list().evict(QStringLiteral("2"));
+        server->refuse(2);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving));
+        QCOMPARE(ids(), QStringLiteral("1"));
+        QCOMPARE(shown().totalCount, 1);
+        QCOMPARE(shown().activeCount, 3);
+        QCOMPARE(shown().masteredCount, 5);
+        waitFor(list().setMastered(QStringLiteral("unknown"), true));
+        QCOMPARE(server->count(), 3);
+    }
+
+    void bringAWordBackOnlyIntoItsOwnList()
+    {
+        open(3, 3);
+        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
+        list().setScope(QStringLiteral("mastered"));
+        server->answer(3, page(7, 1, 1));
+        server->refuse(2);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving)); // but the user hears of it
+        QCOMPARE(ids(), QStringLiteral("7"));
+    }
+
+    void followOtherScreens()
+    {
+        open(3, 0); // a total that is too low already
+        WordResponse edited = word(1);
+        edited.meaning = QStringLiteral("cat");
+        list().updateWord(edited);
+        list().updateWord(word(8));
+        list().evict(QStringLiteral("0"));
+        list().evict(QStringLiteral("8"));
+        QCOMPARE(shown().words, (QList{edited, word(2)}));
+        QCOMPARE(shown().totalCount, 0);
+        QCOMPARE(server->count(), 2);
+    }
+};
+
+QTEST_GUILESS_MAIN(WordsListTest)
+#include "words_list_test.moc"
