@@ -21,6 +21,7 @@ const std::vector<Route> &routeTable()
         {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, SettingsTab},
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
+        {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
     };
     return routes;
 }

@@ -33,6 +33,12 @@ void ProviderWatcher::setKey(const QVariant &key)
         follow();
 }
 
+void ProviderWatcher::invalidate()
+{
+    if (m_listening)
+        m_provider.invalidate(*m_container, m_key);
+}
+
 // Before the first bindings of the component, so that they find a state.
 void ProviderWatcher::classBegin()
 {

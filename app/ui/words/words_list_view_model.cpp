@@ -145,10 +145,7 @@ Task<> WordsListViewModel::append()
     const auto [scope, sort] = std::pair(state().value->scope, state().value->sort);
     const auto loaded = [this] { return int(state().value->words.size()); };
     const auto isWanted = [this, generation] { return generation == m_generation && state().value; };
-    change([](WordsListState &list) {
-        list.isAppending = true;
-        list.pageFailed = false;
-    });
+    change([](WordsListState &list) { list.isAppending = true; });
     try {
         WordListResponse page;
         int offset = 0;
@@ -166,10 +163,7 @@ Task<> WordsListViewModel::append()
         });
     } catch (...) {
         if (isWanted())
-            change([](WordsListState &list) {
-                list.isAppending = false;
-                list.pageFailed = true;
-            });
+            change([](WordsListState &list) { list.isAppending = false; });
     }
 }
 

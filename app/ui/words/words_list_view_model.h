@@ -10,7 +10,6 @@ struct WordsListState
     Q_PROPERTY(Records words READ wordRecords)
     Q_PROPERTY(int totalCount MEMBER totalCount)
     Q_PROPERTY(bool isAppending MEMBER isAppending)
-    Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(QString scope READ scopeName)
     Q_PROPERTY(QString sort READ sortName)
     Q_PROPERTY(bool showReading MEMBER showReading)
@@ -24,7 +23,6 @@ public:
     QList<WordResponse> words;
     int totalCount = 0; // on the backend, loaded or not
     bool isAppending = false;
-    bool pageFailed = false; // the last attempt to append a page
     WordScope scope = WordScope::active;
     WordSort sort = WordSort::newest;
     bool showReading = false;

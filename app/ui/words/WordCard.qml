@@ -1,0 +1,96 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+import Tamiro.Words
+
+// One word of a list. What the list hides of it, its own button reveals.
+T.AbstractButton {
+    id: card
+
+    required property var word
+    property bool showReading: false
+    property bool showMeaning: false
+    property bool opens: true // whether a click leads somewhere
+    property string anchorId
+    property bool revealed: false
+
+    implicitWidth: 320
+    implicitHeight: column.height + 24
+    text: word.term
+    hoverEnabled: true
+    Accessible.role: opens ? Accessible.Button : Accessible.ListItem
+    Accessible.name: word.term
+    Accessible.description: [readingLine, meaningLine].filter(line => line.shown).map(line => line.text).join(", ")
+    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: click()
+    Keys.onSpacePressed: if (reveal.visible)
+        reveal.click()
+
+    background: Rectangle {
+        readonly property real overlay: !card.opens ? 0
+            : card.pressed ? 0.10 : card.visualFocus || card.hovered ? 0.05 : 0
+
+        radius: Theme.cardRadius
+        color: Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, overlay))
+        border.color: Theme.outline
+        FocusRing { control: card; controlRadius: Theme.cardRadius; distance: 0 }
+    }
+
+    Column {
+        id: column
+        x: 16
+        y: 12
+        width: parent.width - 32
+
+        Item {
+            width: parent.width
+            height: 32
+
+            TamiroText {
+                id: term
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(implicitWidth, parent.width - (leech.visible ? 26 : 0) - (reveal.visible ? 40 : 0))
+                text: card.word.term
+                style: Theme.titleMedium
+            }
+            LeechMark {
+                id: leech
+                anchors.verticalCenter: parent.verticalCenter
+                x: term.width + 8
+                visible: card.word.leech
+                size: 18
+            }
+            TamiroButton {
+                id: reveal
+                objectName: "word-card-reveal"
+                anchors.right: parent.right
+                anchors.rightMargin: -8
+                visible: !card.showReading || !card.showMeaning
+                kind: TamiroButton.GhostCompact
+                focusPolicy: Qt.NoFocus
+                ink: Theme.mutedText
+                icon.name: card.revealed ? "eye-off" : "eye"
+                text: L10n.t("words.toggleMeaning")
+                onClicked: card.revealed = !card.revealed
+                TourAnchor.name: card.anchorId
+            }
+        }
+        WordCardLine {
+            id: readingLine
+            width: parent.width
+            shown: card.showReading || card.revealed
+            text: card.word.reading
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        WordCardLine {
+            id: meaningLine
+            width: parent.width
+            shown: card.showMeaning || card.revealed
+            text: card.word.meaning
+            style: Theme.bodyMedium
+        }
+    }
+}

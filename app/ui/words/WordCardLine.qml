@@ -1,0 +1,32 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+import Tamiro.Words
+
+// A line that unfolds when it is shown.
+Item {
+    id: line
+
+    property bool shown: false
+    property real unfolded: shown ? 1 : 0
+    property alias text: label.text
+    property alias style: label.style
+    property alias color: label.color
+
+    implicitHeight: label.text ? label.height * unfolded : 0
+    clip: unfolded < 1
+    visible: unfolded > 0
+    Behavior on unfolded {
+        enabled: !Theme.reducedMotion
+        NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
+    }
+
+    TamiroText {
+        id: label
+        width: parent.width
+        topPadding: 2
+        wrapMode: Text.Wrap
+        maximumLineCount: 2
+        opacity: line.unfolded
+    }
+}

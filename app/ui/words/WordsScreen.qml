@@ -1,0 +1,111 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Words
+
+// The user's words: searched, sorted, and swept between learning and mastered.
+FocusScope {
+    id: screen
+
+    readonly property var list: words.state.value
+    readonly property string scope: list?.scope ?? "active"
+
+    function setMastered(word) {
+        const mastered = !word.mastered;
+        words.notifier.markMastered(word.id, mastered).then(screen, () => {}, () =>
+            Overlays.showTamiroNotice(L10n.t(mastered ? "words.masterFailed" : "words.unmasterFailed"),
+                                      TamiroNoticeVariant.Warning));
+    }
+    // A tag that was chosen on a word, perhaps before this screen existed.
+    function takePendingSearch() {
+        const text = pending.state;
+        if (!text)
+            return;
+        toolbar.text = text;
+        words.notifier.search(text);
+        pending.notifier.consume();
+    }
+
+    Component.onCompleted: takePendingSearch()
+
+    WordsList { id: words }
+    PendingSearch {
+        id: pending
+        onStateChanged: Qt.callLater(screen.takePendingSearch)
+    }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("words.title")
+
+        WordScopeToggle {
+            scope: screen.scope
+            TourAnchor.name: "words.scope-toggle"
+            onChosen: scope => {
+                toolbar.text = "";
+                words.notifier.setScope(scope);
+            }
+        }
+        RefreshAction {
+            objectName: "words-refresh-button"
+            onClicked: words.invalidate()
+        }
+    }
+    TamiroListToolbar {
+        id: toolbar
+        x: 20
+        y: header.height
+        width: parent.width - 40
+        searchKey: "words-search-input"
+        hint: L10n.t("words.searchPlaceholder")
+        onSubmitted: text => words.notifier.search(text)
+        onClear: {
+            text = "";
+            words.notifier.clearSearch();
+        }
+
+        showReveal: true
+        revealAnchorId: "words.reveal"
+        readingLabel: L10n.t("words.toggleReading")
+        meaningLabel: L10n.t("words.toggleMeaning")
+        showReading: screen.list?.showReading ?? false
+        showMeaning: screen.list?.showMeaning ?? false
+        onToggleReading: words.notifier.toggleReading()
+        onToggleMeaning: words.notifier.toggleMeaning()
+
+        sortButtonKey: "words-sort-button"
+        sortAnchorId: "words.sort"
+        sortLabel: L10n.t("words.sort")
+        sortValue: screen.list?.sort ?? "newest"
+        sortOptions: [
+            { value: "newest", label: L10n.t("words.sortNewest"), icon: "clock", key: "words-sort-opt-newest" },
+            { value: "alphabetical", label: L10n.t("words.sortAlphabetical"), icon: "sort-ascending-letters", key: "words-sort-opt-alphabetical" }
+        ]
+        onSortChanged: value => words.notifier.setSort(value)
+    }
+    AsyncView {
+        anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
+        value: words.state
+        retry: () => words.invalidate()
+        isEmpty: list => list.words.length === 0
+        skeleton: SkeletonList {
+            count: 15
+            itemHeight: 56
+        }
+        empty: TamiroEmptyState {
+            readonly property bool isPlain: !screen.list?.query && screen.scope !== "mastered"
+            icon: screen.scope === "mastered" ? "circle-check" : "list-details"
+            title: L10n.t(screen.list?.query ? "words.noWords" : isPlain ? "words.noWordsYet" : "words.noMasteredYet")
+            message: isPlain ? L10n.t("words.noWordsYetHint") : ""
+        }
+        WordsListView {
+            list: screen.list
+            isLoading: words.state?.loading ?? false
+            onNearEnd: words.notifier.loadMore()
+            onOpened: word => Navigator.push("/words/" + word.id)
+            onSwept: word => screen.setMastered(word)
+        }
+    }
+}
