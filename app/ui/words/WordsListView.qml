@@ -69,9 +69,11 @@ ListView {
         id: row
         required property var record
         required property int index
+        property bool waits: false // to be another row
         readonly property bool unmasters: record.mastered
 
         objectName: record.id
+        visible: !waits
         x: 20
         width: view.width - 40
         height: card.implicitHeight
@@ -79,9 +81,11 @@ ListView {
         icon: unmasters ? "arrow-back-up" : "circle-check"
         color: unmasters ? Theme.accent : Theme.success
         onSwiped: view.swept(record)
+        ListView.onPooled: waits = true
         ListView.onReused: {
             reset();
             card.revealed = false;
+            waits = false;
         }
         onActiveFocusChanged: if (activeFocus)
             view.currentIndex = index
