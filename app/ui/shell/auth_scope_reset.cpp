@@ -2,11 +2,13 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/repositories/feedback_repository.h"
+#include "app/ui/words/words_list_view_model.h"
 
 const std::vector<UserScopedCache> &userScopedCaches()
 {
     static const std::vector<UserScopedCache> caches{
         surveyStatusProvider,
+        wordsListViewModelProvider,
     };
     return caches;
 }

@@ -1,12 +1,11 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 import Tamiro.Words
 
 // One word of a list. What the list hides of it, its own button reveals.
-T.AbstractButton {
+Pressable {
     id: card
 
     required property var word
@@ -23,10 +22,8 @@ T.AbstractButton {
     Accessible.role: opens ? Accessible.Button : Accessible.ListItem
     Accessible.name: word.term
     Accessible.description: [readingLine, meaningLine].filter(line => line.shown).map(line => line.text).join(", ")
-    Keys.onReturnPressed: click()
-    Keys.onEnterPressed: click()
     Keys.onSpacePressed: if (reveal.visible)
-        reveal.click()
+        reveal.clicked()
 
     background: Rectangle {
         readonly property real overlay: !card.opens ? 0
