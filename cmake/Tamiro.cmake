@@ -17,7 +17,7 @@ option(TAMIRO_COMPILE_QML "Compile QML files at build time" ON)
 set(TAMIRO_DESKTOP_FLAVOR "local" CACHE STRING "Backend flavour: local, stg or prd")
 set_property(CACHE TAMIRO_DESKTOP_FLAVOR PROPERTY STRINGS local stg prd)
 
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Test HttpServer Concurrent)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Test Concurrent)
 find_package(nlohmann_json REQUIRED)
 find_package(SQLite3 REQUIRED)
 find_package(OpenSSL REQUIRED)
