@@ -18,6 +18,11 @@ Router *Navigator::router() const
 
 void Navigator::go(const QString &location, const QVariant &extra) { router()->go(location, extra); }
 Reply Navigator::push(const QString &location, const QVariant &extra) { return router()->push(location, extra); }
+void Navigator::replace(const QString &location, const QVariant &extra) { router()->replace(location, extra); }
+void Navigator::pushReplacement(const QString &location, const QVariant &extra)
+{
+    router()->pushReplacement(location, extra);
+}
 bool Navigator::pop(const QVariant &result) { return router()->pop(result); }
 bool Navigator::canPop() const { return router()->canPop(); }
 void Navigator::selectTab(int tab) { router()->selectTab(tab).detach(); }

@@ -17,6 +17,8 @@ public:
 
     Q_INVOKABLE void go(const QString &location, const QVariant &extra = {});
     Q_INVOKABLE Reply push(const QString &location, const QVariant &extra = {});
+    Q_INVOKABLE void replace(const QString &location, const QVariant &extra = {});
+    Q_INVOKABLE void pushReplacement(const QString &location, const QVariant &extra = {});
     Q_INVOKABLE bool pop(const QVariant &result = {});
     Q_INVOKABLE bool canPop() const;
     Q_INVOKABLE void selectTab(int tab);

@@ -162,6 +162,24 @@ Task<QVariant> Router::push(QString location, QVariant extra)
     return result.task();
 }
 
+void Router::replaceTop(const QString &location, const QVariant &extra, bool keepsScreen)
+{
+    const auto destination = resolve(location, extra);
+    if (!destination || top().count() == 0)
+        return;
+    PageModel &pages = top();
+    const Page present = pages.pages().last();
+    Page page = pageFor(*destination);
+    if (keepsScreen && page.source == present.source)
+        page.id = present.id;
+    show(pages, pages.pages().first(pages.count() - 1) + QList<Page>{page});
+    Q_EMIT changed();
+}
+
+void Router::replace(const QString &location, const QVariant &extra) { replaceTop(location, extra, true); }
+
+void Router::pushReplacement(const QString &location, const QVariant &extra) { replaceTop(location, extra, false); }
+
 bool Router::canPop() const
 {
     return top().count() > 1 || (m_showsTabs && m_overTabs.count() > 0);

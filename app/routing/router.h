@@ -39,6 +39,10 @@ public:
     Q_INVOKABLE void go(const QString &location, const QVariant &extra = {});
     // Opens a screen on top; the task ends with what the screen was closed with, or nothing when it was replaced.
     Task<QVariant> push(QString location, QVariant extra = {});
+    // Leads the page on top to another location. Its screen stays when it shows that one too: only its properties change.
+    Q_INVOKABLE void replace(const QString &location, const QVariant &extra = {});
+    // Opens a screen in place of the one on top.
+    Q_INVOKABLE void pushReplacement(const QString &location, const QVariant &extra = {});
     // Closes the page on top, if there is one below it.
     Q_INVOKABLE bool pop(const QVariant &result = {});
     Q_INVOKABLE bool canPop() const;
@@ -68,6 +72,7 @@ private:
     Page pageFor(const Destination &destination);
     void open(const Destination &destination);
     void show(PageModel &model, const QList<Page> &pages);
+    void replaceTop(const QString &location, const QVariant &extra, bool keepsScreen);
     PageModel &top();
     const PageModel &top() const { return const_cast<Router *>(this)->top(); }
 

@@ -24,6 +24,10 @@ FocusScope {
             // The page below shows through until the new one covers it.
             visible: onTop || (stack.entering && index === repeater.count - 2)
             enabled: onTop
+            onPageChanged: {
+                for (const name in screen.item ? page.properties : {})
+                    screen.item[name] = page.properties[name];
+            }
             onOnTopChanged: {
                 if (onTop)
                     reveal.restart();

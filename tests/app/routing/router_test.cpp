@@ -82,6 +82,23 @@ private Q_SLOTS:
         QVERIFY(!waitFor(dropped).isValid());
     }
 
+    void aReplacedPageKeepsItsScreenWhereItCan()
+    {
+        m_router->go(u"/books"_s);
+        const auto answer = m_router->push(u"/words/1"_s);
+        const PageModel &pages = *m_router->tabPages(1);
+        const int first = pages.pages().last().id;
+        m_router->replace(u"/words/2"_s);
+        QCOMPARE(pages.pages().last().id, first);
+        QCOMPARE(pages.pages().last().properties[u"wordId"_s].toString(), u"2"_s);
+        QVERIFY(!answer.isDone());
+
+        m_router->pushReplacement(u"/words/3"_s);
+        QVERIFY(pages.pages().last().id != first);
+        QVERIFY(waitFor(answer).isNull());
+        QCOMPARE(screens(pages), QStringList({u"Books"_s, u"Word"_s}));
+    }
+
     void theGuardTakesTheUserElsewhere()
     {
         m_router->go(u"/words/7"_s);
