@@ -86,6 +86,19 @@ GalleryPage {
         }
     }
     GalleryPiece {
+        title: "Reports"
+        Frame {
+            ContentReportSheet {
+                width: 440
+                height: implicitHeight
+                title: L10n.t("dataError.title")
+                description: L10n.t("dataError.description")
+                reasons: [L10n.t("dataError.detailMeaning"), L10n.t("dataError.detailExample")]
+                reason: 1
+            }
+        }
+    }
+    GalleryPiece {
         title: "Settings"
         Column {
             width: 440

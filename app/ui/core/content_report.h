@@ -1,0 +1,33 @@
+#pragma once
+#include "app/ui/core/overlays.h"
+
+// Lets the user tell what is wrong with a piece of content: one of a few reasons, and a note. Who asks says how the
+// report is sent.
+struct ContentReport
+{
+    QString title;
+    QString description;
+    QStringList reasons;
+    QString keyPrefix; // of the automation keys: "data-error-sheet"
+    std::function<Task<>(int reason, QString note)> send;
+    QString initialNote = {};
+};
+
+// True when the report was sent.
+Task<bool> showContentReportSheet(std::shared_ptr<Overlays> overlays, ContentReport report);
+
+// What the sheet sends through.
+class ContentReportSender : public QObject, public KeptAlive
+{
+    Q_OBJECT
+    QML_ANONYMOUS
+public:
+    explicit ContentReportSender(ContentReport report) : m_report(std::move(report)) {}
+    // Answers with what to tell the user when it failed, else with an empty text.
+    Q_INVOKABLE Reply send(int reason, const QString &note) { return trySending(reason, note); }
+
+private:
+    Task<QString> trySending(int reason, QString note);
+
+    const ContentReport m_report;
+};

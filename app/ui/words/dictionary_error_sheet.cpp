@@ -1,0 +1,57 @@
+#include "app/ui/words/dictionary_error_sheet.h"
+#include "app/data/repositories/dictionary_repository.h"
+#include "app/ui/core/content_report.h"
+#include "l10n/texts.h"
+#include "platform/state/provider_watcher.h"
+
+Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitErrorReportRequestDetail> details,
+                                    DictionaryErrorSubject subject)
+{
+    QStringList reasons;
+    for (const auto detail : details)
+        reasons += dictionaryErrorDetailLabel(detail);
+    const auto dictionary = container.read(dictionaryRepositoryProvider);
+    return showContentReportSheet(
+        container.read(overlaysProvider),
+        {.title = textOf("dataError.title"),
+         .description = textOf("dataError.description"),
+         .reasons = reasons,
+         .keyPrefix = QStringLiteral("data-error-sheet"),
+         .send =
+             [=](int reason, const QString &note) {
+                 return dictionary->reportError(details.at(reason), subject.dictionaryEntryId, subject.kanjiCharacter,
+                                                note);
+             },
+         .initialNote = subject.initialNote});
+}
+
+QString dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail)
+{
+    switch (detail) {
+    case SubmitErrorReportRequestDetail::Meaning:
+        return textOf("dataError.detailMeaning");
+    case SubmitErrorReportRequestDetail::Example:
+        return textOf("dataError.detailExample");
+    case SubmitErrorReportRequestDetail::KanjiReading:
+        return textOf("dataError.detailKanjiReading");
+    case SubmitErrorReportRequestDetail::Reading:
+    case SubmitErrorReportRequestDetail::Unknown:
+        break;
+    }
+    return textOf("dataError.detailReading");
+}
+
+Reply DictionaryErrors::report(const QList<int> &details, const QVariantMap &subject) const
+{
+    const auto textAt = [&](const QString &key) {
+        const QString text = subject.value(key).toString();
+        return text.isEmpty() ? std::nullopt : std::optional(text);
+    };
+    QList<SubmitErrorReportRequestDetail> choices;
+    for (const int detail : details)
+        choices += SubmitErrorReportRequestDetail(detail);
+    return showDictionaryErrorSheet(*providerContainerOf(parent()), choices,
+                                    {.dictionaryEntryId = textAt(QStringLiteral("dictionaryEntryId")),
+                                     .kanjiCharacter = textAt(QStringLiteral("kanjiCharacter")),
+                                     .initialNote = subject.value(QStringLiteral("initialNote")).toString()});
+}
