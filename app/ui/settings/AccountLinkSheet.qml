@@ -17,16 +17,16 @@ SheetContent {
     function submit() {
         if (password.text && !link.state.loading)
             link.notifier.submit(password.text, proof).then(sheet, () => {
-                Overlays.close();
                 Overlays.showTamiroNotice(linked);
+                Overlays.close();
             }, explain);
     }
     function explain(failure) {
         if (AuthError.googleLinkFieldError(failure))
             return; // the field says it
+        Overlays.showTamiroNotice(errorMessage(failure), TamiroNoticeVariant.Warning);
         if (shouldClose(failure))
             Overlays.close();
-        Overlays.showTamiroNotice(errorMessage(failure), TamiroNoticeVariant.Warning);
     }
 
     title: L10n.t("settings.profile.confirmPasswordTitle")

@@ -18,8 +18,8 @@ SettingsPage {
             return;
         const reply = passwordSet ? password.notifier.change(current.text, next.text) : password.notifier.set(next.text);
         reply.then(screen, () => {
-            Navigator.pop();
             Overlays.showTamiroNotice(L10n.t("password.success"));
+            Navigator.pop();
         }, failure => {
             if (!AuthError.changePasswordFieldError(failure)) // the field says it
                 Overlays.showTamiroNotice(AuthError.changePasswordErrorMessage(), TamiroNoticeVariant.Warning);

@@ -5,9 +5,10 @@
 static QString read(const QString &name)
 {
     QFile file(QStringLiteral(":/licenses/") + name);
-    if (!file.open(QIODevice::ReadOnly))
-        qWarning("%s cannot be read", qPrintable(file.fileName()));
-    return QString::fromUtf8(file.readAll());
+    if (file.open(QIODevice::ReadOnly))
+        return QString::fromUtf8(file.readAll());
+    qWarning("%s cannot be read", qPrintable(file.fileName()));
+    return {};
 }
 
 QVariantList Licenses::components()

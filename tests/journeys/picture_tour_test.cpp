@@ -1,0 +1,88 @@
+#include "l10n/locale_settings.h"
+#include "tests/support/main_window.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+// Opens every screen there is, in both languages and themes. Any QML warning fails; the pictures are for looking at,
+// in the folder "pictures" of the build.
+class PictureTourTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void everyScreen()
+    {
+        const DevServer server;
+        s_before = qInstallMessageHandler(collect);
+        MainWindow window(server);
+        QTRY_COMPARE(window.location(), u"/login"_s);
+        for (const Route &route : routeTable()) {
+            if (route.place == Route::Place::Alone && !needsUser(route.path))
+                show(window, route.path);
+        }
+        if (!window.router().hasTab(WordsTab))
+            return;
+        window.signIn();
+        QTRY_VERIFY(window.router().showsTabs());
+        for (const Route &route : routeTable()) {
+            if (route.place != Route::Place::Alone)
+                show(window, route.path);
+        }
+        qInstallMessageHandler(s_before);
+        QVERIFY2(s_warnings.isEmpty(), qPrintable(s_warnings.join(u'\n')));
+    }
+
+private:
+    // The guard leads there by itself, in its own time.
+    static bool needsUser(const QString &path)
+    {
+        return QStringList{u"/splash"_s, u"/consent"_s, u"/welcome"_s, u"/tour"_s}.contains(path);
+    }
+
+    void show(MainWindow &window, const QString &path)
+    {
+        const QString location = sample(path);
+        window.router().go(location);
+        if (window.location() != location)
+            return; // only redirects
+        QString name = path.mid(1);
+        name.replace(u'/', u'-').remove(u':');
+        for (const AppLocale locale : {AppLocale::ko, AppLocale::en}) {
+            LocaleSettings::instance().setLocale(locale);
+            for (const QString &mode : {u"light"_s, u"dark"_s}) {
+                window.theme().setMode(mode);
+                QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
+                QVERIFY(window.view().grabWindow().save(
+                    u"%1/%2-%3-%4.png"_s.arg(m_folder, name, AppLocaleUtils::languageCode(locale), mode)));
+            }
+        }
+    }
+
+    // A location with something to see in place of a route's parameters.
+    static QString sample(const QString &path)
+    {
+        static const QHash<QString, QString> samples{
+            {u"/settings/licenses/:file"_s, u"/settings/licenses/qt.txt"_s},
+        };
+        return samples.value(path, path);
+    }
+
+    static void collect(QtMsgType type, const QMessageLogContext &context, const QString &text)
+    {
+        s_before(type, context, text);
+        if (type != QtDebugMsg && type != QtInfoMsg)
+            s_warnings << text;
+    }
+    static inline QtMessageHandler s_before = nullptr;
+    static inline QStringList s_warnings;
+
+    const QString m_folder = [] {
+        const QString folder = QCoreApplication::applicationDirPath() + u"/../pictures"_s;
+        QDir().mkpath(folder);
+        return folder;
+    }();
+};
+
+QTEST_MAIN(PictureTourTest)
+#include "picture_tour_test.moc"
