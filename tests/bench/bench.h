@@ -8,6 +8,7 @@
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
 void benchDecoding();
 void benchStartup(const QString &folderOfPrograms);
+void benchStudy();
 
 // The shortest of many runs, in milliseconds: what else the machine does only ever makes a run longer.
 template <typename F>

@@ -7,4 +7,5 @@ int main(int argc, char **argv)
     QCoreApplication application(argc, argv);
     benchStartup(QCoreApplication::applicationDirPath());
     benchDecoding();
+    benchStudy();
 }

@@ -206,19 +206,21 @@ Task<> PendingReviewStore::deliver()
     while (const auto item = nextItem()) {
         m_tried << item->text;
         const std::exception_ptr outcome = co_await attempt(*item);
+        if (outcome) {
+            failure = outcome;
+            m_tried << item->reviewId; // its later corrections build on this one
+            if (isRoadClosed(outcome))
+                break;
+        }
         answer(item->text, outcome);
-        if (!outcome)
-            continue;
-        failure = outcome;
-        m_tried << item->reviewId; // its later corrections build on this one
-        if (isRoadClosed(outcome))
-            break;
     }
     std::exchange(m_delivery, {})->complete();
-    for (const QString &text : m_sending.keys()) {
-        if (m_sending.value(text).isStored)
-            answer(text, failure);
-    }
+    // Only now: whoever hears of the failure may try again at once.
+    QList<Sending> unanswered;
+    m_sending.removeIf(
+        [&](const auto &sending) { return sending->isStored && (unanswered << *sending, true); });
+    for (const Sending &sending : unanswered)
+        sending.answer.fail(failure);
 }
 
 std::optional<PendingReviewStore::Item> PendingReviewStore::nextItem() const

@@ -2,15 +2,12 @@
 #include "api/study.h"
 #include "app/data/repositories/current_language.h"
 #include "app/domain/clock.h"
-#include "app/domain/quiz/example_quiz.h"
+#include "app/domain/quiz/quiz_card.h"
 
 class StudyControllerClient;
 class TamiroApiClient;
 class WordControllerClient;
 class WordExampleControllerClient;
-
-using ExamplesByEntry =
-    QHash<QString, QList<ExampleSentence>>; // by dictionary entry; one without any is missing
 
 // What a study session is made of, and the ratings that come of it. Each operation is one request.
 class QuizRepository

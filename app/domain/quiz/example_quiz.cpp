@@ -39,31 +39,34 @@ QString maskSentence(const QString &sentence, const QString &term)
     return target ? QString(sentence).replace(*target, QStringLiteral("____")) : sentence;
 }
 
+using Choices = QList<const ExampleChoice *>; // a session asks thousands of questions of one pool
+
 // Words that differ from the target and that no learner could take for right.
-static QList<ExampleChoice> wrongAnswers(const ExampleChoice &target, const QList<ExampleChoice> &pool)
+static Choices wrongAnswers(const ExampleChoice &target, const QList<ExampleChoice> &pool)
 {
-    QList<ExampleChoice> wrong;
+    Choices wrong;
+    wrong.reserve(pool.size());
     for (const auto &choice : pool) {
         const bool fitsToo = target.semanticCategory && choice.semanticCategory == target.semanticCategory;
-        if (choice.wordId != target.wordId && !choice.term.isEmpty() && choice.term != target.term &&
-            !fitsToo)
-            wrong << choice;
+        if (!fitsToo && choice.wordId != target.wordId && !choice.term.isEmpty() &&
+            choice.term != target.term)
+            wrong << &choice;
     }
     return wrong;
 }
 
 // Two words written differently; an empty list when there are none.
-static QList<ExampleChoice> pickDistinct(QList<ExampleChoice> choices, QRandomGenerator &random)
+static QList<ExampleChoice> pickDistinct(Choices choices, QRandomGenerator &random)
 {
     if (choices.size() < 2)
         return {};
     shuffleInPlace(choices, random);
-    const auto second = std::find_if(choices.cbegin() + 1, choices.cend(), [&](const ExampleChoice &choice) {
-        return choice.term != choices[0].term;
+    const auto second = std::find_if(choices.cbegin() + 1, choices.cend(), [&](const ExampleChoice *choice) {
+        return choice->term != choices.constFirst()->term;
     });
     if (second == choices.cend())
         return {};
-    return {choices.constFirst(), *second};
+    return {*choices.constFirst(), **second};
 }
 
 std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target,
@@ -73,10 +76,10 @@ std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target,
     if (examples.isEmpty())
         return {};
     const auto candidates = wrongAnswers(target, pool);
-    QList<ExampleChoice> sameLevel;
+    Choices sameLevel;
     if (target.jlptLevel)
         std::copy_if(candidates.begin(), candidates.end(), std::back_inserter(sameLevel),
-                     [&](const ExampleChoice &choice) { return choice.jlptLevel == target.jlptLevel; });
+                     [&](const ExampleChoice *choice) { return choice->jlptLevel == target.jlptLevel; });
     auto distractors = pickDistinct(sameLevel, random);
     if (distractors.isEmpty())
         distractors = pickDistinct(candidates, random);

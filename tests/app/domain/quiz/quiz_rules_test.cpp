@@ -1,6 +1,6 @@
 #include "app/domain/quiz/accuracy.h"
 #include "app/domain/quiz/card_mix.h"
-#include "app/domain/quiz/example_quiz.h"
+#include "app/domain/quiz/quiz_card.h"
 #include "app/domain/quiz/selection.h"
 #include "app/domain/quiz/study_day.h"
 
@@ -234,6 +234,27 @@ private Q_SLOTS:
         QVERIFY(!buildExampleCard(target, {sentences[0]}, good, random));
         QVERIFY(!buildExampleCard(target, sentences, {good[0], good[0]}, random));
         QVERIFY(!buildExampleCard(target, sentences, {choice("飲む", "food"), choice("肉", "food")}, random));
+    }
+
+    void cardsBecomeWhatTheirWordsAllow()
+    {
+        QList<DueCard> items = cards(QStringLiteral("w"), 3);
+        items[0].word.term = QStringLiteral("食べる");
+        items[0].word.dictionaryEntryId = QStringLiteral("eat");
+        items[1].word.term = QStringLiteral("すし");
+        items[2].word.term = QStringLiteral("㐂寿"); // of the kanji that few fonts have
+        const ExamplesByEntry examples{{QStringLiteral("eat"), sentences}};
+        const QList<ExampleChoice> pool{choice("走る"), choice("難しい")};
+        const auto kinds = [&](const CardShares &shares) {
+            QRandomGenerator random(3);
+            QStringList kinds;
+            for (const QuizCard &card : buildQuizCards(items, shares, examples, pool, random))
+                kinds << card.cardType();
+            return kinds.join(u' ');
+        };
+        QCOMPARE(kinds({}), QStringLiteral("word word word"));
+        QCOMPARE(kinds({.example = 100}), QStringLiteral("example word word"));
+        QCOMPARE(kinds({.writing = 100}), QStringLiteral("writing word writing"));
     }
 };
 

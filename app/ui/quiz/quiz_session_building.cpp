@@ -1,0 +1,187 @@
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/pending_reviews.h"
+#include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/domain/quiz/random.h"
+#include "app/domain/quiz/selection.h"
+#include "app/domain/quiz/study_day.h"
+#include "app/native/writing/handwriting.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
+#include "platform/async/ended.h"
+#include "platform/desktop/screen_reader.h"
+
+constinit const Provider<bool> screenReaderActiveProvider{[](Ref) { return isScreenReaderActive(); }};
+
+using Random = std::shared_ptr<QRandomGenerator>;
+
+// Ratings that the backend may not know of: what they are about is neither dealt again nor counted by it.
+class UnsentRatings
+{
+public:
+    explicit UnsentRatings(const QList<RecordReviewRequest> &reviews)
+    {
+        for (const RecordReviewRequest &review : reviews) {
+            if (review.studyDate) // without one it is never sent
+                m_dayOfWord.insert(review.wordId, *review.studyDate);
+        }
+    }
+    bool isOf(const DueCard &card) const { return m_dayOfWord.contains(card.word.id); }
+    // How many words of the deck's day the backend does not count yet.
+    int missingIn(const QuizDeckResponse &deck) const
+    {
+        const QString day = isoDate(deck.studyDate.date());
+        int missing = 0;
+        for (auto rated = m_dayOfWord.begin(); rated != m_dayOfWord.end(); ++rated)
+            missing += rated.value() == day && !deck.completedWordIds.contains(rated.key());
+        return missing;
+    }
+
+private:
+    QHash<QString, QString> m_dayOfWord;
+};
+
+static Task<QList<QString>> chooseWords(std::shared_ptr<QuizRepository> quiz, SessionBudget budget,
+                                        NewCardMix mix, UnsentRatings unsent, DateTime now, Random random)
+{
+    if (budget.cards < 1)
+        co_return QList<QString>();
+    const auto due = quiz->due(budget.dueLimit());
+    const auto fresh = quiz->newCards(budget.cards);
+    co_await ended(due, fresh);
+    QList<DueCard> dueCards = due.result(), newCards = fresh.result();
+    const auto isUnsent = [&](const DueCard &card) { return unsent.isOf(card); };
+    dueCards.removeIf(isUnsent);
+    newCards.removeIf(isUnsent);
+
+    QList<QString> words;
+    for (const DueCard &card : selectCandidates(budget, mix, dueCards, newCards, now, *random))
+        words << card.word.id;
+    co_return words;
+}
+
+static Task<QList<QuizCard>> makeCards(std::shared_ptr<QuizRepository> quiz, QList<DueCard> items,
+                                       CardShares shares, Random random)
+{
+    if (items.isEmpty())
+        co_return QList<QuizCard>();
+    QList<QString> entries;
+    for (const DueCard &item : items)
+        entries << item.word.dictionaryEntryId;
+    const auto examples = quiz->examplesByEntry(entries);
+    const auto pool = shares.example < 1 ? Task<QList<ExampleChoice>>::ready() : quiz->distractorPool();
+    co_await ended(examples, pool);
+    co_return buildQuizCards(items, shares, examples.result(), pool.result(), *random);
+}
+
+// Only to look back at: a session goes on without them.
+static Task<QList<QuizHistoryCardResponse>> loadPriorCards(std::shared_ptr<StudyRepository> study, QDate day)
+{
+    const auto detail = study->historyDetail(day);
+    co_await ended(detail);
+    co_return detail.failure() ? QList<QuizHistoryCardResponse>() : detail.result().cards;
+}
+
+// Whether there is nothing left to do today, rather than nothing to study at all.
+static bool isDayDone(const SessionBudget &budget, const QList<DueCard> &remaining,
+                      const QuizDeckResponse &deck, int doneToday,
+                      const QList<QuizHistoryCardResponse> &priorCards)
+{
+    if (budget.cards == 0)
+        return true;
+    if (!remaining.isEmpty())
+        return false;
+    return !deck.cards.isEmpty() || !deck.completedWordIds.isEmpty() || doneToday > 0 ||
+           !priorCards.isEmpty();
+}
+
+static int unavailableWordbooks(const QuizSettingsResponse &settings)
+{
+    const bool isAnyAvailable =
+        std::any_of(settings.wordbookIds.begin(), settings.wordbookIds.end(),
+                    [&](const QString &id) { return !settings.unavailableWordbookIds.contains(id); });
+    return isAnyAvailable ? 0 : int(settings.wordbookIds.size());
+}
+
+bool QuizSessionViewModel::mayWrite(const QuizSettingsResponse &settings) const
+{
+    return settings.writingQuizRatio > 0 && ref.read(handwritingSupportedProvider) &&
+           !ref.read(screenReaderActiveProvider);
+}
+
+Task<QuizSessionState> QuizSessionViewModel::build()
+{
+    const int generation = ++m_generation;
+    const auto isStale = [&generation, this] { return generation != m_generation; };
+    ref.onDispose([this] { ++m_generation; });
+    m_wordWrite.reset();
+    m_writesInFlight.clear();
+    m_failedWrites.clear();
+    m_isStreakRefreshed = false;
+
+    const auto quiz = ref.watch(quizRepositoryProvider);
+    const auto study = ref.watch(studyRepositoryProvider);
+    if (ref.watch(currentUserIdProvider).isEmpty())
+        co_return QuizSessionState();
+    const auto outbox = ref.read(pendingReviewStoreProvider);
+    const Random random = ref.read(quizRandomProvider);
+
+    co_await outbox->drain();
+    if (isStale())
+        co_return QuizSessionState();
+    // Before the deck is read: what arrives in between is still held for unsent, never dealt again.
+    const UnsentRatings unsent(outbox->load());
+    const DateTime startedAt = now();
+
+    const auto settingsReply = study->getSettings();
+    const auto statsReply = study->recentDailyStats(1);
+    const auto deckReply = study->quizDeck();
+    co_await ended(settingsReply, statsReply, deckReply);
+    const QuizSettingsResponse settings = settingsReply.result();
+    const QList<DailyStatsResponse> stats = statsReply.result();
+    QuizDeckResponse deck = deckReply.result();
+    if (isStale())
+        co_return QuizSessionState();
+
+    const QDate studyDate = deck.studyDate.date();
+    const DailyStatsResponse today = stats.value(0);
+    const int doneToday = today.newCount + today.reviewCount + unsent.missingIn(deck);
+    const SessionBudget budget = computeSessionBudget(settings.sessionSize, 0, doneToday);
+    if (!deck.initialized) {
+        const NewCardMix mix{settings.newMixMode == QStringLiteral("manual"), settings.newCardRatio};
+        const QList<QString> words = co_await chooseWords(quiz, budget, mix, unsent, startedAt, random);
+        if (isStale()) // the deck would be another user's
+            co_return QuizSessionState();
+        deck = co_await study->resolveQuizDeck(studyDate, words);
+    }
+    const QSet<QString> completed(deck.completedWordIds.begin(), deck.completedWordIds.end());
+    QList<DueCard> remaining = deck.cards;
+    remaining.removeIf(
+        [&](const DueCard &card) { return completed.contains(card.word.id) || unsent.isOf(card); });
+
+    const bool maybeWriting = !isStale() && mayWrite(settings);
+    if (maybeWriting)
+        ref.listen(handwritingModelReadyProvider, [](const auto &, const auto &) {}); // keeps it loaded
+    const auto priorCards = loadPriorCards(study, studyDate);
+    const auto isModelReady =
+        maybeWriting ? ref.read(handwritingModelReadyProvider, future) : Task<bool>::ready(false);
+    co_await ended(priorCards, isModelReady);
+    if (isStale())
+        co_return QuizSessionState();
+    const bool withWriting = !isModelReady.failure() && isModelReady.result();
+    const CardShares shares{settings.exampleQuizRatio, withWriting ? settings.writingQuizRatio : 0};
+
+    const int dayStart = settings.notificationHour * 60 + settings.notificationMinute;
+    QuizSessionState session;
+    session.session = generation;
+    session.cards = co_await makeCards(quiz, remaining, shares, random);
+    session.studyDay = StudyDay{isoDate(studyDate), dayStart, studyDayOf(startedAt, dayStart)};
+    session.priorCards = priorCards.result();
+    if (!stats.isEmpty())
+        session.todayStats = today;
+    session.doneToday = doneToday;
+    session.dayTarget = settings.sessionSize;
+    session.timeLimitSeconds = settings.timeLimitSeconds;
+    session.dailyGoalReached = isDayDone(budget, remaining, deck, doneToday, session.priorCards);
+    session.unavailableWordbookCount = unavailableWordbooks(settings);
+    co_return session;
+}

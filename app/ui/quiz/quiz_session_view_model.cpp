@@ -1,0 +1,351 @@
+#include "app/ui/quiz/quiz_session_view_model.h"
+
+#include "app/data/local/pending_reviews.h"
+#include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/domain/quiz/review.h"
+#include "app/domain/quiz/study_day.h"
+#include "platform/async/ended.h"
+
+#include <QUuid>
+
+constinit const NotifierProvider<QuizSessionViewModel> quizSessionViewModelProvider{};
+
+void invalidateQuizPools(ProviderContainer &container)
+{
+    container.invalidate(quizDueCountProvider);
+    container.invalidate(quizSessionViewModelProvider);
+}
+
+struct QuizSessionViewModel::ReviewWrite
+{
+    const int generation;
+    const int index;
+    const QString reviewId = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const DateTime ratedAt; // at first
+    RecordReviewRequest review = {};
+    std::optional<qint64> revision =
+        {}; // the backend's, once it has the rating: what follows is a correction
+    std::optional<ReviewRating> savedRating = {};
+    bool hasMastered = false; // the saved rating mastered the word
+    bool isRefused = false;
+};
+
+std::optional<QuizSessionState> QuizSessionViewModel::present() const
+{
+    const auto now = state();
+    return now.loading ? std::nullopt : now.value;
+}
+
+DateTime QuizSessionViewModel::now() const { return ref.read(clockProvider)(); }
+
+bool QuizSessionViewModel::isDayOver(const QuizSessionState &session) const
+{
+    return session.studyDay &&
+           studyDayOf(now(), session.studyDay->startMinutes) != session.studyDay->dateHere;
+}
+
+void QuizSessionViewModel::reload() { ref.invalidate(quizSessionViewModelProvider); }
+
+void QuizSessionViewModel::reloadIfDayChanged()
+{
+    if (const auto session = present(); session && isDayOver(*session))
+        reload();
+}
+
+// Rating
+
+void QuizSessionViewModel::rate(int rating)
+{
+    const auto session = present();
+    if (!session || !session->current() || session->isReviewingAnswered())
+        return;
+    if (isDayOver(*session))
+        return reload();
+    const Write write = newWrite(*session, rating);
+
+    QuizSessionState next = session->at(session->index + 1);
+    next.ratings.insert(session->index, ReviewRating(rating));
+    if (write->review.snapshot)
+        next.answers.insert(session->index, *write->review.snapshot);
+    publishAdvance(std::move(next));
+    track(write);
+    settleIfComplete();
+}
+
+void QuizSessionViewModel::runOutOfTime(const QString &question)
+{
+    if (const auto session = present(); session && session->isTimed() && session->question() == question)
+        rate(Study::Hard);
+}
+
+void QuizSessionViewModel::selectWordRating(int rating)
+{
+    const auto session = present();
+    if (!session || !session->isCurrent(QuizCardKind::word) || session->viewingPriorIndex ||
+        session->wordReviewSaveState == Study::Saving)
+        return;
+    const bool isCorrection = session->currentRating();
+    if (isCorrection && !(session->wordRatingEditing && m_wordWrite && session->canCorrectWordRating()))
+        return;
+    if (isDayOver(*session))
+        return endWordRating(*session);
+
+    QuizSessionState next = *session;
+    next.wordRatingEditing = false;
+    if (isCorrection && m_wordWrite->savedRating == ReviewRating(rating))
+        return setData(next);
+    if (isCorrection)
+        m_wordWrite->review = reviewOf(*session, *m_wordWrite, rating);
+    else
+        m_wordWrite = newWrite(*session, rating);
+    next.revealed = true;
+    next.ratings.insert(next.index, ReviewRating(rating));
+    next.editableWordIndex = next.index;
+    next.wordReviewSaveState = Study::Saving;
+    setData(next);
+    ref.notifier(quizDueCountProvider).countLocally(next.remainingCards() - 1);
+    track(m_wordWrite);
+}
+
+// The study day is over: only a new session helps.
+void QuizSessionViewModel::endWordRating(QuizSessionState session)
+{
+    session.wordReviewSaveState = Study::Conflict;
+    session.wordRatingEditing = false;
+    setData(session);
+}
+
+void QuizSessionViewModel::chooseWordRatingAgain()
+{
+    auto session = present();
+    if (!session || !session->canCorrectWordRating() || session->wordReviewSaveState != Study::Saved)
+        return;
+    if (isDayOver(*session))
+        return endWordRating(*session);
+    session->wordRatingEditing = true;
+    setData(*session);
+}
+
+void QuizSessionViewModel::retryWordRating()
+{
+    auto session = present();
+    if (!session || !m_wordWrite || !session->canCorrectWordRating() ||
+        session->wordReviewSaveState != Study::Failed)
+        return;
+    if (isDayOver(*session))
+        return endWordRating(*session);
+    session->wordReviewSaveState = Study::Saving;
+    setData(*session);
+    track(m_wordWrite);
+}
+
+void QuizSessionViewModel::confirmWordRating()
+{
+    const auto session = present();
+    if (!session || !session->canCorrectWordRating() || session->wordRatingEditing ||
+        (session->wordReviewSaveState != Study::Saved && session->wordReviewSaveState != Study::Saving))
+        return;
+    m_wordWrite.reset(); // what is still being saved goes on by itself
+    QuizSessionState next = session->at(session->index + 1);
+    next.editableWordIndex.reset();
+    next.wordReviewSaveState = Study::Idle;
+    publishAdvance(std::move(next));
+    settleIfComplete();
+}
+
+void QuizSessionViewModel::publishAdvance(QuizSessionState next)
+{
+    next.committing = next.isComplete();
+    setData(next);
+    ref.notifier(quizDueCountProvider).countLocally(next.remainingCards());
+}
+
+// Looking at cards
+
+void QuizSessionViewModel::toggleReveal()
+{
+    auto session = present();
+    if (!session || !session->isCurrent(QuizCardKind::word))
+        return;
+    session->revealed = !session->revealed;
+    setData(*session);
+}
+
+void QuizSessionViewModel::choose(const QString &term)
+{
+    auto session = present();
+    if (!session || !session->isCurrent(QuizCardKind::example) || session->revealed)
+        return;
+    session->revealed = true;
+    session->selectedTerm = term;
+    setData(*session);
+}
+
+void QuizSessionViewModel::submitWriting(const QString &recognized, bool isCorrect)
+{
+    auto session = present();
+    if (!session || !session->isCurrent(QuizCardKind::writing) || session->writingVerdict)
+        return;
+    session->writingVerdict = WritingVerdict{recognized, isCorrect};
+    setData(*session);
+}
+
+void QuizSessionViewModel::setWritingVerdict(bool isCorrect)
+{
+    auto session = present();
+    if (!session || !session->isCurrent(QuizCardKind::writing) || !session->writingVerdict)
+        return;
+    session->writingVerdict->correct = isCorrect;
+    setData(*session);
+}
+
+void QuizSessionViewModel::goBack()
+{
+    const auto session = present();
+    if (!session || !session->canGoBack())
+        return;
+    if (session->viewingPriorIndex)
+        setData(session->atPrior(*session->viewingPriorIndex - 1));
+    else if (session->index == 0)
+        setData(session->atPrior(int(session->priorCards.size()) - 1));
+    else
+        setData(session->at(session->index - 1));
+}
+
+void QuizSessionViewModel::goForward()
+{
+    const auto session = present();
+    if (!session || !session->canGoForward())
+        return;
+    if (!session->viewingPriorIndex)
+        setData(session->at(session->index + 1));
+    else if (*session->viewingPriorIndex + 1 < session->priorCards.size())
+        setData(session->atPrior(*session->viewingPriorIndex + 1));
+    else
+        setData(session->at(session->index));
+}
+
+// Saving
+
+QuizSessionViewModel::Write QuizSessionViewModel::newWrite(const QuizSessionState &session, int rating) const
+{
+    const Write write(new ReviewWrite{.generation = m_generation, .index = session.index, .ratedAt = now()});
+    write->review = reviewOf(session, *write, rating);
+    return write;
+}
+
+RecordReviewRequest QuizSessionViewModel::reviewOf(const QuizSessionState &session, const ReviewWrite &write,
+                                                   int rating) const
+{
+    const QuizCard &card = *session.current();
+    RecordReviewRequest review =
+        buildReview(card.item, card.cardType(), ReviewRating(rating), write.ratedAt, session.snapshot());
+    review.reviewId = write.reviewId;
+    if (session.studyDay)
+        review.studyDate = session.studyDay->date;
+    return review;
+}
+
+void QuizSessionViewModel::track(const Write &write) { m_writesInFlight << save(write); }
+
+Task<> QuizSessionViewModel::save(Write write)
+{
+    if (write->isRefused) { // it would be refused again
+        m_failedWrites << write;
+        co_return;
+    }
+    const auto outbox = ref.read(pendingReviewStoreProvider);
+    const auto reply = write->revision
+                           ? outbox->sendCorrection(write->reviewId, {*write->revision, write->review})
+                           : outbox->sendReview(write->review);
+    co_await ended(reply);
+    if (write->generation != m_generation)
+        co_return;
+    if (const auto failure = reply.failure())
+        noteFailure(write, !isReplayableIdentifiedReviewFailure(failure));
+    else
+        noteSaved(write, reply.result());
+}
+
+void QuizSessionViewModel::noteSaved(const Write &write, const RecordReviewResponse &response)
+{
+    const bool isSaved = response.reviewId == write->reviewId && response.revision;
+    const bool hadMastered = std::exchange(write->hasMastered, response.autoMastered);
+    write->revision = response.revision;
+    write->savedRating = ReviewRating(write->review.quality);
+    if (!std::exchange(m_isStreakRefreshed, true))
+        ref.invalidate(quizStreakProvider);
+
+    auto session = present();
+    if (!session)
+        return;
+    session->masteredCount = std::max(session->masteredCount + response.autoMastered - hadMastered, 0);
+    if (write == m_wordWrite)
+        session->wordReviewSaveState = isSaved ? Study::Saved : Study::Conflict;
+    setData(*session);
+}
+
+void QuizSessionViewModel::noteFailure(const Write &write, bool isRefused)
+{
+    write->isRefused = isRefused;
+    const bool isOnScreen = write == m_wordWrite;
+    if (!isOnScreen)
+        m_failedWrites << write;
+
+    auto session = present();
+    if (!session)
+        return;
+    if (isRefused && write->savedRating)
+        session->ratings.insert(write->index, *write->savedRating);
+    if (isOnScreen)
+        session->wordReviewSaveState = isRefused ? Study::Conflict : Study::Failed;
+    else if (isRefused)
+        session->reviewReloadRequired = true;
+    setData(*session);
+}
+
+void QuizSessionViewModel::settleIfComplete()
+{
+    if (const auto session = present(); session && session->isComplete())
+        settleCommits().detach();
+}
+
+// Waits for what is on its way, and tries once more what failed.
+Task<> QuizSessionViewModel::settleCommits()
+{
+    const int generation = m_generation;
+    for (const bool mayRetry : {true, false}) {
+        while (!m_writesInFlight.isEmpty())
+            co_await m_writesInFlight.takeFirst();
+        if (generation != m_generation)
+            co_return;
+        if (mayRetry)
+            trackFailedWrites();
+    }
+    ref.invalidate(quizDueCountProvider);
+    if (auto session = present()) {
+        session->committing = false;
+        session->failedSaves = int(m_failedWrites.size());
+        setData(*session);
+    }
+}
+
+void QuizSessionViewModel::trackFailedWrites()
+{
+    for (const Write &write : std::exchange(m_failedWrites, {}))
+        track(write);
+}
+
+void QuizSessionViewModel::retryFailedSaves()
+{
+    auto session = present();
+    if (!session || session->committing || m_failedWrites.isEmpty())
+        return;
+    if (session->reviewReloadRequired)
+        return reload();
+    session->committing = true;
+    setData(*session);
+    trackFailedWrites();
+    settleCommits().detach();
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "app/ui/quiz/quiz_session_state.h"
+#include "platform/state/provider.h"
+
+// Today's study session. Nothing here fails towards the screen: what could not be saved shows in the state,
+// and stays in the PendingReviewStore. Operations that don't fit the present card do nothing, as does
+// everything while the session is being built anew.
+class QuizSessionViewModel : public AsyncNotifier<QuizSessionState>
+{
+    Q_OBJECT
+public:
+    Task<QuizSessionState> build() override;
+
+    // Rates an example or writing card and moves on. Ratings are those of Study.
+    Q_INVOKABLE void rate(int rating);
+    // Time ran out for the question: the card counts as hard. Nothing when the learner was faster.
+    Q_INVOKABLE void runOutOfTime(const QString &question);
+
+    // A word card is rated in two steps: the rating is saved at once, and may be changed until it is
+    // confirmed.
+    Q_INVOKABLE void selectWordRating(int rating);
+    Q_INVOKABLE void chooseWordRatingAgain();
+    Q_INVOKABLE void retryWordRating();
+    Q_INVOKABLE void confirmWordRating();
+
+    Q_INVOKABLE void toggleReveal();              // of a word card
+    Q_INVOKABLE void choose(const QString &term); // on an example card
+    Q_INVOKABLE void submitWriting(const QString &recognized, bool isCorrect);
+    Q_INVOKABLE void setWritingVerdict(bool isCorrect); // the learner knows better
+
+    Q_INVOKABLE void goBack();
+    Q_INVOKABLE void goForward();
+
+    Q_INVOKABLE void retryFailedSaves();
+    Q_INVOKABLE void reload(); // builds the session anew
+    // For whenever the learner comes back to it.
+    Q_INVOKABLE void reloadIfDayChanged();
+
+private:
+    struct ReviewWrite; // the rating of one card on its way
+    using Write = std::shared_ptr<ReviewWrite>;
+
+    std::optional<QuizSessionState> present() const;
+    DateTime now() const;
+    bool isDayOver(const QuizSessionState &session) const;
+    void endWordRating(QuizSessionState session);
+    void publishAdvance(QuizSessionState next);
+
+    Write newWrite(const QuizSessionState &session, int rating) const;
+    RecordReviewRequest reviewOf(const QuizSessionState &session, const ReviewWrite &write, int rating) const;
+    void track(const Write &write);
+    Task<> save(Write write);
+    void noteSaved(const Write &write, const RecordReviewResponse &response);
+    void noteFailure(const Write &write, bool isRefused);
+    void settleIfComplete();
+    Task<> settleCommits();
+    void trackFailedWrites();
+
+    bool mayWrite(const QuizSettingsResponse &settings) const;
+
+    int m_generation = 0; // what an older build began changes nothing any more
+    bool m_isStreakRefreshed = false;
+    Write m_wordWrite; // of the word card whose rating may still change
+    QList<Task<>> m_writesInFlight;
+    QList<Write> m_failedWrites;
+};
+extern const NotifierProvider<QuizSessionViewModel> quizSessionViewModelProvider;
+
+// Builds the due count and today's session anew: after a change of which words can be studied.
+void invalidateQuizPools(ProviderContainer &container);
+
+// True while the system reads the screen out: then there are no cards to write on. Asked once.
+extern const Provider<bool> screenReaderActiveProvider;
