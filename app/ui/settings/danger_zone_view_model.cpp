@@ -7,7 +7,8 @@
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/local/error_log.h"
-#include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
 #include "platform/http/http_client.h"
 
 // The user can do nothing about what goes wrong here.
@@ -54,7 +55,8 @@ Reply DangerZoneViewModel::reset()
 Task<> DangerZoneViewModel::resetStudy()
 {
     co_await ref.read(tamiroApiProvider)->studyController()->reset();
-    ref.invalidate(quizDueCountProvider);
+    invalidateQuizPools(ref.container());
+    ref.invalidate(quizStreakProvider);
 }
 
 Reply DangerZoneViewModel::deleteAccount()

@@ -2,12 +2,18 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/repositories/feedback_repository.h"
+#include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
 const std::vector<UserScopedCache> &userScopedCaches()
 {
     static const std::vector<UserScopedCache> caches{
         surveyStatusProvider,
+        quizDueCountProvider,
+        quizStreakProvider,
+        quizSessionViewModelProvider,
         wordsListViewModelProvider,
     };
     return caches;
