@@ -1,5 +1,6 @@
 #include "app/data/auth/sign_out_steps.h"
 
+#include "app/data/local/pending_reviews.h"
 #include "app/data/local/provisional_word_ratings.h"
 #include "app/data/local/stores.h"
 
@@ -10,5 +11,9 @@ constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
     };
 }};
 
-constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{
-    [](Ref) { return QList<SignOutStep>(); }};
+constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref ref) {
+    const auto preferences = ref.watch(preferenceStoreProvider);
+    return QList<SignOutStep>{
+        [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
+    };
+}};

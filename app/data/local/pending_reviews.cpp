@@ -114,6 +114,21 @@ static bool isRoadClosed(const std::exception_ptr &failure)
         .value_or(false);
 }
 
+static QString reviewsKeyOf(const QString &userId)
+{
+    return QStringLiteral("tamiro_pending_reviews_v2:") + userId;
+}
+static QString correctionsKeyOf(const QString &userId)
+{
+    return reviewsKeyOf(userId) + QStringLiteral(":corrections");
+}
+
+Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId)
+{
+    co_await preferences->remove(reviewsKeyOf(userId));
+    co_await preferences->remove(correctionsKeyOf(userId));
+}
+
 static std::exception_ptr inactive()
 {
     return std::make_exception_ptr(std::runtime_error("Review account is no longer active"));
@@ -122,8 +137,8 @@ static std::exception_ptr inactive()
 PendingReviewStore::PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
                                        std::shared_ptr<const QuizRepository> backend,
                                        std::function<bool()> isSignedIn)
-    : m_userId(std::move(userId)), m_reviewsKey(QStringLiteral("tamiro_pending_reviews_v2:") + m_userId),
-      m_correctionsKey(m_reviewsKey + QStringLiteral(":corrections")), m_preferences(std::move(preferences)),
+    : m_userId(std::move(userId)), m_reviewsKey(reviewsKeyOf(m_userId)),
+      m_correctionsKey(correctionsKeyOf(m_userId)), m_preferences(std::move(preferences)),
       m_backend(std::move(backend)), m_isSignedIn(std::move(isSignedIn))
 {}
 

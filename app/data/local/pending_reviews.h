@@ -65,6 +65,9 @@ private:
 // That of the present user.
 extern const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider;
 
+// What is left of a user whose account is gone: nobody can take it any more.
+Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId);
+
 // Whether a rating that could not be sent is worth another try: always, unless the backend has refused it.
 // Without a review identifier only when it certainly never arrived, or it might count twice.
 bool isReplayableReviewFailure(const std::exception_ptr &failure);
