@@ -1,4 +1,5 @@
 #pragma once
+#include "app/ui/words/kanji.h"
 #include "app/ui/words/pending_word_search.h"
 #include "app/ui/words/word_scope_counts.h"
 #include "app/ui/words/words_list_view_model.h"
@@ -28,4 +29,12 @@ class WordCounts : public ProviderWatcher
     QML_ELEMENT
 public:
     WordCounts() : ProviderWatcher(watching(wordScopeCountsProvider)) {}
+};
+
+class KanjiInfo : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    KanjiInfo() : ProviderWatcher(watching(kanjiLookupProvider)) {}
 };

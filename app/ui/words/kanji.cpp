@@ -1,0 +1,28 @@
+#include "app/ui/words/kanji.h"
+#include "app/data/local/locale_controller.h"
+#include "app/data/repositories/kanji_repository.h"
+#include "app/data/services/api_failure.h"
+
+static Task<KanjiLookup> lookUp(Ref ref, QString character)
+{
+    const auto kanji = ref.read(kanjiRepositoryProvider);
+    try {
+        co_return KanjiLookup{KanjiCardStatus::Loaded,
+                              co_await kanji->lookup(character, nameOf(ref.read(localeProvider)))};
+    } catch (...) {
+        const auto said = apiFailureOf(std::current_exception());
+        co_return KanjiLookup{said && said->statusCode == 404 ? KanjiCardStatus::NoData : KanjiCardStatus::Error};
+    }
+}
+
+constinit const FutureProvider<KanjiLookup, QString> kanjiLookupProvider{
+    [](Ref ref, const QString &character) { return lookUp(ref, character); }, Life::Watched};
+
+QString kataToHira(QString text)
+{
+    for (QChar &character : text) {
+        if (character >= QChar(0x30a1) && character <= QChar(0x30f6))
+            character = QChar(character.unicode() - 0x60);
+    }
+    return text;
+}

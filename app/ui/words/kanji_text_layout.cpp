@@ -1,0 +1,53 @@
+#include "app/ui/words/kanji_text_layout.h"
+#include "app/domain/words/kanji.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QTextCursor>
+#include <QTextDocument>
+
+static constexpr int gapObject = QTextFormat::UserObject + 1;
+
+KanjiTextLayout::KanjiTextLayout() { connect(this, &KanjiTextLayout::inputChanged, this, &KanjiTextLayout::fill); }
+
+void KanjiTextLayout::componentComplete()
+{
+    m_complete = true;
+    fill();
+}
+
+void KanjiTextLayout::fill()
+{
+    if (!m_complete || !m_document)
+        return;
+    QTextDocument *document = m_document->textDocument();
+    document->setUndoRedoEnabled(false);
+    document->documentLayout()->registerHandler(gapObject, this);
+    QTextCharFormat gap;
+    gap.setObjectType(gapObject);
+
+    QTextCursor cursor(document);
+    cursor.beginEditBlock();
+    cursor.select(QTextCursor::Document);
+    cursor.removeSelectedText();
+    m_kanji.clear();
+    m_blanks.clear();
+    const QStringList pieces = m_blankMarker.isEmpty() ? QStringList{m_text} : m_text.split(m_blankMarker);
+    for (qsizetype i = 0; i < pieces.size(); ++i) {
+        if (i > 0) {
+            m_blanks.append(cursor.position());
+            cursor.insertText(QString(QChar::ObjectReplacementCharacter), gap);
+        }
+        for (qsizetype at = 0; at < pieces[i].size(); ++at) {
+            if (isKanjiRune(pieces[i][at].unicode()))
+                m_kanji.append(QVariantMap{{QStringLiteral("position"), cursor.position() + at},
+                                           {QStringLiteral("character"), pieces[i].sliced(at, 1)}});
+        }
+        cursor.insertText(pieces[i], QTextCharFormat());
+    }
+    QTextBlockFormat lines;
+    lines.setLineHeight(m_lineDistance, QTextBlockFormat::LineDistanceHeight);
+    cursor.select(QTextCursor::Document);
+    cursor.mergeBlockFormat(lines);
+    cursor.endEditBlock();
+    Q_EMIT changed();
+}
