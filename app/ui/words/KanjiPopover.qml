@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Tamiro.Api
 import Tamiro.Core
 import Tamiro.Theme
 import Tamiro.Words
@@ -36,6 +37,11 @@ Rectangle {
             character: popover.character
             status: popover.found?.status ?? KanjiCardStatus.Loading
             details: popover.found?.details
+            report: () => {
+                const Detail = Api.SubmitErrorReportRequestDetail;
+                Overlays.dismissAnchoredPopover();
+                DictionaryErrors.report([Detail.Meaning, Detail.KanjiReading], { kanjiCharacter: popover.character });
+            }
         }
     }
 }

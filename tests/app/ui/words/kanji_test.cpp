@@ -2,6 +2,7 @@
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "app/ui/core/overlays.h"
 #include "app/ui/words/kanji.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
@@ -141,7 +142,13 @@ private Q_SLOTS:
         server->answer(0, jsonText(toJson(reply)));
         QTest::qWait(50);
         takePictures(u"kanji"_s);
-        QTest::mouseClick(view.get(), Qt::LeftButton, {}, {690, 610});
+        const auto overlays = container->read(overlaysProvider);
+        const auto buttons = view->rootObject()->findChildren<QQuickItem *>(u"kanji-card-report-data"_s);
+        const auto report = std::ranges::find_if(buttons, &QQuickItem::isVisible); // that of the loaded card alone
+        QVERIFY(report != buttons.cend());
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, (*report)->mapToScene({10, 10}).toPoint());
+        QTRY_COMPARE(overlays->open().size(), 1);
+        QCOMPARE(overlays->open().first()->kind(), Overlay::BottomSheet);
         QCOMPARE(view->rootObject()->property("presses").toInt(), 0);
     }
 
