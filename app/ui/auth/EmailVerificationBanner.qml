@@ -10,6 +10,7 @@ TamiroNoticeCard {
     visible: !wavedAway && signedIn.state.user?.emailVerified === false
     message: L10n.t("auth.verifyEmailTitle")
     variant: TamiroNoticeVariant.Warning
+    radius: 0 // a strip along the edge
     dismissible: true
     dismissKey: "email-banner-dismiss"
     onDismissed: wavedAway = true

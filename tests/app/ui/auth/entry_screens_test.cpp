@@ -1,5 +1,6 @@
 #include "app/native/google_auth.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -24,8 +25,8 @@ private Q_SLOTS:
     {
         open(u"/login"_s);
         m_server->fail("/v1/auth/login", 403, 1, {{"code", "EMAIL_NOT_VERIFIED"}});
-        fill(u"login-email-input"_s, u" mina@example.com"_s);
-        fill(u"login-password-input"_s, u" secret "_s);
+        QVERIFY(m_window->replaceText(u"login-email-input"_s, u" mina@example.com"_s));
+        QVERIFY(m_window->replaceText(u"login-password-input"_s, u" secret "_s));
         m_window->press(Qt::Key_Return);
         QTRY_VERIFY(m_window->find("login-resend-verification"));
         m_window->press(Qt::Key_Escape);
@@ -44,8 +45,8 @@ private Q_SLOTS:
     void theAddressIsRememberedOnRequest()
     {
         open(u"/login"_s);
-        fill(u"login-email-input"_s, u"mina@example.com "_s);
-        fill(u"login-password-input"_s, u"wrong"_s);
+        QVERIFY(m_window->replaceText(u"login-email-input"_s, u"mina@example.com "_s));
+        QVERIFY(m_window->replaceText(u"login-password-input"_s, u"wrong"_s));
         QVERIFY(m_window->click("login-remember-email"));
         QVERIFY(m_window->click("login-submit"));
         QTRY_VERIFY(m_window->findText(textOf("auth.loginInvalid")));
@@ -66,11 +67,11 @@ private Q_SLOTS:
     void theBackendsObjectionsStandUnderTheirFields()
     {
         open(u"/signup"_s);
-        fill(u"signup-email-input"_s, u"mina@example.com"_s);
-        fill(u"signup-password-input"_s, u"abcde"_s);
+        QVERIFY(m_window->replaceText(u"signup-email-input"_s, u"mina@example.com"_s));
+        QVERIFY(m_window->replaceText(u"signup-password-input"_s, u"abcde"_s));
         QVERIFY(m_window->findText(textOf("auth.passwordRule")));
-        fill(u"signup-password-input"_s, u"abcdefg1"_s);
-        fill(u"signup-password-confirm-input"_s, u"abcdefg"_s);
+        QVERIFY(m_window->replaceText(u"signup-password-input"_s, u"abcdefg1"_s));
+        QVERIFY(m_window->replaceText(u"signup-password-confirm-input"_s, u"abcdefg"_s));
         QVERIFY(m_window->findText(textOf("auth.passwordMismatch")));
         m_window->type(u"1"_s);
         QVERIFY(!m_window->findText(textOf("auth.passwordMismatch")));
@@ -94,7 +95,7 @@ private Q_SLOTS:
     void aResetMailIsNotSentTwiceAtOnce()
     {
         open(u"/forgot-password"_s);
-        fill(u"forgot-password-email-input"_s, u"mina@example.com"_s);
+        QVERIFY(m_window->replaceText(u"forgot-password-email-input"_s, u"mina@example.com"_s));
         m_server->fail("/v1/auth/password-reset/request", 429);
         m_window->press(Qt::Key_Return);
         QTRY_VERIFY(m_window->findText(textOf("auth.passwordResetRateLimited")));
@@ -122,6 +123,32 @@ private Q_SLOTS:
         QCOMPARE(sent("/v1/profile").at(0),
                  (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
         QVERIFY(m_window->click("consent-signout"));
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+    }
+
+    void anUnverifiedAddressIsRecalledOverTheTabs()
+    {
+        m_window->restart(); // without the notices so far
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        m_window->signIn();
+        QTRY_COMPARE(m_window->location(), u"/consent"_s);
+        AuthController &auth = m_window->container().notifier(authControllerProvider);
+        waitFor(auth.recordRequiredConsent());
+        QTRY_VERIFY(m_window->router().showsTabs());
+        QVERIFY(!m_window->find("email-banner-dismiss"));
+
+        Json user = m_server->signedIn("learner@tamiro.test").get("/v1/auth/me").json;
+        user["emailVerified"] = false;
+        m_server->fail("/v1/auth/me", 200, 1, user);
+        waitFor(auth.loadSession());
+        QVERIFY(m_window->find("email-banner-dismiss"));
+        waitFor(auth.loadSession());
+        QVERIFY(!m_window->find("email-banner-dismiss"));
+        m_server->fail("/v1/auth/me", 200, 1, user);
+        waitFor(auth.loadSession());
+        QVERIFY(m_window->click("email-banner-dismiss"));
+        QVERIFY(!m_window->find("email-banner-dismiss"));
+        waitFor(auth.signOut());
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
@@ -165,12 +192,6 @@ private:
     {
         m_window->router().go(u"/verify-email"_s); // away, so that the screen begins anew
         m_window->router().go(location);
-    }
-    void fill(const QString &field, const QString &text)
-    {
-        QVERIFY(m_window->click(field));
-        m_window->press(Qt::Key_A, Qt::ControlModifier);
-        m_window->type(text);
     }
     QString textIn(const QString &field) { return m_window->find(field)->property("text").toString(); }
     std::vector<Json> sent(const std::string &path)
