@@ -22,7 +22,6 @@ AuthBottomAnchored {
 
     cappedGap: true
     Component.onCompleted: email.input.forceActiveFocus()
-    onSentChanged: back.forceActiveFocus()
 
     ForgotPasswordAction { id: request }
     Timer {
@@ -106,7 +105,6 @@ AuthBottomAnchored {
             }
             AuthSpacer { size: 24 }
             TamiroButton {
-                id: back
                 objectName: "forgot-password-back-to-login-sent"
                 width: parent.width
                 kind: TamiroButton.Secondary

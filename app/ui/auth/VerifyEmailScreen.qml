@@ -6,8 +6,6 @@ import Tamiro.Routing
 
 // Follows a sign-up: the way on leads through the user's mail.
 AuthBottomAnchored {
-    Component.onCompleted: back.forceActiveFocus()
-
     AuthSpacer { weight: 1 }
     AuthBranding { subtitle: L10n.t("auth.brandTagline") }
     AuthSpacer { weight: 1 }
@@ -18,7 +16,6 @@ AuthBottomAnchored {
     }
     AuthSpacer { weight: 2 }
     TamiroButton {
-        id: back
         objectName: "verify-back-login"
         width: parent.width
         kind: TamiroButton.Secondary

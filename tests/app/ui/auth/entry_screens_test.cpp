@@ -104,7 +104,8 @@ private Q_SLOTS:
         QVERIFY(m_window->findText(textOf("auth.emailSentDesc", {{"email", u"mina@example.com"_s}})));
         QVERIFY(!m_window->find("forgot-password-resend")->isEnabled());
         QTRY_VERIFY(m_window->findText(textOf("auth.resendCooldown", {{"n", 59}})));
-        m_window->press(Qt::Key_Return); // on the way back
+        m_window->press(Qt::Key_Tab); // to the way back
+        m_window->press(Qt::Key_Return);
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
