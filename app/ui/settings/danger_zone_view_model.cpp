@@ -1,12 +1,12 @@
 #include "app/ui/settings/danger_zone_view_model.h"
 
 #include "api/account_client.h"
-#include "api/study_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/local/error_log.h"
+#include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
 #include "platform/http/http_client.h"
@@ -47,6 +47,13 @@ static Task<> deleteAtBackend(Ref ref)
         std::rethrow_exception(unanswered);
 }
 
+// Everything that shows study data is read again.
+static void forgetStudyData(const Ref &ref)
+{
+    invalidateQuizPools(ref.container());
+    ref.invalidate(quizStreakProvider);
+}
+
 Reply DangerZoneViewModel::reset()
 {
     return run([this] { return resetStudy(); });
@@ -54,9 +61,9 @@ Reply DangerZoneViewModel::reset()
 
 Task<> DangerZoneViewModel::resetStudy()
 {
-    co_await ref.read(tamiroApiProvider)->studyController()->reset();
-    invalidateQuizPools(ref.container());
-    ref.invalidate(quizStreakProvider);
+    co_await ref.read(pendingReviewStoreProvider)->drain(); // ratings that arrived later would bring progress back
+    co_await ref.read(studyRepositoryProvider)->reset();
+    forgetStudyData(ref);
 }
 
 Reply DangerZoneViewModel::deleteAccount()
