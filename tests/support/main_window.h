@@ -1,6 +1,8 @@
 #pragma once
+#include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
+#include "app/data/services/http_factory.h"
 #include "app/main.h"
 #include "app/routing/router.h"
 #include "app/theme/theme.h"
@@ -110,16 +112,37 @@ public:
         }
     }
 
-    // Nothing on screen says that it is still loading.
+    // No answer is awaited and nothing on screen says that it is still loading.
     bool isSettled()
     {
-        return !findIn(m_view->contentItem(), [](const QQuickItem *item) {
+        return *m_awaited == 0 && !findIn(m_view->contentItem(), [](const QQuickItem *item) {
             const QByteArray type = item->metaObject()->className();
             return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner");
         });
     }
 
 private:
+    // Counts what the screens wait for.
+    class CountingClient : public HttpClient
+    {
+    public:
+        CountingClient(std::shared_ptr<HttpClient> next, std::shared_ptr<int> awaited)
+            : m_next(std::move(next)), m_awaited(std::move(awaited))
+        {
+        }
+        Task<HttpReply> send(HttpRequest request) override
+        {
+            ++*m_awaited;
+            const auto reply = m_next->send(std::move(request));
+            reply.whenDone([awaited = m_awaited](const Task<HttpReply> &) { --*awaited; });
+            return reply;
+        }
+
+    private:
+        const std::shared_ptr<HttpClient> m_next;
+        const std::shared_ptr<int> m_awaited;
+    };
+
     void start()
     {
         m_view = std::make_unique<QQuickView>();
@@ -127,6 +150,10 @@ private:
         m_view->resize(1120, 820);
         auto overrides = m_overrides;
         overrides.push_back(overrideWith(secureStoreProvider, [secrets = m_secrets](Ref) { return secrets; }));
+        overrides.push_back(overrideWith(tamiroApiProvider, [awaited = m_awaited](Ref ref) {
+            return std::make_shared<TamiroApiClient>(
+                std::make_shared<CountingClient>(ref.watch(httpStackProvider).client, awaited));
+        }));
         m_tamiro = std::make_unique<Tamiro>(*m_view, StartOptions{m_folder.path(), std::move(overrides)});
         if (m_view->status() != QQuickView::Ready)
             throw std::runtime_error("the root screen cannot be created");
@@ -162,6 +189,7 @@ private:
 
     const std::vector<ProviderOverride> m_overrides;
     const std::shared_ptr<SecureStore> m_secrets = std::make_shared<MemorySecureStore>();
+    const std::shared_ptr<int> m_awaited = std::make_shared<int>(0);
     const QTemporaryDir m_folder;
     std::unique_ptr<QQuickView> m_view;
     std::unique_ptr<Tamiro> m_tamiro;

@@ -5,5 +5,5 @@ import Tamiro.Theme
 AuthLink {
     implicitHeight: 44
     underline: true
-    color: enabled ? Theme.primary : Theme.mutedText
+    color: enabled ? Theme.accent : Theme.mutedText
 }

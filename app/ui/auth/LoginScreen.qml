@@ -29,7 +29,7 @@ AuthBottomAnchored {
             cancelLabel: L10n.t("common.confirm"),
             confirmKey: "login-resend-verification",
             icon: "mail",
-            iconColor: Theme.primary
+            iconColor: Theme.accent
         }).then(screen, accepted => {
             if (accepted)
                 login.notifier.resendVerification(address);

@@ -27,7 +27,7 @@ Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
             name: "mail"
             size: 48
-            color: Theme.primary
+            color: Theme.accent
         }
         AuthSpacer { size: 16 }
         TamiroText {
