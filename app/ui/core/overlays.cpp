@@ -54,7 +54,10 @@ void Overlay::close(const QVariant &answer)
 
 QQuickItem *Overlay::createContent(QQuickItem *parent)
 {
-    connect(parent, &QObject::destroyed, this, &QObject::deleteLater);
+    connect(parent, &QObject::destroyed, this, [this] {
+        close(); // with its window, perhaps, before anybody answered
+        deleteLater();
+    });
     QQmlComponent *component = m_content.component;
     if (!component)
         component = new QQmlComponent(qmlEngine(parent), m_content.type, this);

@@ -298,6 +298,14 @@ private Q_SLOTS:
         QCOMPARE(focused(), QStringLiteral("field"));
     }
 
+    void whatIsOpenEndsWithItsWindow()
+    {
+        const auto answer = overlays->showTamiroConfirm({.title = QStringLiteral("?")});
+        view.reset();
+        QVERIFY(answer.isDone());
+        QVERIFY(overlays->open().isEmpty());
+    }
+
     void sheetsKeepToTheContentBesideTheSidebar_data()
     {
         QTest::addColumn<int>("windowWidth");
