@@ -22,15 +22,17 @@ public:
 
 protected:
     // The task fails as the action does, so that whoever waits can tell the user.
-    template <typename F> Task<> run(F action)
+    template <typename F> auto run(F action) -> std::invoke_result_t<F>
     {
         setState(ActionState::waiting());
         try {
-            co_await action();
+            const auto task = action();
+            co_await task;
+            setState(ActionState::data({}));
+            co_return task.result();
         } catch (...) {
             setState(ActionState::failed(std::current_exception()));
             throw;
         }
-        setState(ActionState::data({}));
     }
 };

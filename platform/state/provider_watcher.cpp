@@ -45,7 +45,7 @@ void ProviderWatcher::classBegin()
     m_container = providerContainerOf(this);
     if (!m_container)
         qWarning("%s is used where no provider container is set", metaObject()->className());
-    else if (!m_provider.hasKey)
+    else if (!m_provider.hasKey || m_key.isValid())
         follow();
 }
 

@@ -64,6 +64,7 @@ public:
     }
     bool click(QQuickItem *item)
     {
+        m_view->grabWindow(); // layouts put things in their places when a frame is drawn
         if (!takesClicks(item))
             return false;
         QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(*item));

@@ -4,10 +4,9 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // A line to fill in under its name, with a remark below: the input of forms, for passwords and keys too.
-Column {
+FormField {
     id: field
 
-    property string label
     property string hint
     property alias text: input.text
     property alias input: input
@@ -16,8 +15,6 @@ Column {
     property bool keyMode: false // for API keys: nothing helps with, changes or learns what is typed
     property bool readOnly: false
     property int inputMethodHints: Qt.ImhNone
-    property string message
-    property bool messageIsError: false
     property string fieldKey
     property string toggleKey
 
@@ -27,17 +24,10 @@ Column {
 
     signal submitted(string text)
 
-    spacing: 8
     Component.onCompleted: startsHidden = obscure
     onMessageChanged: if (message && messageIsError && input.Accessible.announce) // Qt 6.8
         input.Accessible.announce(message)
 
-    TamiroText {
-        width: parent.width
-        text: field.label
-        style: Theme.bodySmall
-        Accessible.ignored: true // the input says it
-    }
     TamiroInput {
         id: input
         objectName: field.fieldKey
@@ -65,29 +55,6 @@ Column {
             icon.name: field.hidden ? "eye" : "eye-off"
             text: field.hidden ? L10n.t("common.show") : L10n.t("common.hide")
             onClicked: field.revealed = !field.revealed
-        }
-    }
-    Row {
-        width: parent.width
-        visible: field.message
-        spacing: 4
-        Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
-        Accessible.name: field.message
-
-        TamiroIcon {
-            id: alert
-            visible: field.messageIsError
-            name: "alert-circle"
-            size: 16
-            color: Theme.error
-        }
-        TamiroText {
-            width: parent.width - x
-            text: field.message
-            style: Theme.labelLarge
-            color: field.messageIsError ? Theme.onSurface : Theme.mutedText
-            wrapMode: Text.Wrap
-            Accessible.ignored: true
         }
     }
 }

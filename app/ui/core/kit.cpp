@@ -3,6 +3,7 @@
 #include "app/config/env.h"
 #include "app/data/local/error_log.h"
 #include "app/data/services/avatar_url.h"
+#include "app/domain/basics/romaji_input.h"
 #include "platform/state/failure.h"
 
 #include <QTextBoundaryFinder>
@@ -23,6 +24,16 @@ QString avatarInitial(const QString &nickname, const QString &email)
 }
 
 QUrl Kit::avatarAddress(const QString &avatarUrl) { return QUrl(resolveAvatarUrl(avatarUrl, Env::baseUrl())); }
+
+QString Kit::romajiToKana(const QString &text, bool hiraganaOnly)
+{
+    return RomajiKanaFormatter{hiraganaOnly}.format(text);
+}
+
+QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly)
+{
+    return hiraganaOnly ? ::flushPendingKana(text, true) : flushPendingKanaOfQuery(text);
+}
 
 QString Kit::describeError(const QVariant &failure)
 {

@@ -24,6 +24,9 @@ public:
     }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
+    // For RomajiInput.
+    Q_INVOKABLE static QString romajiToKana(const QString &text, bool hiraganaOnly);
+    Q_INVOKABLE static QString flushPendingKana(const QString &text, bool hiraganaOnly);
     // One technical line, for who reports a problem.
     Q_INVOKABLE static QString describeError(const QVariant &failure);
 };

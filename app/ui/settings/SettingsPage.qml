@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Routing
 
@@ -11,42 +10,21 @@ FocusScope {
 
     property string title
     property var back: () => Navigator.pop() // null on the first page of a tab
-    property Item bar
+    property alias bar: column.bar
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
-    default property alias body: column.data
-
-    readonly property real columnWidth: Math.min(width, 720) // lines stay short enough to read across
-
-    onBarChanged: if (bar) {
-        bar.parent = page;
-        bar.width = Qt.binding(() => page.columnWidth);
-        bar.anchors.bottom = page.bottom;
-        bar.anchors.horizontalCenter = page.horizontalCenter;
-    }
+    default property alias body: column.body
 
     TamiroHeader {
         id: header
         anchors.horizontalCenter: parent.horizontalCenter
-        width: page.columnWidth
+        width: column.columnWidth
         title: page.title
         back: page.back
     }
-    Flickable {
-        id: flickable
-        anchors { top: header.bottom; bottom: page.bar?.top ?? parent.bottom; left: parent.left; right: parent.right }
-        contentHeight: column.height
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
-        T.ScrollBar.vertical: TamiroScrollBar {}
-
-        ScrollToFocus { flickable: flickable }
-        Column {
-            id: column
-            anchors.horizontalCenter: parent.horizontalCenter
-            width: page.columnWidth - 40
-            topPadding: 8
-            bottomPadding: 24
-        }
+    PageColumn {
+        id: column
+        anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+        focus: true
     }
 }

@@ -313,6 +313,24 @@ private Q_SLOTS:
         QVERIFY(scene.item("save")->hasActiveFocus());
     }
 
+    void romajiBecomesKanaAsItIsTyped()
+    {
+        Scene scene("TamiroInput { id: input; objectName: 'input'; focus: true; text: '食' }\n"
+                    "RomajiInput { id: kana; objectName: 'kana'; target: input }");
+        const auto text = [&] { return scene.item("input")->property("text").toString(); };
+        scene.item("input")->forceActiveFocus();
+        scene.press(Qt::Key_End);
+        scene.type("kann");
+        QCOMPARE(text(), QStringLiteral("食かん"));
+        scene.press(Qt::Key_Home);
+        scene.type("o");
+        QCOMPARE(text(), QStringLiteral("お食かん"));
+        QCOMPARE(scene.item("input")->property("cursorPosition").toInt(), 4); // wherever it was
+        for (int step = 0; step < 10; ++step)
+            QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("食"));
+    }
+
     void picturesAreShownOrReported()
     {
         QTemporaryDir folder;

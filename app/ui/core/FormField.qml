@@ -1,0 +1,49 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// A part of a form under its name, with a remark below.
+Column {
+    id: field
+
+    property string label
+    property string message
+    property bool messageIsError: false
+    default property alias content: body.data
+
+    spacing: 8
+
+    TamiroText {
+        width: parent.width
+        text: field.label
+        style: Theme.bodySmall
+        Accessible.ignored: true // what is filled in says it
+    }
+    Column {
+        id: body
+        width: parent.width
+    }
+    Row {
+        width: parent.width
+        visible: field.message
+        spacing: 4
+        Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
+        Accessible.name: field.message
+
+        TamiroIcon {
+            id: alert
+            visible: field.messageIsError
+            name: "alert-circle"
+            size: 16
+            color: Theme.error
+        }
+        TamiroText {
+            width: parent.width - x
+            text: field.message
+            style: Theme.labelLarge
+            color: field.messageIsError ? Theme.onSurface : Theme.mutedText
+            wrapMode: Text.Wrap
+            Accessible.ignored: true
+        }
+    }
+}

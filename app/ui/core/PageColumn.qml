@@ -1,0 +1,42 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+
+// What stands below a page's header: a column that scrolls above the main button.
+//
+//     PageColumn { AuthTextField { … }; bar: CtaBar { primary: … } }
+FocusScope {
+    id: page
+
+    property Item bar
+    property alias spacing: column.spacing
+    property alias bottomPadding: column.bottomPadding
+    default property alias body: column.data
+
+    readonly property real columnWidth: Math.min(width, 720) // lines stay short enough to read across
+
+    onBarChanged: if (bar) {
+        bar.parent = page;
+        bar.width = Qt.binding(() => page.columnWidth);
+        bar.anchors.bottom = page.bottom;
+        bar.anchors.horizontalCenter = page.horizontalCenter;
+    }
+
+    Flickable {
+        id: flickable
+        anchors { top: parent.top; bottom: page.bar?.top ?? parent.bottom; left: parent.left; right: parent.right }
+        contentHeight: column.height
+        boundsBehavior: Flickable.StopAtBounds
+        clip: true
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        ScrollToFocus { flickable: flickable }
+        Column {
+            id: column
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: page.columnWidth - 40
+            topPadding: 8
+            bottomPadding: 24
+        }
+    }
+}
