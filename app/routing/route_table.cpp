@@ -1,6 +1,15 @@
 #include "app/routing/route.h"
 
+#include "app/domain/scan/lookup_forms.h"
+
 using Place = Route::Place;
+
+// What came from outside may be anything.
+static QVariantMap searchForNewWord(const RouteMatch &match)
+{
+    const QString text = match.query.queryItemValue(QStringLiteral("q"), QUrl::FullyDecoded);
+    return {{QStringLiteral("searchText"), isLookupSafeTerm(text) ? text : QString()}};
+}
 
 const std::vector<Route> &routeTable()
 {
@@ -22,6 +31,7 @@ const std::vector<Route> &routeTable()
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
+        {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
     };
     return routes;
 }

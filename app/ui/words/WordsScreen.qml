@@ -86,7 +86,7 @@ FocusScope {
         onSortChanged: value => words.notifier.setSort(value)
     }
     AsyncView {
-        anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
+        anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: bar.top }
         value: words.state
         retry: () => words.invalidate()
         isEmpty: list => list.words.length === 0
@@ -107,5 +107,11 @@ FocusScope {
             onOpened: word => Navigator.push("/words/" + word.id)
             onSwept: word => screen.setMastered(word)
         }
+    }
+    CtaBar {
+        id: bar
+        anchors.bottom: parent.bottom
+        width: parent.width
+        primary: AddWordButton {}
     }
 }

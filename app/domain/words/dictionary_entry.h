@@ -1,0 +1,12 @@
+#pragma once
+#include "api/dictionary.h"
+#include "app/domain/app_language.h"
+
+// How an entry of the dictionary is written: as its first form is, in kana where that has no kanji. Empty when there
+// is no form at all.
+QString entryTerm(const DictionaryResult &entry);
+QString entryReading(const DictionaryResult &entry);
+
+// The first few meanings, in Korean for who reads Korean, where the dictionary has them.
+QString preferredMeaning(const DictionarySense &sense, AppLanguage language);
+QString preferredMeaning(const DictionaryResult &entry, AppLanguage language); // of its first sense

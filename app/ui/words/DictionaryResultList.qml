@@ -1,0 +1,67 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.State
+import Tamiro.Theme
+import Tamiro.Words
+
+// Entries of the dictionary, of which one is taken. Those that the user has already are shown but cannot be.
+Rectangle {
+    id: box
+
+    property var entries
+    property var existingTerms: []
+    property var canPick // a function of the row
+    readonly property int count: model.count
+
+    signal picked(int row, int focusReason)
+    signal leave // upwards, or by Escape
+
+    // The next one that can be taken, from `row` on.
+    function select(row, step) {
+        while (row >= 0 && row < count && !canPick(row))
+            row += step;
+        if (row < 0)
+            return leave();
+        if (row >= count)
+            return;
+        list.currentIndex = row;
+        list.currentItem.forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    implicitHeight: Math.min(288, list.contentHeight + 2)
+    radius: Theme.controlRadius
+    color: Theme.cardBackground
+    border.color: Theme.outline
+
+    ListView {
+        id: list
+        anchors.fill: parent
+        anchors.margins: 1
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        keyNavigationEnabled: false
+        cacheBuffer: 4000 // rows are of different heights: the list must know them all
+        model: RecordModel { id: model; records: box.entries }
+        Accessible.role: Accessible.List
+        Accessible.name: L10n.t("wordForm.dictionarySearch")
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        Keys.onUpPressed: box.select(currentIndex - 1, -1)
+        Keys.onDownPressed: box.select(currentIndex + 1, 1)
+        Keys.onEscapePressed: box.leave()
+
+        delegate: DictionaryResultRow {
+            required property int index
+            required property var record
+
+            width: list.width
+            objectName: "word-search-result-" + index
+            entry: record
+            isLast: index === box.count - 1
+            existing: box.existingTerms.includes(term)
+            onPicked: focusReason => box.picked(index, focusReason)
+        }
+    }
+}

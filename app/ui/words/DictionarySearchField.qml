@@ -1,0 +1,143 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+import Tamiro.Words
+
+// Finds the dictionary entry that a word is made of. The arrow keys lead from the text into the results and back,
+// Enter takes one, Escape returns to the text.
+FocusScope {
+    id: field
+
+    property string initialText
+    readonly property var found: search.state
+
+    signal selected(var selection, int focusReason)
+
+    function run() {
+        Qt.inputMethod.commit();
+        kana.flush();
+        search.notifier.search(input.text);
+    }
+    function pick(row, focusReason) {
+        const selection = search.notifier.pick(row);
+        if (!selection)
+            return;
+        input.clear();
+        selected(selection, focusReason);
+    }
+
+    implicitHeight: column.height
+    Component.onCompleted: {
+        input.text = initialText;
+        if (initialText)
+            Qt.callLater(run);
+    }
+
+    DictionarySearch { id: search }
+    RomajiKanaEnabled { id: romajiBecomesKana }
+    RomajiInput {
+        id: kana
+        target: input
+        enabled: romajiBecomesKana.state
+    }
+
+    Column {
+        id: column
+        width: parent.width
+        spacing: 8
+
+        Item {
+            width: parent.width
+            height: input.height
+
+            TamiroInput {
+                id: input
+                objectName: "word-search-input"
+                width: parent.width - searchButton.width - 8
+                focus: true
+                readOnly: field.found.searching
+                hint: L10n.t("wordForm.searchPlaceholder")
+                inputMethodHints: Qt.ImhNoPredictiveText
+                EnterKey.type: Qt.EnterKeySearch
+                Accessible.name: hint
+                Accessible.searchEdit: true
+                onAccepted: field.run()
+                Keys.onDownPressed: results.select(0, 1)
+            }
+            TamiroButton {
+                id: searchButton
+                objectName: "word-search-button"
+                anchors.right: parent.right
+                kind: TamiroButton.FramedIcon
+                size: input.height
+                focusPolicy: Qt.TabFocus // a click leaves the keyboard in the text
+                icon.name: "search"
+                text: L10n.t("common.search")
+                enabled: (input.text + input.preeditText).trim() !== ""
+                loading: field.found.searching
+                onClicked: field.run()
+            }
+        }
+        DictionaryResultList {
+            id: results
+            width: parent.width
+            visible: count > 0
+            entries: field.found.results
+            existingTerms: field.found.existingTerms
+            canPick: row => search.notifier.canPick(row)
+            onPicked: (row, focusReason) => field.pick(row, focusReason)
+            onLeave: input.forceActiveFocus(Qt.OtherFocusReason)
+        }
+        TamiroButton {
+            objectName: "word-search-more-button"
+            width: parent.width
+            visible: results.visible && !field.found.moreLoaded
+            kind: TamiroButton.Chip
+            text: L10n.t("wordForm.searchMore")
+            loading: field.found.loadingMore
+            onClicked: search.notifier.searchMore()
+        }
+        DictionarySearchNotice {
+            objectName: "word-search-failed"
+            width: parent.width
+            visible: field.found.failed && !field.found.searching
+            text: L10n.t("common.loadFailed")
+
+            TamiroButton {
+                objectName: "word-search-retry-button"
+                kind: TamiroButton.Chip
+                text: L10n.t("common.tryAgain")
+                onClicked: field.run()
+            }
+        }
+        DictionarySearchNotice {
+            objectName: "word-search-no-results"
+            width: parent.width
+            visible: field.found.searched && !field.found.failed && !field.found.searching && !results.visible
+            text: L10n.t("wordForm.searchNoResults")
+
+            TamiroButton {
+                objectName: "word-search-request-button"
+                visible: !field.found.requested
+                kind: TamiroButton.Chip
+                text: L10n.t("wordForm.requestWord")
+                onClicked: search.notifier.requestWord()
+            }
+            TamiroIcon {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: field.found.requested
+                name: "check"
+                color: Theme.success
+            }
+            TamiroText {
+                objectName: "word-search-requested"
+                anchors.verticalCenter: parent.verticalCenter
+                visible: field.found.requested
+                text: L10n.t("wordForm.requestWordDone")
+                style: Theme.chip
+                color: Theme.success
+            }
+        }
+    }
+}

@@ -1,0 +1,36 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// Looks like something to fill in, and opens a sheet to pick from.
+Pressable {
+    id: field
+
+    default property alias content: body.data
+
+    implicitWidth: 160
+    implicitHeight: Math.max(44, body.childrenRect.height + 16)
+    opacity: enabled ? 1 : 0.5
+
+    contentItem: Item {
+        Item {
+            id: body
+            x: 12
+            width: mark.x - x - 8
+            height: childrenRect.height
+            anchors.verticalCenter: parent.verticalCenter
+        }
+        TamiroIcon {
+            id: mark
+            anchors { right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
+            name: "chevron-down"
+        }
+    }
+    background: Rectangle {
+        radius: Theme.controlRadius
+        color: field.pressed ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
+        border.width: 1
+        border.color: field.hovered ? Theme.strongBorder : Theme.outline
+        FocusRing { control: field }
+    }
+}

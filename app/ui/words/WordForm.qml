@@ -1,0 +1,216 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Words
+
+// Where a word is composed before it is created or changed. Its owner saves it:
+//
+//     WordForm {
+//         initialValues: word
+//         submitting: saving
+//         onSubmitted: (values, wordbookIds) => …
+//         onEdited: dirty = true
+//         bar: CtaBar { primary: TamiroButton { enabled: form.canSubmit; onClicked: form.submit() } }
+//     }
+//
+// The values are an object of dictionaryEntryId, term, reading, meaning, tags, notes and jlptLevel (0 for none), which
+// `WordFormValues::fromQml` reads. `initialValues` is read once; a WordResponse will do.
+PageColumn {
+    id: form
+
+    property var initialValues
+    property string initialSearchText
+    property bool submitting: false
+    property bool showDictionarySearch: false
+    property bool showWordbookPicker: false
+    property bool allowNoLevel: false
+
+    property string dictionaryEntryId
+    property var tags: []
+    property var wordbookIds: []
+    property int jlptLevel: 0
+    property bool typed: false // more than the dictionary gave
+    readonly property var limits: ({ reading: 100, meaning: 100, notes: 500 })
+    property var tooLong: [] // their names
+
+    // What an input method still composes counts: the button would otherwise wait for a syllable to end.
+    readonly property bool canSubmit: !submitting && dictionaryEntryId !== "" && term.text.trim() !== ""
+        && [reading, meaning].every(field => (field.text + field.input.preeditText).trim() !== "")
+
+    signal edited
+    signal submitted(var values, var wordbookIds)
+
+    function submit() {
+        Qt.inputMethod.commit();
+        tagInput.commit();
+        if (!canSubmit)
+            return;
+        kana.flush();
+        const texts = { reading: reading.text.trim(), meaning: meaning.text.trim(), notes: notesArea.text.trim() };
+        tooLong = Object.keys(limits).filter(name => WordFormRules.lengthOf(texts[name]) > limits[name]);
+        if (tooLong.length > 0)
+            return { reading: reading.input, meaning: meaning.input, notes: notesArea.edit }[tooLong[0]].forceActiveFocus();
+        const chosen = { dictionaryEntryId: dictionaryEntryId, term: term.text.trim(), tags: tags, jlptLevel: jlptLevel };
+        submitted(Object.assign(chosen, texts), wordbookIds);
+    }
+    function remarkOn(name) {
+        return tooLong.includes(name) ? L10n.t("wordForm.tooLong", { max: limits[name] }) : "";
+    }
+    function noteChange(name) {
+        tooLong = tooLong.filter(other => other !== name);
+        typed = true;
+        edited();
+    }
+    function take(selection) {
+        dictionaryEntryId = selection.dictionaryEntryId;
+        term.text = selection.term;
+        reading.text = selection.reading;
+        meaning.text = selection.meaning;
+        jlptLevel = selection.jlptLevel;
+        if (tags.length === 0)
+            tags = selection.tags;
+        edited();
+    }
+
+    spacing: 20
+    Component.onCompleted: {
+        dictionaryEntryId = initialValues?.dictionaryEntryId ?? "";
+        term.text = initialValues?.term ?? "";
+        reading.text = initialValues?.reading ?? "";
+        meaning.text = initialValues?.meaning ?? "";
+        notesArea.text = initialValues?.notes ?? "";
+        tags = initialValues?.tags ?? [];
+        jlptLevel = initialValues?.jlptLevel ?? 0;
+        notesArea.filled = true;
+    }
+
+    FormField {
+        width: parent.width
+        visible: form.showDictionarySearch
+        label: L10n.t("wordForm.dictionarySearch")
+        TourAnchor.name: "word-form.dictionary"
+
+        Loader {
+            width: parent.width
+            active: form.showDictionarySearch
+            focus: active
+            sourceComponent: DictionarySearchField {
+                focus: true
+                initialText: form.initialSearchText
+                onSelected: (selection, focusReason) => {
+                    form.take(selection);
+                    form.bar.primary.forceActiveFocus(focusReason); // the word is complete
+                }
+            }
+        }
+    }
+    AuthTextField {
+        id: term
+        width: parent.width
+        label: L10n.t("wordForm.term")
+        fieldKey: "word-form-term-input"
+        readOnly: true
+        input.kind: TamiroInput.Filled
+        input.activeFocusOnTab: false
+    }
+    AuthTextField {
+        id: reading
+        width: parent.width
+        label: L10n.t("wordForm.reading")
+        fieldKey: "word-form-reading-input"
+        message: form.remarkOn("reading")
+        messageIsError: true
+        onSubmitted: meaning.input.forceActiveFocus(Qt.TabFocusReason)
+
+        RomajiInput {
+            id: kana
+            target: reading.input
+            hiraganaOnly: true
+        }
+    }
+    AuthTextField {
+        id: meaning
+        width: parent.width
+        label: L10n.t("wordForm.meaning")
+        fieldKey: "word-form-meaning-input"
+        message: form.remarkOn("meaning")
+        messageIsError: true
+    }
+    FormField {
+        width: parent.width
+        label: L10n.t("wordForm.jlptLevel")
+
+        JlptLevelField {
+            objectName: "word-form-jlpt-field"
+            width: parent.width
+            level: form.jlptLevel
+            allowNone: form.allowNoLevel
+            onChanged: level => {
+                form.jlptLevel = level;
+                form.noteChange();
+            }
+        }
+    }
+    FormField {
+        width: parent.width
+        label: L10n.t("wordDetail.tags")
+        TourAnchor.name: "word-form.tags"
+
+        TagInput {
+            id: tagInput
+            width: parent.width
+            tags: form.tags
+            label: L10n.t("wordDetail.tags")
+            placeholder: L10n.t("wordForm.tagsPlaceholder")
+            inputKey: "word-form-tags-input"
+            onChanged: tags => {
+                form.tags = tags;
+                form.noteChange();
+            }
+        }
+    }
+    FormField {
+        width: parent.width
+        visible: form.showWordbookPicker
+        label: L10n.t("wordForm.selectWordbooks")
+        TourAnchor.name: "word-form.wordbooks"
+
+        Loader {
+            width: parent.width
+            active: form.showWordbookPicker
+            sourceComponent: WordbookPickerField {
+                selected: form.wordbookIds
+                onChanged: ids => {
+                    form.wordbookIds = ids;
+                    form.noteChange();
+                }
+            }
+        }
+    }
+    FormField {
+        id: notes
+        width: parent.width
+        label: L10n.t("wordForm.notes")
+        message: form.remarkOn("notes")
+        messageIsError: true
+
+        TamiroTextArea {
+            id: notesArea
+            property bool filled: false
+            width: parent.width
+            edit.objectName: "word-form-notes-input"
+            edit.Accessible.name: notes.label
+            invalid: notes.message
+            onTextChanged: if (filled)
+                form.noteChange("notes")
+        }
+    }
+    Connections {
+        target: reading.input
+        function onTextEdited() { form.noteChange("reading") }
+    }
+    Connections {
+        target: meaning.input
+        function onTextEdited() { form.noteChange("meaning") }
+    }
+}

@@ -1,0 +1,82 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+import Tamiro.Words
+
+// Wordbooks to choose, by their identifiers: `WordbookPickerField { selected: ids; onChanged: ids => … }`.
+PickerField {
+    id: field
+
+    property var selected: []
+    property bool includeSubscribed: false
+    property string placeholder: L10n.t("wordForm.selectWordbooksPlaceholder")
+    property string allLabel // of a row that clears the choice
+    property var unavailable: [] // those of `selected` that can no longer be seen
+
+    property bool opening: false
+    readonly property bool loading: candidates.state?.loading ?? true
+    readonly property var wordbooks: candidates.state?.value?.wordbooks ?? []
+
+    signal changed(var ids)
+
+    function toggle(id) { changed(selected.includes(id) ? selected.filter(other => other !== id) : [...selected, id]) }
+    function nameOf(id) { return wordbooks.find(wordbook => wordbook.id === id)?.name }
+    function open() {
+        opening = loading;
+        if (!loading && candidates.state.hasValue)
+            Overlays.showTamiroBottomSheet(sheet, {}, { isScrollControlled: true });
+    }
+
+    objectName: "wordbook-picker-field"
+    text: selected.length ? selected.map(id => nameOf(id) ?? id).join(", ") : placeholder
+    Accessible.name: L10n.t("wordForm.selectWordbook") + " " + text
+    onClicked: open()
+    onLoadingChanged: if (opening)
+        open()
+
+    WordbookCandidates {
+        id: candidates
+        key: field.includeSubscribed
+    }
+    Component {
+        id: sheet
+        WordbookPickerSheet {
+            wordbooks: field.wordbooks
+            selected: field.selected
+            allLabel: field.allLabel
+            onToggled: id => field.toggle(id)
+            onCleared: field.changed([])
+        }
+    }
+
+    TamiroText {
+        width: parent.width
+        visible: !field.selected.length
+        text: field.placeholder
+        style: Theme.bodyLarge
+        color: Theme.mutedText
+    }
+    Flow {
+        width: parent.width
+        visible: field.selected.length
+        spacing: 6
+
+        Repeater {
+            model: field.selected
+            RemovableChip {
+                required property string modelData
+                readonly property bool isUnavailable: field.unavailable.includes(modelData)
+
+                objectName: isUnavailable ? "wordbook-picker-unavailable-" + modelData : ""
+                removeKey: "wordbook-picker-remove-" + modelData
+                label: field.nameOf(modelData) ?? (isUnavailable ? "" : modelData)
+                remark: isUnavailable ? L10n.t("wordbooks.unavailable") : ""
+                onRemoved: {
+                    field.forceActiveFocus(Qt.OtherFocusReason);
+                    field.changed(field.selected.filter(id => id !== modelData));
+                }
+            }
+        }
+    }
+}

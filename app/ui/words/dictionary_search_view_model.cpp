@@ -1,0 +1,170 @@
+#include "app/ui/words/dictionary_search_view_model.h"
+
+#include "app/data/local/locale_controller.h"
+#include "app/data/local/romaji_kana_controller.h"
+#include "app/data/repositories/dictionary_repository.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/domain/words/dictionary_entry.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+
+constinit const NotifierProvider<DictionarySearchViewModel, int> dictionarySearchViewModelProvider{Life::Watched};
+
+static constexpr int mostResults = 10;
+
+Records DictionarySearchState::resultRecords() const
+{
+    return Records(results, [](const DictionaryResult &entry) { return entry.id.value_or(entry.slug); });
+}
+
+bool DictionarySearchState::isPickable(const DictionaryResult &entry) const
+{
+    return entry.id && !existingTerms.contains(entryTerm(entry));
+}
+
+DictionarySearchState DictionarySearchViewModel::build()
+{
+    ref.onDispose([this] { ++m_search; });
+    return {};
+}
+
+template <typename Change> void DictionarySearchViewModel::change(Change change)
+{
+    DictionarySearchState next = state();
+    change(next);
+    setState(std::move(next));
+}
+
+// Digits are in no word, and Latin letters in none as long as they turn into kana.
+static bool isSearchable(const QString &text, bool romajiBecomesKana)
+{
+    return std::ranges::none_of(text, [&](QChar c) {
+        return c < QChar(0x80) && (c.isDigit() || (romajiBecomesKana && c.isLetter()));
+    });
+}
+
+static void warn(const Ref &ref, const QString &text)
+{
+    ref.read(overlaysProvider)->showTamiroNotice(text, TamiroNoticeVariant::Warning);
+}
+
+void DictionarySearchViewModel::search(const QString &text)
+{
+    const QString query = text.trimmed();
+    if (query.isEmpty())
+        return;
+    if (!isSearchable(query, ref.read(romajiKanaEnabledProvider)))
+        return warn(ref, textOf("wordForm.searchNotJapanese"));
+    change([](DictionarySearchState &next) {
+        next.searching = true;
+        next.failed = next.requested = next.loadingMore = next.moreLoaded = false;
+    });
+    lookUp(query, ++m_search).detach();
+}
+
+Task<> DictionarySearchViewModel::lookUp(QString query, int search)
+{
+    DictionarySearchState found{.query = query, .searched = true};
+    try {
+        found.results = (co_await ref.read(dictionaryRepositoryProvider)->lookup(query)).data.mid(0, mostResults);
+        found.existingTerms = co_await existingAmong(found.results);
+    } catch (const std::exception &) {
+        found.results.clear();
+        found.failed = true;
+    }
+    if (search == m_search)
+        setState(found);
+}
+
+Task<QSet<QString>> DictionarySearchViewModel::existingAmong(QList<DictionaryResult> entries)
+{
+    QList<QString> terms;
+    for (const DictionaryResult &entry : entries) {
+        if (const QString term = entryTerm(entry); !term.isEmpty())
+            terms.append(term);
+    }
+    if (terms.isEmpty())
+        co_return QSet<QString>();
+    try {
+        co_return co_await ref.read(wordRepositoryProvider)->existingTerms(terms);
+    } catch (const std::exception &) {
+        co_return QSet<QString>(); // the backend refuses a word that is there already
+    }
+}
+
+void DictionarySearchViewModel::searchMore()
+{
+    if (state().searching || state().loadingMore)
+        return;
+    change([](DictionarySearchState &next) { next.loadingMore = true; });
+    expand(m_search).detach();
+}
+
+Task<> DictionarySearchViewModel::expand(int search)
+{
+    std::optional<QList<DictionaryResult>> found;
+    try {
+        found = (co_await ref.read(dictionaryRepositoryProvider)->lookup(state().query, {.expand = true})).data;
+    } catch (const std::exception &) {
+        // told below
+    }
+    if (search != m_search)
+        co_return;
+    if (!found) {
+        change([](DictionarySearchState &next) { next.loadingMore = false; });
+        warn(ref, textOf("common.loadFailed"));
+        co_return;
+    }
+    found->removeIf([known = state().results](const DictionaryResult &entry) {
+        return entry.id && std::ranges::find(known, entry.id, &DictionaryResult::id) != known.end();
+    });
+    if (found->isEmpty())
+        ref.read(overlaysProvider)->showTamiroNotice(textOf("wordForm.searchMoreEmpty"));
+    change([&](DictionarySearchState &next) {
+        next.results += *found;
+        next.loadingMore = false;
+        next.moreLoaded = true;
+    });
+}
+
+void DictionarySearchViewModel::requestWord() { sendRequest(m_search).detach(); }
+
+Task<> DictionarySearchViewModel::sendRequest(int search)
+{
+    bool sent = false;
+    try {
+        co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().query);
+        sent = true;
+    } catch (const std::exception &) {
+        // told below
+    }
+    if (search != m_search)
+        co_return;
+    if (sent)
+        change([](DictionarySearchState &next) { next.requested = true; });
+    else
+        warn(ref, textOf("wordForm.requestWordFailed"));
+}
+
+bool DictionarySearchViewModel::canPick(int row) const
+{
+    const auto &results = state().results;
+    return row >= 0 && row < results.size() && state().isPickable(results[row]);
+}
+
+QVariant DictionarySearchViewModel::pick(int row)
+{
+    if (!canPick(row))
+        return {};
+    const DictionaryResult entry = state().results[row];
+    ++m_search;
+    setState({});
+    return QVariant::fromValue(DictionarySelection{
+        .dictionaryEntryId = *entry.id,
+        .term = entryTerm(entry),
+        .reading = entryReading(entry),
+        .meaning = preferredMeaning(entry, ref.read(localeProvider)),
+        .jlptLevel = parseJlpt(entry.jlpt).value_or(0),
+        .tags = entry.tags.value_or(QList<QString>()),
+    });
+}

@@ -1,0 +1,43 @@
+#include "app/ui/words/word_create_view_model.h"
+
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/words/words_list_view_model.h"
+
+constinit const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider{Life::Watched};
+
+Task<WordCreateResult> WordCreateViewModel::submit(WordFormValues word, QList<QString> wordbookIds)
+{
+    return run([=, this] { return create(word, wordbookIds); });
+}
+
+Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QString> wordbookIds)
+{
+    const WordResponse created = co_await ref.read(wordRepositoryProvider)
+                                     ->create({
+                                         .dictionaryEntryId = word.dictionaryEntryId,
+                                         .jlptLevel = word.jlptLevel,
+                                         .meaning = word.meaning,
+                                         .notes = word.notes.isEmpty() ? std::nullopt : std::optional(word.notes),
+                                         .reading = word.reading,
+                                         .tags = word.tags,
+                                         .term = word.term,
+                                     });
+    const auto wordbooks = ref.read(wordbookRepositoryProvider);
+    QList<Task<WordbookItemResponse>> additions; // all at once
+    for (const QString &id : std::as_const(wordbookIds))
+        additions.append(wordbooks->addWord(id, created.id));
+
+    WordCreateResult result;
+    for (const auto &addition : std::as_const(additions)) {
+        try {
+            co_await addition;
+        } catch (const std::exception &) {
+            result.wordbookFailed = true;
+        }
+    }
+    ref.notifier(wordsListViewModelProvider).reload();
+    co_return result;
+}
+
+bool WordCreateViewModel::isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }

@@ -1,0 +1,33 @@
+#pragma once
+#include "app/ui/words/word_form_values.h"
+#include "platform/state/action.h"
+#include "platform/state/provider.h"
+#include "platform/state/reply.h"
+
+// What became of a word that was created.
+struct WordCreateResult
+{
+    Q_GADGET
+    Q_PROPERTY(bool wordbookFailed MEMBER wordbookFailed)
+public:
+    bool wordbookFailed = false; // it is missing in a wordbook that was chosen for it
+    bool operator==(const WordCreateResult &) const = default;
+};
+
+class WordCreateViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // Fails only when there is no word; the word list learns of a new one also when the screen is gone by then.
+    Task<WordCreateResult> submit(WordFormValues word, QList<QString> wordbookIds);
+    // Answers with a WordCreateResult.
+    Q_INVOKABLE Reply submit(const QVariantMap &word, const QStringList &wordbookIds)
+    {
+        return submit(WordFormValues::fromQml(word), wordbookIds);
+    }
+    Q_INVOKABLE static bool isDuplicate(const Failure &failure);
+
+private:
+    Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);
+};
+extern const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider;

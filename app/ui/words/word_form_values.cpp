@@ -1,0 +1,27 @@
+#include "app/ui/words/word_form_values.h"
+
+#include <QTextBoundaryFinder>
+
+WordFormValues WordFormValues::fromQml(const QVariantMap &values)
+{
+    const auto text = [&](const char *name) { return values.value(QLatin1String(name)).toString(); };
+    const int level = values.value(QStringLiteral("jlptLevel")).toInt();
+    return {
+        .dictionaryEntryId = text("dictionaryEntryId"),
+        .term = text("term"),
+        .reading = text("reading"),
+        .meaning = text("meaning"),
+        .tags = values.value(QStringLiteral("tags")).toStringList(),
+        .notes = text("notes"),
+        .jlptLevel = level > 0 ? std::optional(level) : std::nullopt,
+    };
+}
+
+int WordFormRules::lengthOf(const QString &text)
+{
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    int length = 0;
+    while (characters.toNextBoundary() > 0)
+        ++length;
+    return length;
+}

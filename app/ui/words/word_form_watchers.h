@@ -1,0 +1,80 @@
+#pragma once
+#include "app/data/local/romaji_kana_controller.h"
+#include "app/domain/scan/shared_text.h"
+#include "app/domain/words/dictionary_entry.h"
+#include "app/ui/words/dictionary_search_view_model.h"
+#include "app/ui/words/word_create_view_model.h"
+#include "app/ui/words/wordbook_candidates.h"
+#include "platform/state/provider_watcher.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+// What the screens that add and edit words need of C++.
+
+// Each is a search of its own.
+class DictionarySearch : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    DictionarySearch() : ProviderWatcher(watching(dictionarySearchViewModelProvider))
+    {
+        static int count = 0;
+        setKey(++count);
+    }
+};
+
+class WordCreation : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordCreation() : ProviderWatcher(watching(wordCreateViewModelProvider)) {}
+};
+
+class RomajiKanaEnabled : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    RomajiKanaEnabled() : ProviderWatcher(watching(romajiKanaEnabledProvider)) {}
+};
+
+// By whether subscribed ones are among them.
+class WordbookCandidates : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordbookCandidates() : ProviderWatcher(watching(wordbookCandidatesProvider)) {}
+};
+
+// How an entry of the dictionary is shown.
+class DictionaryEntries : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static QString term(const DictionaryResult &entry) { return entryTerm(entry); }
+    Q_INVOKABLE static QString reading(const DictionaryResult &entry) { return entryReading(entry); }
+    Q_INVOKABLE static QString meaning(const DictionaryResult &entry, const QString &language)
+    {
+        return preferredMeaning(entry, AppLocaleUtils::parse(language));
+    }
+};
+
+class ClipboardWord : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // The single Japanese word on the clipboard, or nothing.
+    Q_INVOKABLE static QString read()
+    {
+        const SharedText shared = classifySharedText(QGuiApplication::clipboard()->text());
+        return shared.kind == SharedTextKind::word ? shared.text : QString();
+    }
+};
