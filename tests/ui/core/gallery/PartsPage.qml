@@ -74,6 +74,9 @@ GalleryPage {
         TamiroBadge { label: L10n.t("nav.words") }
         MarkChip { mark: "漢" }
         MarkChip { icon: "bolt" }
+        LeechMark {}
+        LeechBadge {}
+        ReadAloudButton {}
     }
     GalleryPiece {
         title: "Toolbar"

@@ -1,0 +1,23 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// Speaks a word or a sentence: `ReadAloudButton { spoken: word.term; objectName: "word-detail-read-aloud" }`.
+TamiroButton {
+    id: button
+
+    property string spoken
+    property string language: "ja-JP"
+    property int surface: ReadAloud.Word // or ReadAloud.Example
+
+    kind: TamiroButton.GhostCompact
+    ink: Theme.mutedText
+    icon.name: "volume"
+    icon.width: loading ? 16 : 18
+    text: L10n.t("common.readAloud")
+    onClicked: {
+        loading = true;
+        ReadAloud.speak(spoken, language, surface).then(button, () => loading = false);
+    }
+}

@@ -1,0 +1,22 @@
+#include "app/ui/core/read_aloud.h"
+#include "app/native/read_aloud_player.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+#include "platform/state/provider_watcher.h"
+
+static Task<> speakOrTell(Task<> speaking, std::shared_ptr<Overlays> overlays)
+{
+    try {
+        co_await speaking;
+    } catch (...) {
+        overlays->showTamiroNotice(textOf("common.readAloudFailed"), TamiroNoticeVariant::Warning);
+    }
+}
+
+Reply ReadAloud::speak(const QString &text, const QString &language, Surface surface) const
+{
+    ProviderContainer &container = *providerContainerOf(parent());
+    const auto voice = surface == Word ? VoiceSurface::word : VoiceSurface::example;
+    return speakOrTell(container.read(readAloudPlayerProvider)->speak(text, language, voice),
+                       container.read(overlaysProvider));
+}
