@@ -11,6 +11,12 @@ static QVariantMap searchForNewWord(const RouteMatch &match)
     return {{QStringLiteral("searchText"), isLookupSafeTerm(text) ? text : QString()}};
 }
 
+// Gives a screen the parameter `name` of its path as the property `property`.
+static auto parameter(const QString &name, const QString &property)
+{
+    return [=](const RouteMatch &match) { return QVariantMap{{property, match.parameters[name]}}; };
+}
+
 const std::vector<Route> &routeTable()
 {
     static const std::vector<Route> routes{
@@ -26,12 +32,18 @@ const std::vector<Route> &routeTable()
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, SettingsTab},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, SettingsTab},
         {"/settings/licenses/:file", "Settings/LicenseScreen", Place::OverTabs, SettingsTab,
-         [](const RouteMatch &match) { return QVariantMap{{"file", match.parameters["file"]}}; }},
+         parameter(QStringLiteral("file"), QStringLiteral("file"))},
         {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, SettingsTab},
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
+        {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},
+        {"/wordbooks/create", "Wordbooks/WordbookCreateScreen", Place::Tab, WordbooksTab},
+        {"/wordbooks/:id", "Wordbooks/WordbookDetailScreen", Place::Tab, WordbooksTab,
+         parameter(QStringLiteral("id"), QStringLiteral("wordbookId"))},
+        {"/wordbooks/:id/add-words", "Wordbooks/WordbookAddWordsScreen", Place::Tab, WordbooksTab,
+         parameter(QStringLiteral("id"), QStringLiteral("wordbookId"))},
     };
     return routes;
 }

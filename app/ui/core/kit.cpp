@@ -16,6 +16,15 @@ QString formatTamiroDate(const QDateTime &time)
     return QStringLiteral("%1. %2. %3.").arg(date.year()).arg(date.month()).arg(date.day());
 }
 
+int characterCount(const QString &text)
+{
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    int count = 0;
+    while (characters.toNextBoundary() > 0)
+        ++count;
+    return count;
+}
+
 QString avatarInitial(const QString &nickname, const QString &email)
 {
     const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : QStringLiteral("U");

@@ -9,6 +9,9 @@ QString formatTamiroDate(const QDateTime &time);
 // What stands in a user's picture until there is one: the first character of the name.
 QString avatarInitial(const QString &nickname, const QString &email);
 
+// As the user counts: an emoji of several code points is one.
+int characterCount(const QString &text);
+
 // For QML: how values are written.
 class Kit : public QObject
 {
@@ -22,6 +25,7 @@ public:
     {
         return ::avatarInitial(nickname, email);
     }
+    Q_INVOKABLE static int characterCount(const QString &text) { return ::characterCount(text); }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
     // For RomajiInput.

@@ -5,6 +5,7 @@
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
 const std::vector<UserScopedCache> &userScopedCaches()
@@ -14,6 +15,7 @@ const std::vector<UserScopedCache> &userScopedCaches()
         quizDueCountProvider,
         quizStreakProvider,
         quizSessionViewModelProvider,
+        wordbooksListViewModelProvider,
         wordsListViewModelProvider,
     };
     return caches;

@@ -10,6 +10,7 @@ FocusScope {
     property string label
     property string icon
     property color color: Theme.success
+    property bool canSwipe: true
     property real offset: 0
     property bool done: false
     readonly property bool willAct: offset > width * 0.4
@@ -57,7 +58,7 @@ FocusScope {
     DragHandler {
         target: null
         yAxis.enabled: false
-        enabled: !row.done
+        enabled: row.canSwipe && !row.done
         onTranslationChanged: if (active)
             row.offset = Math.max(0, Math.min(row.width, translation.x))
         onActiveChanged: {

@@ -101,8 +101,14 @@ FocusScope {
             message: isPlain ? L10n.t("words.noWordsYetHint") : ""
         }
         WordsListView {
-            list: screen.list
+            records: screen.list?.words
             isLoading: words.state?.loading ?? false
+            hasMore: !!screen.list && !screen.list.query && screen.list.words.length < screen.list.totalCount
+            isAppending: screen.list?.isAppending ?? false
+            showReading: screen.list?.showReading ?? false
+            showMeaning: screen.list?.showMeaning ?? false
+            canSweep: true
+            revealAnchorId: "words.card-reveal"
             onNearEnd: words.notifier.loadMore()
             onOpened: word => Navigator.push("/words/" + word.id)
             onSwept: word => screen.setMastered(word)

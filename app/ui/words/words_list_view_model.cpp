@@ -1,4 +1,5 @@
 #include "app/ui/words/words_list_view_model.h"
+#include "app/domain/words/record_lists.h"
 
 constinit const NotifierProvider<WordsListViewModel> wordsListViewModelProvider{};
 
@@ -42,18 +43,6 @@ void removeAt(WordsListState &list, qsizetype index)
 {
     list.words.removeAt(index);
     list.totalCount = std::max(0, list.totalCount - 1);
-}
-
-// Words that were added or removed elsewhere shift the backend's pages against ours.
-void appendNew(QList<WordResponse> &words, const QList<WordResponse> &page)
-{
-    QSet<QString> known;
-    for (const WordResponse &word : words)
-        known.insert(word.id);
-    for (const WordResponse &word : page) {
-        if (!known.contains(word.id))
-            words.append(word);
-    }
 }
 
 } // namespace

@@ -72,6 +72,7 @@ GalleryPage {
         SectionOverline { text: L10n.t("nav.settings") }
         TamiroBadge { label: "N3" }
         TamiroBadge { label: L10n.t("nav.words") }
+        TamiroBadge { icon: "refresh"; label: L10n.t("wordbooks.subscribed") }
         MarkChip { mark: "漢" }
         MarkChip { icon: "bolt" }
         LeechMark {}
@@ -106,6 +107,18 @@ GalleryPage {
                 TamiroMenuItem { text: "あいう"; mark: "あ"; selected: true }
             }
         }
+    }
+    GalleryPiece {
+        title: "Cards"
+        RecordList {
+            width: 460
+            height: 60
+            delegate: Item {}
+            hasMore: true
+            isAppending: true
+        }
+        CardButton { width: 200; height: 56 }
+        CardButton { width: 200; height: 56; color: Theme.raisedFill; borderColor: Theme.primary }
     }
     GalleryPiece {
         title: "Settings"

@@ -1,0 +1,35 @@
+#pragma once
+#include <QList>
+#include <QSet>
+
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+// The list in the order of what `key` gives for each record, which it is asked for once. Equal ones keep their order.
+template <typename T, typename Key> QList<T> sortedBy(const QList<T> &list, Key key)
+{
+    std::vector<std::pair<std::decay_t<std::invoke_result_t<Key, const T &>>, qsizetype>> places;
+    places.reserve(list.size());
+    for (const T &record : list)
+        places.emplace_back(std::invoke(key, record), qsizetype(places.size()));
+    std::ranges::sort(places);
+    QList<T> sorted;
+    sorted.reserve(list.size());
+    for (const auto &[_, index] : places)
+        sorted.append(list.at(index));
+    return sorted;
+}
+
+// Adds a page to what is loaded. Records that came or went elsewhere shift the backend's pages against ours, so that
+// some may arrive twice.
+template <typename T> void appendNew(QList<T> &list, const QList<T> &page)
+{
+    QSet<QString> known;
+    for (const T &record : std::as_const(list))
+        known.insert(record.id);
+    for (const T &record : page) {
+        if (!known.contains(record.id))
+            list.append(record);
+    }
+}

@@ -1,0 +1,84 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.State
+
+// A list of cards, of which only those in view exist:
+//
+//     RecordList {
+//         records: words.state.value.words
+//         delegate: WordRow { required property var record; required property int index; … }
+//     }
+//
+// The Tab key stops once at the list and the arrows go through it: a row, or what it holds, takes the focus by clicks
+// only, and says `onActiveFocusChanged: if (activeFocus) ListView.view.currentIndex = index`.
+ListView {
+    id: view
+
+    property var records
+    property string label // for screen readers
+    property bool isLoading: false // another list is on its way
+    property bool hasMore: false // there are records beyond these
+    property bool needsAll: false // they don't only follow: some belong between these
+    property int loadedCount: records?.length ?? 0 // with those that the owner leaves out
+    property bool isAppending: false // and they are coming
+
+    signal nearEnd // time to load more of them
+
+    function askForMore() {
+        if (hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - 300))
+            nearEnd();
+    }
+
+    function askAfterLoading() {
+        forceLayout(); // the new rows count
+        askForMore();
+    }
+
+    model: RecordModel { records: view.records }
+    spacing: 8
+    topMargin: 4
+    clip: true
+    keyNavigationEnabled: false
+    activeFocusOnTab: true
+    Accessible.role: Accessible.List
+    Accessible.name: label
+    T.ScrollBar.vertical: TamiroScrollBar {}
+
+    // A failed page changes none of these, so it is only asked for again when the user moves the list.
+    onLoadedCountChanged: Qt.callLater(askAfterLoading)
+    onNeedsAllChanged: askForMore()
+    onContentYChanged: askForMore()
+    onContentHeightChanged: Qt.callLater(askForMore)
+    onHeightChanged: Qt.callLater(askForMore)
+    onVisibleChanged: Qt.callLater(askForMore)
+    WheelHandler {
+        blocking: false // for a list too short to move
+        onWheel: view.askForMore()
+    }
+    onIsLoadingChanged: if (!isLoading)
+        positionViewAtBeginning()
+
+    Keys.onUpPressed: select(currentIndex - 1)
+    Keys.onDownPressed: select(currentIndex + 1)
+    Keys.onPressed: event => {
+        const page = Math.max(1, Math.floor(height / 64) - 1);
+        const step = { [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page, [Qt.Key_Home]: -count, [Qt.Key_End]: count }[event.key];
+        event.accepted = step !== undefined;
+        if (step)
+            select(currentIndex + step);
+    }
+    function select(index) {
+        currentIndex = Math.max(0, Math.min(count - 1, index));
+        currentItem?.forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    footer: Item {
+        width: view.width
+        height: view.hasMore ? 56 : 16
+        ButtonSpinner {
+            anchors.centerIn: parent
+            visible: view.isAppending
+        }
+    }
+}

@@ -1,0 +1,100 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Theme
+import Tamiro.Wordbooks
+
+// Chooses among the words that a wordbook doesn't hold yet.
+FocusScope {
+    id: screen
+    focus: true
+
+    property string wordbookId
+    readonly property var choice: words.state?.value
+    readonly property int selectedCount: choice?.selectedCount ?? 0
+
+    function submit() {
+        words.notifier.submit().then(screen, added => {
+            Overlays.showTamiroNotice(L10n.t("wordbooks.addNWords", { n: added }));
+            Navigator.pop();
+        }, () => Overlays.showTamiroNotice(L10n.t("wordbooks.addWordsFailed"), TamiroNoticeVariant.Warning));
+    }
+
+    WordbookAddWords { id: words; key: screen.wordbookId }
+    UnsavedChanges { id: unsaved; exist: screen.selectedCount > 0 }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("wordbooks.addWords")
+        back: () => unsaved.leave(() => Navigator.pop())
+    }
+    TamiroSearchField {
+        id: search
+        x: 20
+        y: header.height
+        width: parent.width - 40
+        key: "wordbook-add-words-search"
+        hint: L10n.t("words.searchPlaceholder")
+        onSubmitted: text => words.notifier.search(text)
+        onClear: {
+            text = "";
+            words.notifier.search("");
+        }
+    }
+    TamiroText {
+        id: explanation
+        x: 20
+        anchors { top: search.bottom; topMargin: 10 }
+        width: parent.width - 40
+        text: L10n.t("wordbooks.selectWords")
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
+    AsyncView {
+        anchors { top: explanation.bottom; topMargin: 8; left: parent.left; right: parent.right; bottom: actions.top }
+        value: words.state
+        retry: () => words.invalidate()
+        isEmpty: choice => choice.candidates.length === 0
+        skeleton: SkeletonList {
+            count: 15
+            itemHeight: 48
+        }
+        empty: TamiroEmptyState {
+            icon: "search"
+            title: L10n.t("words.noWords")
+        }
+        RecordList {
+            id: rows
+            label: L10n.t("wordbooks.selectWords")
+            records: screen.choice?.candidates
+
+            delegate: WordSelectRow {
+                required property var record
+                required property int index
+                objectName: "wordbook-add-words-item-" + record.id
+                x: 20
+                width: rows.width - 40
+                focusPolicy: Qt.ClickFocus
+                word: record
+                selected: screen.choice?.isSelected(record.id) ?? false
+                onClicked: words.notifier.toggleSelect(record.id)
+                onActiveFocusChanged: if (activeFocus)
+                    rows.currentIndex = index
+            }
+        }
+    }
+    CtaBar {
+        id: actions
+        anchors.bottom: parent.bottom
+        width: parent.width
+        primary: TamiroButton {
+            readonly property bool isSubmitting: screen.choice?.isSubmitting ?? false
+            objectName: "wordbook-add-words-confirm-button"
+            text: isSubmitting ? L10n.t("common.saving") : L10n.t("wordbooks.addNWords", { n: screen.selectedCount })
+            enabled: screen.selectedCount > 0 && !isSubmitting
+            onClicked: screen.submit()
+        }
+    }
+}

@@ -1,0 +1,36 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Wordbooks
+
+FocusScope {
+    id: screen
+    focus: true
+
+    function create(values) {
+        creation.notifier.submit(values.description, values.name, values.shared, values.tags).then(screen, () => {
+            Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookCreated"));
+            Navigator.pop();
+        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.createFailed")),
+                                                TamiroNoticeVariant.Warning));
+    }
+
+    WordbookCreation { id: creation }
+    UnsavedChanges { id: unsaved; exist: form.changed }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("wordbooks.create")
+        back: () => unsaved.leave(() => Navigator.pop())
+    }
+    WordbookForm {
+        id: form
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        focus: true
+        submitLabel: L10n.t("common.save")
+        saving: creation.state.loading
+        onSubmitted: values => screen.create(values)
+    }
+}

@@ -1,0 +1,150 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Wordbooks
+import Tamiro.Words
+
+// One wordbook with its words. Its owner adds words here, and edits it in place.
+FocusScope {
+    id: screen
+    focus: true
+
+    property string wordbookId
+    readonly property var detail: wordbook.state?.value
+
+    property string query
+    property string sort: "newest"
+    property bool mastered: false
+    readonly property var visibleWords: detail?.visibleWords(query, sort, mastered)
+
+    property bool editing: false
+
+    WordbookDetail { id: wordbook; key: screen.wordbookId }
+    UnsavedChanges { id: unsaved; exist: editor.item?.changed ?? false }
+
+    FocusScope {
+        anchors.fill: parent
+        focus: !screen.editing
+        visible: !screen.editing
+
+        TamiroHeader {
+            id: header
+            width: parent.width
+            title: screen.detail?.wordbook.name ?? ""
+            subtitle: screen.detail ? L10n.t("wordbooks.wordCountCaption", { n: screen.detail.totalCount }) : ""
+            back: () => Navigator.pop()
+
+            WordScopeToggle {
+                objectName: "wordbook-detail-scope-toggle"
+                scope: screen.mastered ? "mastered" : "active"
+                activeCount: screen.detail ? screen.detail.loadedCount - screen.detail.masteredCount : 0
+                masteredCount: screen.detail?.masteredCount ?? 0
+                onChosen: scope => screen.mastered = scope === "mastered"
+            }
+            TamiroButton {
+                objectName: "wordbook-detail-edit-button"
+                visible: screen.detail?.isOwner ?? false
+                kind: TamiroButton.Ghost
+                icon.name: "pencil"
+                text: L10n.t("common.edit")
+                TourAnchor.name: "wordbook-detail.edit"
+                onClicked: screen.editing = true
+            }
+        }
+        TamiroListToolbar {
+            id: toolbar
+            x: 20
+            y: header.height
+            width: parent.width - 40
+            searchKey: "wordbook-detail-search-input"
+            hint: L10n.t("words.searchPlaceholder")
+            onSubmitted: text => screen.query = text.trim()
+            onClear: {
+                text = "";
+                screen.query = "";
+            }
+
+            showReveal: true
+            readingLabel: L10n.t("words.toggleReading")
+            meaningLabel: L10n.t("words.toggleMeaning")
+            showReading: screen.detail?.showReading ?? false
+            showMeaning: screen.detail?.showMeaning ?? false
+            onToggleReading: wordbook.notifier.toggleReading()
+            onToggleMeaning: wordbook.notifier.toggleMeaning()
+
+            sortButtonKey: "wordbook-detail-sort-button"
+            sortLabel: L10n.t("words.sort")
+            sortValue: screen.sort
+            sortOptions: [
+                { value: "newest", label: L10n.t("words.sortNewest"), icon: "clock", key: "wordbook-detail-sort-opt-newest" },
+                { value: "alphabetical", label: L10n.t("words.sortAlphabetical"), icon: "sort-ascending-letters", key: "wordbook-detail-sort-opt-alphabetical" }
+            ]
+            onSortChanged: value => screen.sort = value
+        }
+        AsyncView {
+            anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: actions.top }
+            value: wordbook.state
+            retry: () => wordbook.invalidate()
+            // While more may be found, nothing says that there is nothing.
+            isEmpty: detail => screen.visibleWords?.length === 0 && (!detail.hasMore || !!detail.appendFailure)
+            skeleton: SkeletonList {
+                count: 15
+                itemHeight: 56
+            }
+            empty: Item {
+                LoadFailure {
+                    anchors.fill: parent
+                    visible: !!screen.detail?.appendFailure
+                    failure: screen.detail?.appendFailure
+                    retry: () => wordbook.notifier.loadMore(true)
+                }
+                TamiroEmptyState {
+                    anchors.fill: parent
+                    visible: !screen.detail?.appendFailure
+                    icon: screen.mastered ? "circle-check" : "list-details"
+                    title: L10n.t(screen.detail?.totalCount === 0 ? "wordbooks.emptyDetail"
+                        : screen.query ? "words.noWords"
+                        : screen.mastered ? "words.noMasteredYet" : "wordbooks.emptyDetailGeneral")
+                }
+            }
+            WordsListView {
+                records: screen.visibleWords
+                isLoading: wordbook.state.loading
+                hasMore: screen.detail?.hasMore ?? false
+                loadedCount: screen.detail?.loadedCount ?? 0
+                needsAll: screen.sort === "alphabetical"
+                isAppending: screen.detail?.isAppending ?? false
+                showReading: screen.detail?.showReading ?? false
+                showMeaning: screen.detail?.showMeaning ?? false
+                onNearEnd: wordbook.notifier.loadMore(needsAll || screen.mastered || screen.query !== "")
+                onOpened: word => Navigator.push("/words/" + word.id)
+            }
+        }
+        CtaBar {
+            id: actions
+            anchors.bottom: parent.bottom
+            width: parent.width
+            height: visible ? implicitHeight : 0
+            visible: screen.detail?.isOwner ?? false
+            primary: TamiroButton {
+                objectName: "wordbook-detail-add-word-button"
+                text: L10n.t("wordbooks.addWords")
+                TourAnchor.name: "wordbook-detail.add-words"
+                onClicked: Navigator.push("/wordbooks/" + screen.wordbookId + "/add-words")
+            }
+        }
+    }
+    Loader {
+        id: editor
+        anchors.fill: parent
+        focus: screen.editing
+        active: screen.editing && !!screen.detail
+        sourceComponent: WordbookEditor {
+            detail: screen.detail
+            notifier: wordbook.notifier
+            onLeave: unsaved.leave(() => screen.editing = false)
+            onSaved: screen.editing = false
+        }
+    }
+}

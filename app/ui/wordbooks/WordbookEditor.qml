@@ -1,0 +1,86 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Wordbooks
+
+// A wordbook of the user's while they change or delete it.
+FocusScope {
+    id: editor
+
+    required property var detail // a WordbookDetailState
+    required property var notifier
+
+    readonly property alias changed: form.changed
+
+    signal leave
+    signal saved
+
+    function save(values) {
+        notifier.save(values.description, values.name, values.shared, values.tags).then(editor, () => {
+            Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookUpdated"));
+            saved();
+        }, failure => warn(failure, L10n.t("wordbooks.updateFailed")));
+    }
+    function askToDelete() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("wordbooks.deleteConfirmTitle"),
+            message: L10n.t("wordbooks.deleteConfirmMessage"),
+            confirmLabel: L10n.t("common.delete"),
+            icon: "trash",
+            destructive: true
+        }).then(editor, accepted => {
+            if (accepted)
+                remove();
+        });
+    }
+    function remove() {
+        notifier.remove().then(editor, wasThere => {
+            Overlays.showTamiroNotice(L10n.t(wasThere ? "wordbooks.wordbookDeleted" : "wordbooks.wordbookGone"));
+            Navigator.pop();
+        }, failure => warn(failure, L10n.t("wordbooks.deleteFailed")));
+    }
+    function warn(failure, fallback) {
+        Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
+    }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("wordbooks.editWordbook")
+        back: () => editor.leave()
+
+        TamiroButton {
+            objectName: "wordbook-detail-delete-button"
+            kind: TamiroButton.Ghost
+            icon.name: "trash"
+            text: L10n.t("common.delete")
+            enabled: !editor.detail.isSaving
+            loading: editor.detail.isSaving
+            onClicked: editor.askToDelete()
+        }
+        TamiroButton {
+            objectName: "wordbook-detail-cancel-edit-button"
+            kind: TamiroButton.Ghost
+            icon.name: "x"
+            text: L10n.t("common.cancel")
+            onClicked: editor.leave()
+        }
+    }
+    WordbookForm {
+        id: form
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        focus: true
+        initial: ({
+            name: editor.detail.wordbook.name,
+            description: editor.detail.wordbook.description ?? "",
+            shared: editor.detail.wordbook.shared,
+            tags: editor.detail.wordbook.tags
+        })
+        createdAt: editor.detail.wordbook.createdAt
+        importCount: editor.detail.wordbook.shared ? editor.detail.wordbook.importCount : undefined
+        submitLabel: L10n.t("common.update")
+        saving: editor.detail.isSaving
+        onSubmitted: values => editor.save(values)
+    }
+}

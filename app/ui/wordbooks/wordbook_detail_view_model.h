@@ -1,0 +1,84 @@
+#pragma once
+#include "api/word.h"
+#include "api/wordbook.h"
+#include "app/domain/words/word_list.h"
+#include "platform/state/provider.h"
+#include "platform/state/records.h"
+#include "platform/state/reply.h"
+
+// A wordbook and its words as far as they are loaded.
+struct WordbookDetailState
+{
+    Q_GADGET
+    Q_PROPERTY(WordbookResponse wordbook MEMBER wordbook)
+    Q_PROPERTY(bool isOwner MEMBER isOwner)
+    Q_PROPERTY(int loadedCount READ loadedCount)
+    Q_PROPERTY(int masteredCount READ masteredCount)
+    Q_PROPERTY(int totalCount MEMBER totalCount)
+    Q_PROPERTY(bool hasMore MEMBER hasMore)
+    Q_PROPERTY(bool isAppending MEMBER isAppending)
+    Q_PROPERTY(QVariant appendFailure READ appendFailureInQml)
+    Q_PROPERTY(bool showReading MEMBER showReading)
+    Q_PROPERTY(bool showMeaning MEMBER showMeaning)
+    Q_PROPERTY(bool isSaving MEMBER isSaving)
+    int loadedCount() const { return int(words.size()); }
+    QVariant appendFailureInQml() const
+    {
+        return appendFailure ? QVariant::fromValue(Failure(appendFailure)) : QVariant();
+    }
+
+public:
+    WordbookResponse wordbook;
+    bool isOwner = false;
+    QList<WordResponse> words; // the newest first
+    int totalCount = 0;        // on the backend, loaded or not
+    bool hasMore = false;
+    bool isAppending = false;
+    std::exception_ptr appendFailure = {}; // of the last page, until the next attempt
+    bool showReading = false;
+    bool showMeaning = false;
+    bool isSaving = false;
+
+    int masteredCount() const; // of the loaded words
+    // The loaded words that are being learned, or those mastered, with `query` in what they say.
+    QList<WordResponse> visible(const QString &query, WordSort sort, bool mastered) const;
+    Q_INVOKABLE Records visibleWords(const QString &query, const QString &sort, bool mastered) const
+    {
+        return visible(query, wordSortNamed(sort), mastered);
+    }
+
+    bool operator==(const WordbookDetailState &) const = default;
+};
+
+// One wordbook, while a screen shows it. Who changes which words it holds invalidates it.
+class WordbookDetailViewModel : public AsyncNotifier<WordbookDetailState>
+{
+    Q_OBJECT
+public:
+    explicit WordbookDetailViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
+    Task<WordbookDetailState> build() override;
+
+    // `isLooking`: for certain words, which may stand far behind. Then the pages are larger.
+    Q_INVOKABLE void loadMore(bool isLooking = false);
+    Q_INVOKABLE void toggleReading();
+    Q_INVOKABLE void toggleMeaning();
+
+    Task<WordbookResponse> updateWordbook(QString description, QString name, bool shared, QList<QString> tags);
+    Task<bool> deleteWordbook(); // false when it was gone already
+
+    Q_INVOKABLE Reply save(const QString &description, const QString &name, bool shared, const QStringList &tags)
+    {
+        return updateWordbook(description, name, shared, tags);
+    }
+    Q_INVOKABLE Reply remove() { return deleteWordbook(); }
+
+private:
+    void beginSaving();
+    Task<> append(std::optional<int> limit);
+    template <typename Change> void change(Change change);
+
+    const QString m_wordbookId;
+    int m_load = 0; // a page for an older one is dropped
+    int m_offset = 0; // of the next page
+};
+extern const NotifierProvider<WordbookDetailViewModel, QString> wordbookDetailViewModelProvider;

@@ -1,0 +1,17 @@
+#pragma once
+#include "app/data/repositories/wordbook_repository.h"
+#include "platform/state/failure.h"
+
+// What a failure of an operation on wordbooks means, for QML.
+class WordbookError : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // That the name is taken, when that was the reason, else `fallback`.
+    Q_INVOKABLE static QString message(const Failure &failure, const QString &fallback)
+    {
+        return wordbookErrorMessage(failure.cause(), fallback);
+    }
+};

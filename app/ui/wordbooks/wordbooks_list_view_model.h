@@ -1,0 +1,66 @@
+#pragma once
+#include "api/wordbook.h"
+#include "platform/state/provider.h"
+#include "platform/state/records.h"
+
+namespace WordbookSegment {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { Owned, Subscribed };
+Q_ENUM_NS(Value)
+} // namespace WordbookSegment
+
+namespace SortOrder {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { Newest, Name };
+Q_ENUM_NS(Value)
+} // namespace SortOrder
+
+// The user's own wordbooks and those they subscribe to, and what is shown of them.
+struct WordbooksListState
+{
+    Q_GADGET
+    Q_PROPERTY(WordbookSegment::Value segment MEMBER segment)
+    Q_PROPERTY(QString appliedQuery MEMBER appliedQuery)
+    Q_PROPERTY(SortOrder::Value sortOrder MEMBER sortOrder)
+    Q_PROPERTY(Records visible READ visibleRecords)
+    Records visibleRecords() const { return visible(); }
+
+public:
+    QList<WordbookResponse> owned;
+    QList<WordbookResponse> subscribed;
+    WordbookSegment::Value segment = WordbookSegment::Owned;
+    QString appliedQuery;
+    SortOrder::Value sortOrder = SortOrder::Newest;
+
+    QList<WordbookResponse> visible() const; // found by name or tag, in order
+
+    bool operator==(const WordbooksListState &) const = default;
+};
+
+// The list of the wordbooks tab. Screens that create, change or delete wordbooks say so here, and it needs no new load.
+// Invalidated, it starts anew with all of the user's own.
+class WordbooksListViewModel : public AsyncNotifier<WordbooksListState>
+{
+    Q_OBJECT
+public:
+    Task<WordbooksListState> build() override;
+
+    Q_INVOKABLE void setSegment(WordbookSegment::Value segment);
+    Q_INVOKABLE void setSort(SortOrder::Value sortOrder);
+    Q_INVOKABLE void search(const QString &text);
+    Q_INVOKABLE void clearSearch() { search({}); }
+
+    void upsertOwned(WordbookResponse wordbook);
+    void removeOwned(const QString &id);
+    void countWords(const QString &id, int added); // into one of the user's own, or taken out of it
+    Task<> reloadSubscribed();
+
+private:
+    using Change = std::function<void(WordbooksListState &)>;
+    void change(const Change &change);
+
+    std::weak_ptr<std::vector<Change>> m_sinceLoad; // exists while a load runs, whose replies may not know of them
+};
+extern const NotifierProvider<WordbooksListViewModel> wordbooksListViewModelProvider;

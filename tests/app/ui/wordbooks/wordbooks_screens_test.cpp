@@ -1,0 +1,145 @@
+#include "app/ui/wordbooks/wordbook_detail_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// The wordbooks tab as the learner uses it.
+class WordbooksScreensTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<DevServer> server;
+    std::unique_ptr<MainWindow> window;
+
+    AsyncValue<WordbooksListState> list() { return window->container().read(wordbooksListViewModelProvider); }
+    void openList()
+    {
+        window->signIn();
+        QTRY_VERIFY(window->router().showsTabs());
+        window->router().go(u"/wordbooks"_s);
+        QTRY_VERIFY(list().value && !list().loading);
+    }
+    void closeNotice() { window->container().read(overlaysProvider)->open().first()->close(); } // it covers the header
+    QString text(const QString &objectName) { return window->find(objectName)->property("text").toString(); }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        window = std::make_unique<MainWindow>(*server);
+        QTRY_COMPARE(window->location(), u"/login"_s);
+    }
+    void cleanup()
+    {
+        window.reset();
+        server.reset();
+    }
+
+    void look()
+    {
+        server->hold("/v1/wordbooks");
+        window->signIn();
+        QTRY_VERIFY(window->router().showsTabs());
+        window->router().go(u"/wordbooks"_s);
+        QTRY_VERIFY(!window->isSettled()); // the skeleton comes late
+        window->takePictures(u"wordbooks-loading"_s);
+        server->release();
+        QTRY_VERIFY(list().value && !list().loading && window->isSettled());
+        window->takePictures(u"wordbooks"_s);
+        window->click("wordbooks-segment-subscribed");
+        window->takePictures(u"wordbooks-subscribed"_s);
+        server->fail("/v1/wordbooks", 400);
+        window->click("wordbooks-refresh-button");
+        QTRY_VERIFY(list().hasFailure());
+        window->takePictures(u"wordbooks-failed"_s);
+    }
+
+    void createAWordbook()
+    {
+        openList();
+        const QString taken = list().value->visible().first().name;
+        window->click("wordbooks-create-button");
+        QTRY_VERIFY(window->find("wordbook-form-submit"));
+        QVERIFY(!window->find("wordbook-form-submit")->isEnabled());
+        window->type(taken + u"  "_s); // the name has the focus
+        window->click("wordbook-form-submit");
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.duplicateWordbook"));
+        QCOMPARE(text("wordbook-form-name-input"), taken + u"  "_s);
+        window->takePictures(u"wordbook-create"_s);
+
+        closeNotice();
+        window->click("tamiro-header-back");
+        QVERIFY(window->click("tamiro-confirm-cancel"));
+        window->replaceText("wordbook-form-name-input", QString(101, u'x'));
+        window->click("wordbook-form-submit");
+        QVERIFY(window->findText(textOf("wordForm.tooLong", {{"max", 100}})));
+        window->replaceText("wordbook-form-name-input", u"Cooking"_s);
+        QVERIFY(!window->findText(textOf("wordForm.tooLong", {{"max", 100}})));
+        window->click("wordbook-form-submit");
+        QTRY_COMPARE(window->location(), u"/wordbooks"_s);
+        QVERIFY(window->findText(u"Cooking"_s));
+        QCOMPARE(server->received("/v1/wordbooks").size(), 3U); // the list was not loaded again
+    }
+
+    void editAWordbookThatIsDeletedElsewhere()
+    {
+        openList();
+        const WordbookResponse first = list().value->visible().first();
+        QVERIFY(window->click(first.id));
+        QVERIFY(window->click("wordbook-detail-edit-button"));
+        window->takePictures(u"wordbook-edit"_s);
+        QVERIFY(window->click("wordbook-detail-cancel-edit-button")); // nothing has changed: it doesn't ask
+        QVERIFY(window->click("wordbook-detail-edit-button"));
+        window->replaceText("wordbook-form-name-input", u"Renamed"_s);
+        window->router().selectTab(WordbooksTab).detach();
+        QVERIFY(window->click("tamiro-confirm-cancel"));
+        window->click("wordbook-form-submit");
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordbookUpdated"));
+        QTRY_VERIFY(window->findText(u"Renamed"_s));
+        closeNotice();
+
+        server->signedIn("learner@tamiro.test").remove("/v1/wordbooks/" + first.id.toUtf8());
+        window->click("wordbook-detail-edit-button");
+        window->click("wordbook-detail-delete-button");
+        QVERIFY(window->click("tamiro-confirm-accept"));
+        QTRY_COMPARE(window->location(), u"/wordbooks"_s);
+        QCOMPARE(window->notice(), textOf("wordbooks.wordbookGone"));
+        QVERIFY(!window->findText(u"Renamed"_s));
+    }
+
+    void findAWordAtTheEndOfALongWordbook()
+    {
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const auto made = learner.post("/test/words", {{"count", 5000}, {"wordbook", "Big"}}).json;
+        const std::string id = made["wordbookId"];
+        const std::string path = "/v1/wordbooks/" + id + "/words";
+        const auto page = learner.get(QByteArray::fromStdString(path) + "?sort=newest&limit=1&offset=4990").json;
+        const QString term = QString::fromStdString(page["words"][0]["term"]);
+        const QString wordId = QString::fromStdString(page["words"][0]["id"]);
+        server->forget();
+        openList();
+        QElapsedTimer watch;
+        watch.start();
+        window->click(QString::fromStdString(id));
+        QTRY_VERIFY(window->find("word-card-reveal"));
+        qInfo() << "opened" << watch.restart();
+        QCOMPARE(server->received(path).size(), 1U);
+
+        server->fail(path, 400);
+        window->click("wordbook-detail-search-input");
+        window->type(term);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(window->findText(textOf("common.tryAgain"))); // not that there is no such word
+        window->takePictures(u"wordbook-search-failed"_s);
+        watch.restart();
+        window->click(window->findText(textOf("common.tryAgain")));
+        QTRY_VERIFY(window->find(wordId));
+        qInfo() << "found" << watch.restart();
+        QVERIFY(server->received(path).size() < 20);
+        window->takePictures(u"wordbook-search"_s);
+    }
+};
+
+QTEST_MAIN(WordbooksScreensTest)
+#include "wordbooks_screens_test.moc"

@@ -1,0 +1,226 @@
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/stores.h"
+#include "app/ui/wordbooks/add_to_wordbook_view_model.h"
+#include "app/ui/wordbooks/wordbook_detail_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/held_client.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// The states behind the screens of wordbooks, with every reply held back until the test gives it.
+class WordbooksTest : public QObject
+{
+    Q_OBJECT
+    std::shared_ptr<HeldClient> server;
+    std::unique_ptr<ProviderContainer> container;
+    std::shared_ptr<void> watching; // keeps what lives only while a screen shows it
+
+    static WordbookResponse wordbook(const QString &id, const QString &name, int minute = 0)
+    {
+        return {.createdAt = *DateTime::fromText(u"2026-01-01T00:%1:00Z"_s.arg(minute, 2, 10, QChar(u'0'))),
+                .id = id,
+                .name = name,
+                .userId = u"me"_s};
+    }
+    static QByteArray wordbooks(const QList<WordbookResponse> &list)
+    {
+        return jsonText(toJson(WordbookListResponse{.wordbooks = list}));
+    }
+    static WordResponse word(int number, bool mastered = false)
+    {
+        return {.id = QString::number(number), .mastered = mastered, .term = u"語%1"_s.arg(number)};
+    }
+    static QByteArray page(int first, int count, int total, bool mastered = false)
+    {
+        WordListResponse page{.totalCount = total};
+        for (int i = 0; i < count; ++i)
+            page.words.append(word(first + i, mastered));
+        return jsonText(toJson(page));
+    }
+    template <typename T> static QString ids(const QList<T> &records)
+    {
+        QStringList ids;
+        for (const T &record : records)
+            ids << record.id;
+        return ids.join(u' ');
+    }
+    void answer(const QByteArray &part, const QByteArray &body) // the latest request with this in its line
+    {
+        for (qsizetype index = server->count() - 1; index >= 0; --index) {
+            if (server->line(index).contains(part))
+                return server->answer(index, body);
+        }
+        QFAIL("there was no such request");
+    }
+
+    WordbooksListViewModel &list() { return container->notifier(wordbooksListViewModelProvider); }
+    WordbooksListState listed() { return container->read(wordbooksListViewModelProvider).value.value(); }
+    void answerList(const QList<WordbookResponse> &owned, const QList<WordbookResponse> &subscribed = {})
+    {
+        answer("GET /v1/wordbooks/subscribed", wordbooks(subscribed));
+        server->answer(server->count() - 2, wordbooks(owned));
+    }
+
+    template <typename Family> auto open(const Family &family, const QString &key)
+    {
+        watching = container->listen(family(key), [](const auto &, const auto &) {});
+        return &container->notifier(family(key));
+    }
+    AsyncValue<WordbookDetailState> detail() { return container->read(wordbookDetailViewModelProvider(u"b"_s)); }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_shared<HeldClient>();
+        const auto api = std::make_shared<TamiroApiClient>(server);
+        const auto store = std::make_shared<PreferenceStore>();
+        container = std::make_unique<ProviderContainer>(std::vector{
+            overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
+            overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
+            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }),
+        });
+    }
+    void cleanup()
+    {
+        watching.reset();
+        container.reset();
+    }
+
+    void findAndOrderWordbooks()
+    {
+        list();
+        WordbookResponse tagged = wordbook(u"t"_s, u"apple"_s, 2);
+        tagged.tags = {u"Travel"_s};
+        answerList({wordbook(u"a"_s, u"Trains"_s, 1), tagged, wordbook(u"b"_s, u"Zoo"_s, 3)}, {wordbook(u"s"_s, u"x"_s)});
+        QCOMPARE(ids(listed().visible()), u"b t a"_s);
+        list().search(u"  TRA "_s);
+        QCOMPARE(ids(listed().visible()), u"t a"_s);
+        list().setSort(SortOrder::Name);
+        list().search(u"   "_s);
+        QCOMPARE(ids(listed().visible()), u"t a b"_s);
+        list().setSegment(WordbookSegment::Subscribed);
+        QCOMPARE(ids(listed().visible()), u"s"_s);
+        QCOMPARE(listed().sortOrder, SortOrder::Name);
+    }
+
+    void keepChangesMadeWhileTheListLoadsAgain()
+    {
+        list().upsertOwned(wordbook(u"x"_s, u"before there is a list"_s));
+        answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)});
+        container->invalidate(wordbooksListViewModelProvider);
+        list().upsertOwned(wordbook(u"c"_s, u"C"_s));
+        list().removeOwned(u"a"_s);
+        list().countWords(u"b"_s, 3);
+        list().setSort(SortOrder::Name);
+        QCOMPARE(ids(listed().visible()), u"b c"_s); // at once
+        answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)}); // as it was before
+        QCOMPARE(ids(listed().visible()), u"b c"_s);
+        QCOMPARE(listed().visible().first().wordCount, 3);
+    }
+
+    void loadAWordbookPageByPage()
+    {
+        auto *const model = open(wordbookDetailViewModelProvider, u"b"_s);
+        const auto answerFirst = [&](int total) {
+            server->answer(server->count() - 2, jsonText(toJson(wordbook(u"b"_s, u"B"_s))));
+            server->answer(server->count() - 1, page(0, 50, total));
+        };
+        answerFirst(120);
+        QVERIFY(detail().value->isOwner && detail().value->hasMore);
+        model->loadMore();
+        model->loadMore(); // one at a time
+        QCOMPARE(server->count(), 3);
+        QVERIFY(server->line().contains("sort=newest&offset=50"));
+        server->refuse(2);
+        QVERIFY(detail().value->appendFailure);
+
+        model->loadMore(true);
+        QVERIFY(server->line().contains("limit=50"));
+        container->invalidate(wordbookDetailViewModelProvider(u"b"_s)); // words were added
+        container->settle();
+        answerFirst(121);
+        server->answer(3, page(50, 50, 120)); // belongs to the list before
+        QCOMPARE(detail().value->words.size(), 50);
+        QVERIFY(!detail().value->isAppending);
+
+        model->loadMore();
+        server->answer(server->count() - 1, page(49, 50, 122)); // one was added elsewhere: 49 is known
+        model->loadMore();
+        QVERIFY(server->line().contains("offset=100"));
+        server->answer(server->count() - 1, page(99, 22, 122));
+        QCOMPARE(detail().value->words.size(), 121);
+        QVERIFY(!detail().value->hasMore);
+    }
+
+    void showWhatIsLookedFor()
+    {
+        WordResponse cat = word(1);
+        cat.reading = u"Neko"_s;
+        const WordbookDetailState state{.words = {word(3), cat, word(2), word(4, true)}};
+        QCOMPARE(ids(state.visible({}, WordSort::newest, false)), u"3 1 2"_s); // of the same age: as they came
+        QCOMPARE(ids(state.visible({}, WordSort::alphabetical, false)), u"1 2 3"_s);
+        QCOMPARE(ids(state.visible(u"nEK"_s, WordSort::newest, false)), u"1"_s);
+        QCOMPARE(ids(state.visible({}, WordSort::newest, true)), u"4"_s);
+    }
+
+    void offerEveryWordThatIsNotThereYet()
+    {
+        auto *const model = open(wordbookAddWordsViewModelProvider, u"b"_s);
+        const auto choice = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)).value; };
+        answer("GET /v1/words?", page(0, 100, 150));
+        answer("GET /v1/words?", page(100, 50, 150));
+        QVERIFY(server->line().contains("offset=100"));
+        answer("/v1/wordbooks/b/words?", page(0, 50, 70));
+        QVERIFY(!choice());
+        answer("/v1/wordbooks/b/words?", page(50, 20, 70));
+        QCOMPARE(choice()->candidates.size(), 80);
+        QCOMPARE(choice()->candidates.first().id, u"70"_s);
+
+        model->toggleSelect(u"80"_s);
+        model->toggleSelect(u"71"_s);
+        model->toggleSelect(u"90"_s);
+        model->toggleSelect(u"71"_s);
+        model->search(u" 語90 "_s);
+        QCOMPARE(choice()->candidates.size(), 1);
+        const Task<int> refused = model->addSelected();
+        QVERIFY(server->line().endsWith("{\"wordIds\":[\"80\",\"90\"]}"));
+        QVERIFY_THROWS_EXCEPTION(std::logic_error, waitFor(model->addSelected()));
+        server->refuse(server->count() - 1);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(refused));
+        QCOMPARE(choice()->selectedIds.size(), 2);
+        const Task<int> adding = model->addSelected();
+        server->answer(server->count() - 1, "{\"added\":1}");
+        QCOMPARE(waitFor(adding), 1);
+    }
+
+    void changeSeveralWordbooksOfAWordAtOnce()
+    {
+        auto *const model = open(addToWordbookViewModelProvider, u"7"_s);
+        const auto choice = [this] { return container->read(addToWordbookViewModelProvider(u"7"_s)).value.value(); };
+        server->answer(0, wordbooks({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s), wordbook(u"c"_s, u"C"_s)}));
+        server->answer(1, wordbooks({wordbook(u"a"_s, u"A"_s)}));
+        const Task<> removal = model->toggleMembership(u"a"_s);
+        const Task<> addition = model->toggleMembership(u"b"_s);
+        const Task<> refused = model->toggleMembership(u"c"_s);
+        waitFor(model->toggleMembership(u"b"_s)); // is on its way
+        QCOMPARE(server->count(), 5);
+        QCOMPARE(server->line(2), "DELETE /v1/wordbooks/a/words/7");
+        QCOMPARE(server->line(3), "POST /v1/wordbooks/b/words {\"wordId\":\"7\"}");
+        QCOMPARE(choice().memberOf, QStringList(u"a"_s)); // until they are confirmed
+        server->refuse(4);
+        server->answer(3, R"({"addedAt":"2026-01-01T00:00:00Z","id":"i","wordId":"7","wordbookId":"b"})");
+        server->answer(2, {});
+        waitFor(removal);
+        waitFor(addition);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(refused));
+        QCOMPARE(choice().memberOf, QStringList(u"b"_s));
+        QVERIFY(choice().busyIds.isEmpty());
+    }
+};
+
+QTEST_GUILESS_MAIN(WordbooksTest)
+#include "wordbooks_test.moc"
