@@ -13,7 +13,7 @@ class PictureTourTest : public QObject
 private Q_SLOTS:
     void everyScreen()
     {
-        const DevServer server;
+        DevServer server;
         s_before = qInstallMessageHandler(collect);
         MainWindow window(server);
         QTRY_COMPARE(window.location(), u"/login"_s);
@@ -25,6 +25,8 @@ private Q_SLOTS:
             return;
         window.signIn();
         QTRY_VERIFY(window.router().showsTabs());
+        const auto wordbooks = server.signedIn("learner@tamiro.test").get("/v1/wordbooks").json["wordbooks"];
+        m_wordbookId = QString::fromStdString(wordbooks[0]["id"]);
         for (const Route &route : routeTable()) {
             if (route.place != Route::Place::Alone)
                 show(window, route.path);
@@ -60,8 +62,10 @@ private:
     }
 
     // A location with something to see in place of a route's parameters.
-    static QString sample(const QString &path)
+    QString sample(const QString &path) const
     {
+        if (path.startsWith(u"/wordbooks/:id"_s))
+            return QString(path).replace(u":id"_s, m_wordbookId);
         static const QHash<QString, QString> samples{
             {u"/settings/licenses/:file"_s, u"/settings/licenses/qt.txt"_s},
         };
@@ -74,6 +78,7 @@ private:
         if (type != QtDebugMsg && type != QtInfoMsg)
             s_warnings << text;
     }
+    QString m_wordbookId;
     static inline QtMessageHandler s_before = nullptr;
     static inline QStringList s_warnings;
 
