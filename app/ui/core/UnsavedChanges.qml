@@ -3,16 +3,14 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
 
-// Asks before the user leaves what isn't saved, whether they go back or return to the tab's root:
+// Lets nobody leave a form with changes by mistake, neither by its own ways out nor by choosing its tab again:
 //
-//     UnsavedChanges { id: unsaved; exist: form.changed }
+//     UnsavedChanges { id: unsaved; dirty: … }
 //     TamiroHeader { back: () => unsaved.leave(() => Navigator.pop()) }
-LeaveGuard {
-    id: guard
+Item {
+    id: changes
 
-    property bool exist: false
-
-    mayLeave: () => exist ? ask() : true
+    property bool dirty: false
 
     function ask() {
         return Overlays.showTamiroConfirm({
@@ -22,11 +20,13 @@ LeaveGuard {
         });
     }
     function leave(go) {
-        if (!exist)
+        if (!dirty)
             return go();
-        ask().then(guard, accepted => {
-            if (accepted)
+        ask().then(changes, agreed => {
+            if (agreed)
                 go();
         });
     }
+
+    LeaveGuard { mayLeave: () => changes.dirty ? changes.ask() : true }
 }

@@ -9,11 +9,13 @@ import Tamiro.Wordbooks
 FocusScope {
     id: screen
     focus: true
+    Keys.onEscapePressed: leave()
 
     property string wordbookId
     readonly property var choice: words.state?.value
     readonly property int selectedCount: choice?.selectedCount ?? 0
 
+    function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {
         words.notifier.submit().then(screen, added => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.addNWords", { n: added }));
@@ -22,13 +24,13 @@ FocusScope {
     }
 
     WordbookAddWords { id: words; key: screen.wordbookId }
-    UnsavedChanges { id: unsaved; exist: screen.selectedCount > 0 }
+    UnsavedChanges { id: unsaved; dirty: screen.selectedCount > 0 }
 
     TamiroHeader {
         id: header
         width: parent.width
         title: L10n.t("wordbooks.addWords")
-        back: () => unsaved.leave(() => Navigator.pop())
+        back: () => screen.leave()
     }
     TamiroSearchField {
         id: search

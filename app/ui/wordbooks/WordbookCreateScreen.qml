@@ -7,7 +7,9 @@ import Tamiro.Wordbooks
 FocusScope {
     id: screen
     focus: true
+    Keys.onEscapePressed: leave()
 
+    function leave() { unsaved.leave(() => Navigator.pop()) }
     function create(values) {
         creation.notifier.submit(values.description, values.name, values.shared, values.tags).then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookCreated"));
@@ -17,13 +19,14 @@ FocusScope {
     }
 
     WordbookCreation { id: creation }
-    UnsavedChanges { id: unsaved; exist: form.changed }
+    UnsavedChanges { id: unsaved; dirty: form.changed }
 
     TamiroHeader {
         id: header
-        width: parent.width
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(parent.width, 720)
         title: L10n.t("wordbooks.create")
-        back: () => unsaved.leave(() => Navigator.pop())
+        back: () => screen.leave()
     }
     WordbookForm {
         id: form

@@ -21,7 +21,7 @@ FocusScope {
     property bool editing: false
 
     WordbookDetail { id: wordbook; key: screen.wordbookId }
-    UnsavedChanges { id: unsaved; exist: editor.item?.changed ?? false }
+    UnsavedChanges { id: unsaved; dirty: editor.item?.changed ?? false }
 
     FocusScope {
         anchors.fill: parent

@@ -13,8 +13,10 @@ FocusScope {
 
     readonly property alias changed: form.changed
 
-    signal leave
+    signal leave // is asked for
     signal saved
+
+    Keys.onEscapePressed: leave()
 
     function save(values) {
         notifier.save(values.description, values.name, values.shared, values.tags).then(editor, () => {
@@ -46,7 +48,8 @@ FocusScope {
 
     TamiroHeader {
         id: header
-        width: parent.width
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(parent.width, 720)
         title: L10n.t("wordbooks.editWordbook")
         back: () => editor.leave()
 

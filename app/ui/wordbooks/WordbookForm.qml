@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
@@ -7,7 +6,7 @@ import Tamiro.Wordbooks
 import Tamiro.Words
 
 // What a wordbook is called and whom it is for. It saves nothing: its owner does, and says meanwhile that it is `saving`.
-FocusScope {
+PageColumn {
     id: form
 
     property var initial: ({ name: "", description: "", shared: false, tags: [] })
@@ -21,17 +20,20 @@ FocusScope {
     readonly property bool changed: name.text !== initial.name || description.text !== initial.description
         || shared !== initial.shared || tags.length !== initial.tags.length
         || tags.some((tag, index) => tag !== initial.tags[index])
+    // What an input method still composes counts: the button would otherwise wait for a syllable to end.
     readonly property bool canSubmit: !saving && (name.text + name.input.preeditText).trim() !== ""
 
     signal submitted(var values)
 
     function submit() {
-        Qt.inputMethod.commit(); // the syllable that is still being typed belongs to its field
-        if (!canSubmit || ![name, description].map(field => field.check()).every(fits => fits))
+        Qt.inputMethod.commit();
+        tagInput.commit();
+        if (!canSubmit || ![name, description].map(line => line.check()).every(fits => fits))
             return;
         submitted({ name: name.text.trim(), description: description.text.trim(), shared: shared, tags: tags });
     }
 
+    spacing: 20
     // Not by bindings: those would take back what the user types when the wordbook is loaded again.
     Component.onCompleted: {
         name.text = initial.name;
@@ -42,7 +44,6 @@ FocusScope {
     }
 
     component Line: AuthTextField {
-        id: line
         readonly property int maximum: 100
 
         width: parent.width
@@ -61,67 +62,60 @@ FocusScope {
         description.message = "";
     }
 
-    Flickable {
-        id: flickable
+    Line {
+        id: name
+        label: L10n.t("wordbooks.name")
+        hint: L10n.t("wordbooks.namePlaceholder")
+        fieldKey: "wordbook-form-name-input"
+        TourAnchor.name: "wordbook-form.name"
+    }
+    Line {
+        id: description
+        label: L10n.t("wordbooks.description")
+        hint: L10n.t("wordbooks.descriptionPlaceholder")
+        fieldKey: "wordbook-form-description-input"
+    }
+    FormField {
         width: parent.width
-        height: actions.y
-        contentHeight: column.height + 32
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
-        T.ScrollBar.vertical: TamiroScrollBar {}
+        label: L10n.t("wordbooks.tags")
 
-        ScrollToFocus { flickable: flickable }
-        Column {
-            id: column
-            x: 20
-            y: 8
-            width: parent.width - 40
-            spacing: 20
-
-            Line {
-                id: name
-                label: L10n.t("wordbooks.name")
-                hint: L10n.t("wordbooks.namePlaceholder")
-                fieldKey: "wordbook-form-name-input"
-                TourAnchor.name: "wordbook-form.name"
-            }
-            Line {
-                id: description
-                label: L10n.t("wordbooks.description")
-                hint: L10n.t("wordbooks.descriptionPlaceholder")
-                fieldKey: "wordbook-form-description-input"
-            }
-            TamiroToggleRow {
-                objectName: "wordbook-form-share-toggle"
-                title: L10n.t("wordbooks.shareToggle")
-                value: form.shared
-                onChanged: value => form.shared = value
-            }
-            Column {
-                width: parent.width
-                spacing: 4
-
-                TamiroText {
-                    objectName: "wordbook-form-import-count"
-                    visible: form.importCount !== undefined
-                    text: visible ? L10n.t("wordbooks.formImportCount", { count: form.importCount }) : ""
-                    style: Theme.bodySmall
-                    color: Theme.mutedText
-                }
-                TamiroText {
-                    objectName: "wordbook-form-created-at"
-                    visible: form.createdAt !== undefined
-                    text: visible ? L10n.t("wordDetail.createdAt") + ": " + Kit.formatTamiroDate(form.createdAt) : ""
-                    style: Theme.bodySmall
-                    color: Theme.mutedText
-                }
-            }
+        TagInput {
+            id: tagInput
+            width: parent.width
+            tags: form.tags
+            label: L10n.t("wordbooks.tags")
+            placeholder: L10n.t("wordbooks.tagsPlaceholder")
+            inputKey: "wordbook-form-tags-input"
+            onChanged: tags => form.tags = tags
         }
     }
-    CtaBar {
-        id: actions
-        anchors.bottom: parent.bottom
+    TamiroToggleRow {
+        objectName: "wordbook-form-share-toggle"
+        title: L10n.t("wordbooks.shareToggle")
+        value: form.shared
+        onChanged: value => form.shared = value
+    }
+    Column {
         width: parent.width
+        visible: form.createdAt !== undefined || form.importCount !== undefined
+        spacing: 4
+
+        TamiroText {
+            objectName: "wordbook-form-import-count"
+            visible: form.importCount !== undefined
+            text: visible ? L10n.t("wordbooks.formImportCount", { count: form.importCount }) : ""
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        TamiroText {
+            objectName: "wordbook-form-created-at"
+            visible: form.createdAt !== undefined
+            text: visible ? L10n.t("wordDetail.createdAt") + ": " + Kit.formatTamiroDate(form.createdAt) : ""
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+    bar: CtaBar {
         primary: TamiroButton {
             objectName: "wordbook-form-submit"
             text: form.submitLabel

@@ -47,7 +47,7 @@ PageColumn {
             return;
         kana.flush();
         const texts = { reading: reading.text.trim(), meaning: meaning.text.trim(), notes: notesArea.text.trim() };
-        tooLong = Object.keys(limits).filter(name => WordFormRules.lengthOf(texts[name]) > limits[name]);
+        tooLong = Object.keys(limits).filter(name => Kit.characterCount(texts[name]) > limits[name]);
         if (tooLong.length > 0)
             return { reading: reading.input, meaning: meaning.input, notes: notesArea.edit }[tooLong[0]].forceActiveFocus();
         const chosen = { dictionaryEntryId: dictionaryEntryId, term: term.text.trim(), tags: tags, jlptLevel: jlptLevel };

@@ -1,7 +1,5 @@
 #include "app/ui/words/word_form_values.h"
 
-#include <QTextBoundaryFinder>
-
 WordFormValues WordFormValues::fromQml(const QVariantMap &values)
 {
     const auto text = [&](const char *name) { return values.value(QLatin1String(name)).toString(); };
@@ -15,13 +13,4 @@ WordFormValues WordFormValues::fromQml(const QVariantMap &values)
         .notes = text("notes"),
         .jlptLevel = level > 0 ? std::optional(level) : std::nullopt,
     };
-}
-
-int WordFormRules::lengthOf(const QString &text)
-{
-    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
-    int length = 0;
-    while (characters.toNextBoundary() > 0)
-        ++length;
-    return length;
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <QQmlEngine>
 #include <QVariantMap>
 
 #include <optional>
@@ -17,15 +16,4 @@ struct WordFormValues
 
     // From the object that `WordForm` submits.
     static WordFormValues fromQml(const QVariantMap &values);
-};
-
-// For the word form itself.
-class WordFormRules : public QObject
-{
-    Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-public:
-    // Counts what the user sees as one character as one.
-    Q_INVOKABLE static int lengthOf(const QString &text);
 };
