@@ -9,6 +9,7 @@
 void benchDecoding();
 void benchStartup(const QString &folderOfPrograms);
 void benchStudy();
+void benchWordList();
 
 // The shortest of many runs, in milliseconds: what else the machine does only ever makes a run longer.
 template <typename F>

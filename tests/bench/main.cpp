@@ -1,11 +1,14 @@
 #include "tests/bench/bench.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 
 int main(int argc, char **argv)
 {
-    QCoreApplication application(argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_QUICK_BACKEND", "software");
+    const QGuiApplication application(argc, argv);
     benchStartup(QCoreApplication::applicationDirPath());
     benchDecoding();
     benchStudy();
+    benchWordList();
 }

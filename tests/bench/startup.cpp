@@ -45,8 +45,6 @@ Start start(const QString &program, const QString &folder)
 
 void benchStartup(const QString &folderOfPrograms)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    qputenv("QT_QUICK_BACKEND", "software");
     const QTemporaryDir settings;
     QList<Start> smallest, tamiro;
     for (int run = 0; run < 21; ++run) {
