@@ -10,7 +10,7 @@ import Tamiro.State
 //         delegate: WordRow { required property var record; required property int index; … }
 //     }
 //
-// The Tab key stops once at the list and the arrows go through it: a row, or what it holds, takes the focus by clicks
+// The Tab key stops once in the list and the arrows go through it: a row, or what it holds, takes the focus by clicks
 // only, and says `onActiveFocusChanged: if (activeFocus) ListView.view.currentIndex = index`.
 ListView {
     id: view
@@ -71,6 +71,28 @@ ListView {
     function select(index) {
         currentIndex = Math.max(0, Math.min(count - 1, index));
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
+        if (activeFocus)
+            Window.activeFocusItem.focusReason = Qt.TabFocusReason; // moving the index gave it the focus already
+    }
+
+    // What has the focus in the list stands for the whole of it: only from a stop does the Tab key know the way on.
+    property Item tabStop
+    function followFocus() {
+        const item = Window.activeFocusItem;
+        if (tabStop)
+            tabStop.activeFocusOnTab = false;
+        tabStop = null;
+        if (activeFocus && item === view && count > 0)
+            return select(currentIndex);
+        activeFocusOnTab = !activeFocus || item === view;
+        if (activeFocus && !item.activeFocusOnTab) {
+            item.activeFocusOnTab = true;
+            tabStop = item;
+        }
+    }
+    Connections {
+        target: view.Window.window
+        function onActiveFocusItemChanged() { view.followFocus() }
     }
 
     footer: Item {

@@ -33,7 +33,7 @@ FocusScope {
         destinations: scaffold.destinations
     }
     DesktopSidebarScope {
-        anchors { fill: parent; leftMargin: scaffold.wide ? sidebar.width : 0 }
+        anchors { fill: parent; leftMargin: scaffold.wide ? sidebar.width : 0; bottomMargin: scaffold.wide ? 0 : 72 }
         DesktopContentWidth {
             anchors.fill: parent
             Repeater {
@@ -42,7 +42,7 @@ FocusScope {
                     required property int modelData
                     anchors.fill: parent
                     focus: modelData === scaffold.router.currentTab
-                    visible: focus
+                    visible: modelData === scaffold.router.currentTab // and not `focus`, which the navigation can take
                     pages: scaffold.router.tabPages(modelData)
                 }
             }

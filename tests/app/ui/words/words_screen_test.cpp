@@ -70,6 +70,31 @@ private Q_SLOTS:
         window->takePictures(u"words-failed"_s);
     }
 
+    void goThroughByKeyboard()
+    {
+        signIn();
+        QTRY_VERIFY(showsWords());
+        const auto isOn = [this](int word) { // also when a control in the row has it
+            const QQuickItem *focus = window->view().activeFocusItem();
+            return row(word) && (focus == row(word) || row(word)->isAncestorOf(focus));
+        };
+        int stops = 0;
+        for (; stops < 20 && !isOn(0); ++stops) {
+            window->press(Qt::Key_Tab);
+            QVERIFY(row(0)); // whatever has the focus, the navigation too
+        }
+        QVERIFY(stops < 20);
+        window->press(Qt::Key_Down);
+        QVERIFY(isOn(1));
+        window->press(Qt::Key_Space);
+        QVERIFY(window->findText(words().at(1).meaning));
+        window->takePictures(u"words-keyboard"_s);
+        window->press(Qt::Key_Backtab, Qt::ShiftModifier);
+        QVERIFY(window->view().activeFocusItem()->objectName() == u"words-sort-button"_s);
+        window->press(Qt::Key_Tab);
+        QVERIFY(isOn(1));
+    }
+
     void sweepAWordAwayAndBack()
     {
         signIn();
