@@ -15,6 +15,7 @@ FocusScope {
     property real shown: 0
     property Item content
     property Item returnFocusTo
+    property int focusReason // with which it had the focus: losing it changes its own
     default property alias panel: surroundings.data
 
     anchors.fill: parent
@@ -27,6 +28,7 @@ FocusScope {
 
     Component.onCompleted: {
         returnFocusTo = Window.activeFocusItem
+        focusReason = returnFocusTo?.focusReason ?? Qt.PopupFocusReason
         content = overlay.createContent(contentParent)
         forceActiveFocus(Qt.PopupFocusReason)
         if (content && Window.activeFocusItem === layer)
@@ -40,7 +42,7 @@ FocusScope {
             layer.focus = false
             layer.enabled = false
             if (hadFocus && layer.returnFocusTo)
-                layer.returnFocusTo.forceActiveFocus(layer.returnFocusTo.focusReason ?? Qt.PopupFocusReason)
+                layer.returnFocusTo.forceActiveFocus(layer.focusReason)
             entering.stop()
             leaving.start()
         }

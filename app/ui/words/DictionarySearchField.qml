@@ -96,7 +96,10 @@ FocusScope {
             kind: TamiroButton.Chip
             text: L10n.t("wordForm.searchMore")
             loading: field.found.loadingMore
-            onClicked: search.notifier.searchMore()
+            onClicked: {
+                input.forceActiveFocus(Qt.OtherFocusReason);
+                search.notifier.searchMore();
+            }
         }
         DictionarySearchNotice {
             objectName: "word-search-failed"
@@ -108,7 +111,10 @@ FocusScope {
                 objectName: "word-search-retry-button"
                 kind: TamiroButton.Chip
                 text: L10n.t("common.tryAgain")
-                onClicked: field.run()
+                onClicked: {
+                    input.forceActiveFocus(Qt.OtherFocusReason); // this button goes away
+                    field.run();
+                }
             }
         }
         DictionarySearchNotice {
@@ -122,7 +128,10 @@ FocusScope {
                 visible: !field.found.requested
                 kind: TamiroButton.Chip
                 text: L10n.t("wordForm.requestWord")
-                onClicked: search.notifier.requestWord()
+                onClicked: {
+                    input.forceActiveFocus(Qt.OtherFocusReason);
+                    search.notifier.requestWord();
+                }
             }
             TamiroIcon {
                 anchors.verticalCenter: parent.verticalCenter
