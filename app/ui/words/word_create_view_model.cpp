@@ -2,6 +2,7 @@
 
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
 constinit const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider{Life::Watched};
@@ -23,10 +24,9 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
                                          .tags = word.tags,
                                          .term = word.term,
                                      });
-    const auto wordbooks = ref.read(wordbookRepositoryProvider);
-    QList<Task<WordbookItemResponse>> additions; // all at once
+    QList<Task<>> additions; // all at once
     for (const QString &id : std::as_const(wordbookIds))
-        additions.append(wordbooks->addWord(id, created.id));
+        additions.append(addTo(id, created.id));
 
     WordCreateResult result;
     for (const auto &addition : std::as_const(additions)) {
@@ -38,6 +38,12 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
     }
     ref.notifier(wordsListViewModelProvider).reload();
     co_return result;
+}
+
+Task<> WordCreateViewModel::addTo(QString wordbookId, QString wordId)
+{
+    co_await ref.read(wordbookRepositoryProvider)->addWord(wordbookId, wordId);
+    ref.invalidate(wordbookDetailViewModelProvider(wordbookId));
 }
 
 bool WordCreateViewModel::isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }

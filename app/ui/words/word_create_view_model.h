@@ -29,5 +29,6 @@ public:
 
 private:
     Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);
+    Task<> addTo(QString wordbookId, QString wordId);
 };
 extern const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider;
