@@ -36,6 +36,8 @@ const std::vector<Route> &routeTable()
         {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, SettingsTab},
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
+        {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, SettingsTab},
+        {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, SettingsTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},

@@ -12,6 +12,7 @@ class ProgressArc : public QQuickPaintedItem
     Q_PROPERTY(qreal strokeWidth MEMBER m_strokeWidth NOTIFY changed)
     Q_PROPERTY(qreal start MEMBER m_start NOTIFY changed)
     Q_PROPERTY(qreal sweep MEMBER m_sweep NOTIFY changed)
+    Q_PROPERTY(bool flat MEMBER m_flat NOTIFY changed) // ends straight, as the slices of a chart do
 public:
     explicit ProgressArc(QQuickItem *parent = nullptr);
     void paint(QPainter *painter) override;
@@ -24,4 +25,5 @@ private:
     qreal m_strokeWidth = 2;
     qreal m_start = 0;
     qreal m_sweep = 1;
+    bool m_flat = false;
 };

@@ -9,6 +9,7 @@
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/quiz_stats_view_model.h"
 #include "platform/http/http_client.h"
 
 // The user can do nothing about what goes wrong here.
@@ -52,6 +53,7 @@ static void forgetStudyData(const Ref &ref)
 {
     invalidateQuizPools(ref.container());
     ref.invalidate(quizStreakProvider);
+    ref.invalidate(quizStatsViewModelProvider);
 }
 
 Reply DangerZoneViewModel::reset()

@@ -4,7 +4,9 @@
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
+#include "app/ui/quiz/achievements_view_model.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/quiz_stats_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
@@ -15,6 +17,8 @@ const std::vector<UserScopedCache> &userScopedCaches()
         quizDueCountProvider,
         quizStreakProvider,
         quizSessionViewModelProvider,
+        quizStatsViewModelProvider,
+        achievementsViewModelProvider,
         wordbooksListViewModelProvider,
         wordsListViewModelProvider,
     };

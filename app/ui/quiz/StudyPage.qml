@@ -1,0 +1,32 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Quiz
+import Tamiro.Routing
+
+// A page about past study. What it holds is made when its value has loaded.
+FocusScope {
+    id: page
+
+    property alias title: header.title
+    property alias actions: header.actions
+    property alias value: view.value // an AsyncValue
+    property alias retry: view.retry
+    property alias isEmpty: view.isEmpty
+    property alias empty: view.empty
+    property alias skeleton: view.skeleton
+    default property alias content: view.content
+
+    readonly property real columnWidth: Math.min(width, 720)
+
+    TamiroHeader {
+        id: header
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: page.columnWidth
+        back: () => Navigator.pop()
+    }
+    AsyncView {
+        id: view
+        anchors { top: header.bottom; bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
+        width: page.width
+    }
+}

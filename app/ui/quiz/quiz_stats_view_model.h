@@ -1,0 +1,52 @@
+#pragma once
+#include "api/study.h"
+#include "platform/state/provider.h"
+
+// A day with study, as the charts show it.
+struct QuizStatsDay
+{
+    Q_GADGET
+    Q_PROPERTY(QString date MEMBER date CONSTANT) // "3/14"
+    Q_PROPERTY(int newCount MEMBER newCount CONSTANT)
+    Q_PROPERTY(int reviewCount MEMBER reviewCount CONSTANT)
+    Q_PROPERTY(int score MEMBER score CONSTANT)
+public:
+    QString date;
+    int newCount = 0;
+    int reviewCount = 0;
+    int score = 0;
+    bool operator==(const QuizStatsDay &) const = default;
+};
+
+// How the learner's study has gone.
+struct QuizStatsData
+{
+    Q_GADGET
+    Q_PROPERTY(int totalReviewed MEMBER totalReviewed CONSTANT)
+    Q_PROPERTY(int streak MEMBER streak CONSTANT)
+    Q_PROPERTY(int totalMastered MEMBER totalMastered CONSTANT)
+    Q_PROPERTY(int averageScore READ averageScore CONSTANT)
+    Q_PROPERTY(QList<QuizStatsDay> days READ days CONSTANT)
+    Q_PROPERTY(QList<int> ratings READ ratings CONSTANT)
+    Q_PROPERTY(int learning READ learning CONSTANT)
+    Q_PROPERTY(int review READ review CONSTANT)
+    Q_PROPERTY(int pending READ pending CONSTANT)
+public:
+    int totalReviewed = 0;
+    int streak = 0; // days
+    int totalMastered = 0;
+    QList<DailyStatsResponse> dailyRows; // the earliest first; days without study have none
+    CardStateDistributionResponse distribution;
+
+    int averageScore() const; // of the last seven rows; 0 without any
+    QList<QuizStatsDay> days() const;
+    QList<int> ratings() const; // how often again, hard, good and easy were given
+    int learning() const { return distribution.learning + distribution.relearning; }
+    int review() const { return distribution.review; }
+    int pending() const { return distribution.new_; } // cards that were never studied
+
+    bool operator==(const QuizStatsData &) const = default;
+};
+
+// Kept for the rest of the run once it is loaded.
+extern const FutureProvider<QuizStatsData> quizStatsViewModelProvider;

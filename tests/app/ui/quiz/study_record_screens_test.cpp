@@ -1,0 +1,96 @@
+#include "app/ui/quiz/achievements_view_model.h"
+#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// What the learner sees of past study, on the real window.
+class StudyRecordScreensTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<DevServer> server;
+    std::unique_ptr<MainWindow> window;
+
+    void open(const QString &location, const QString &email = u"learner@tamiro.test"_s)
+    {
+        window->signIn(email);
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        window->router().go(location);
+    }
+    QVariant valueOf(const QString &key, const char *property = "value")
+    {
+        const QQuickItem *item = window->find(key);
+        return item ? item->property(property) : QVariant();
+    }
+    int countOf(const QString &key) { return valueOf(key, "count").toInt(); }
+    void lookAt(QQuickItem *chart, qreal x)
+    {
+        QTest::mouseMove(&window->view(), chart->mapToScene({x, chart->height() / 2}).toPoint());
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        window = std::make_unique<MainWindow>(*server);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        QTRY_COMPARE(window->location(), u"/login"_s);
+    }
+    void cleanup()
+    {
+        window.reset();
+        server.reset();
+    }
+
+    // Against the single ratings that the server keeps, not against its sums.
+    void theStatisticsAreTheRatings()
+    {
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        std::map<int, int> ratings;
+        int all = 0, mastered = 0;
+        const DevClient::Json history = learner.get("/v1/study/history?limit=30").json;
+        for (const auto &day : history.at("days")) {
+            const QByteArray date = QByteArray::fromStdString(day.at("studyDate").get<std::string>()).left(10);
+            const DevClient::Json detail = learner.get("/v1/study/history/" + date).json;
+            for (const auto &card : detail.at("cards"))
+                ++ratings[card.at("quality").get<int>()];
+            all += int(detail.at("cards").size());
+            mastered += detail.at("masteredInSessionCount").get<int>();
+        }
+        QVERIFY(all > 100);
+        open(u"/settings/quiz-stats"_s);
+        QTRY_COMPARE(valueOf(u"quiz-stats-total-reviewed"_s), QString::number(all));
+        QCOMPARE(countOf(u"quiz-stats-rating-1"_s), ratings[1]);
+        QCOMPARE(countOf(u"quiz-stats-rating-2"_s), ratings[2]);
+        QCOMPARE(countOf(u"quiz-stats-rating-3"_s), ratings[3]);
+        QCOMPARE(countOf(u"quiz-stats-rating-4"_s), ratings[4] - mastered); // which are told apart
+
+        const QuizStatsData stats = *window->container().read(quizStatsViewModelProvider).value;
+        QCOMPARE(stats.days().size(), qsizetype(history.at("days").size()));
+        const QuizStatsDay today = stats.days().last();
+        QQuickItem *activity = window->find(u"quiz-stats-activity"_s);
+        lookAt(activity, activity->width() - 5);
+        QTRY_VERIFY(window->find(u"chart-tooltip"_s));
+        QVERIFY(window->findText(u"%1\nNew %2\nReview %3"_s.arg(today.date).arg(today.newCount).arg(today.reviewCount)));
+        window->takePictures(u"quiz-stats-tooltip"_s);
+        QQuickItem *page = activity;
+        while (!page->inherits("QQuickFlickable"))
+            page = page->parentItem();
+        page->setProperty("contentY", page->property("contentHeight").toReal() - page->height());
+        window->takePictures(u"quiz-stats-end"_s);
+    }
+
+    void beforeTheFirstStudy()
+    {
+        open(u"/settings/quiz-stats"_s, u"second@tamiro.test"_s);
+        QTRY_COMPARE(valueOf(u"quiz-stats-accuracy"_s), u"0%"_s);
+        QVERIFY(!window->find(u"quiz-stats-activity"_s));
+        window->takePictures(u"quiz-stats-empty"_s);
+        window->router().go(u"/settings/achievements"_s);
+        QTRY_COMPARE(valueOf(u"achievements-hero-count"_s, "text"), u"0 / 22"_s);
+        window->takePictures(u"achievements-empty"_s);
+    }
+};
+
+QTEST_MAIN(StudyRecordScreensTest)
+#include "study_record_screens_test.moc"
