@@ -43,7 +43,8 @@ public:
         m_view.resize(1120, 820);
         m_view.setSource(QUrl(QStringLiteral("qrc:/qml/Tamiro/Words/WordsScreen.qml")));
         m_view.show();
-        draw();
+        for (int frame = 0; frame < 10; ++frame) // the list lets go of what it made too much
+            draw();
     }
     ~Screen() { m_view.setSource({}); }
 
