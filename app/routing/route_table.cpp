@@ -1,6 +1,7 @@
 #include "app/routing/route.h"
 
 #include "app/domain/scan/lookup_forms.h"
+#include "app/routing/guard.h"
 
 using Place = Route::Place;
 
@@ -17,6 +18,13 @@ static auto parameter(const QString &name, const QString &property)
     return [=](const RouteMatch &match) { return QVariantMap{{property, match.parameters[name]}}; };
 }
 
+static int milestoneFrom(const QString &text)
+{
+    bool isNumber = false;
+    const int milestone = text.toInt(&isNumber);
+    return isNumber ? milestone : 3;
+}
+
 const std::vector<Route> &routeTable()
 {
     static const std::vector<Route> routes{
@@ -28,6 +36,12 @@ const std::vector<Route> &routeTable()
         {"/consent", "Auth/ConsentScreen", Place::Alone},
         {"/settings", "Settings/SettingsScreen", Place::Tab, SettingsTab},
         {"/settings/profile", "Settings/ProfileScreen", Place::OverTabs, SettingsTab},
+        {"/settings/report-history", "Settings/FeedbackHistoryScreen", Place::OverTabs, SettingsTab},
+        {"/settings/extension-connect/:requestId", "Settings/ExtensionConnectScreen", Place::OverTabs, SettingsTab,
+         parameter("requestId", "requestId"),
+         [](const RouteMatch &match) { return isExtensionConnectLocation(match.path) ? QString() : "/settings"; }},
+        {"/settings/survey/:milestone", "Settings/SurveyScreen", Place::OverTabs, SettingsTab,
+         [](const RouteMatch &match) { return QVariantMap{{"milestone", milestoneFrom(match.parameters["milestone"])}}; }},
         {"/settings/password", "Settings/ChangePasswordScreen", Place::OverTabs, SettingsTab},
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, SettingsTab},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, SettingsTab},

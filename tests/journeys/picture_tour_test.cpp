@@ -67,6 +67,9 @@ private:
         if (path.startsWith(u"/wordbooks/:id"_s))
             return QString(path).replace(u":id"_s, m_wordbookId);
         static const QHash<QString, QString> samples{
+            {u"/settings/survey/:milestone"_s, u"/settings/survey/30"_s},
+            {u"/settings/extension-connect/:requestId"_s,
+             u"/settings/extension-connect/00000000-0000-4000-8000-000000000000"_s},
             {u"/settings/licenses/:file"_s, u"/settings/licenses/qt.txt"_s},
         };
         return samples.value(path, path);

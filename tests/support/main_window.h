@@ -118,7 +118,8 @@ public:
     {
         return *m_awaited == 0 && !findIn(m_view->contentItem(), [](const QQuickItem *item) {
             const QByteArray type = item->metaObject()->className();
-            return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner");
+            return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner")
+                || (type.startsWith("AsyncView") && item->property("loading").toBool()); // shows nothing for a moment
         });
     }
 

@@ -2,6 +2,7 @@
 
 #include "app/config/env.h"
 #include "app/data/local/error_log.h"
+#include "app/data/services/api_failure.h"
 #include "app/data/services/avatar_url.h"
 #include "app/domain/basics/romaji_input.h"
 #include "platform/state/failure.h"
@@ -42,6 +43,12 @@ QString Kit::romajiToKana(const QString &text, bool hiraganaOnly)
 QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly)
 {
     return hiraganaOnly ? ::flushPendingKana(text, true) : flushPendingKanaOfQuery(text);
+}
+
+int Kit::statusOf(const QVariant &failure)
+{
+    const auto answer = apiFailureOf(failure.value<Failure>().cause());
+    return answer ? answer->statusCode : 0;
 }
 
 QString Kit::describeError(const QVariant &failure)

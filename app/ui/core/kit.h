@@ -31,6 +31,8 @@ public:
     // For RomajiInput.
     Q_INVOKABLE static QString romajiToKana(const QString &text, bool hiraganaOnly);
     Q_INVOKABLE static QString flushPendingKana(const QString &text, bool hiraganaOnly);
+    // What the backend refused something with (404), or 0.
+    Q_INVOKABLE static int statusOf(const QVariant &failure);
     // One technical line, for who reports a problem.
     Q_INVOKABLE static QString describeError(const QVariant &failure);
 };

@@ -42,6 +42,18 @@ SettingsPage {
                 onClicked: Navigator.push("/settings/profile")
             }
         }
+        SettingsRow {
+            objectName: "settings-feedback"
+            icon.name: "message"
+            title: L10n.t("feedback.title")
+            onClicked: FeedbackSheets.show(FeedbackSheetKind.Feedback)
+        }
+        SettingsLink {
+            objectName: "settings-feedback-history-open"
+            location: "/settings/report-history"
+            icon.name: "history"
+            title: L10n.t("feedbackHistory.title")
+        }
     }
     SettingsGroup {
         title: L10n.t("settings.studySection")

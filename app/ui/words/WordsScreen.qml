@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
+import Tamiro.Settings
 import Tamiro.Words
 
 // The user's words: searched, sorted, and swept between learning and mastered.
@@ -53,10 +54,17 @@ FocusScope {
             onClicked: words.invalidate()
         }
     }
+    SurveyPromptBanner {
+        id: survey
+        x: 20
+        y: header.height
+        width: parent.width - 40
+        bottomMargin: 12
+    }
     TamiroListToolbar {
         id: toolbar
         x: 20
-        y: header.height
+        y: survey.y + survey.height
         width: parent.width - 40
         searchKey: "words-search-input"
         hint: L10n.t("words.searchPlaceholder")

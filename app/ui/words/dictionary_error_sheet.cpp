@@ -9,7 +9,7 @@ Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitEr
 {
     QStringList reasons;
     for (const auto detail : details)
-        reasons += dictionaryErrorDetailLabel(detail);
+        reasons += textOf(dictionaryErrorDetailLabel(detail));
     const auto dictionary = container.read(dictionaryRepositoryProvider);
     return showContentReportSheet(
         container.read(overlaysProvider),
@@ -25,20 +25,20 @@ Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitEr
          .initialNote = subject.initialNote});
 }
 
-QString dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail)
+TextKey dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail)
 {
     switch (detail) {
     case SubmitErrorReportRequestDetail::Meaning:
-        return textOf("dataError.detailMeaning");
+        return "dataError.detailMeaning";
     case SubmitErrorReportRequestDetail::Example:
-        return textOf("dataError.detailExample");
+        return "dataError.detailExample";
     case SubmitErrorReportRequestDetail::KanjiReading:
-        return textOf("dataError.detailKanjiReading");
+        return "dataError.detailKanjiReading";
     case SubmitErrorReportRequestDetail::Reading:
     case SubmitErrorReportRequestDetail::Unknown:
         break;
     }
-    return textOf("dataError.detailReading");
+    return "dataError.detailReading";
 }
 
 Reply DictionaryErrors::report(const QList<int> &details, const QVariantMap &subject) const

@@ -1,5 +1,6 @@
 #pragma once
 #include "api/dictionary.h"
+#include "l10n/text_key.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
@@ -17,7 +18,7 @@ struct DictionaryErrorSubject
 Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitErrorReportRequestDetail> details,
                                     DictionaryErrorSubject subject);
 
-QString dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail);
+TextKey dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail);
 
 // The same for QML:
 //

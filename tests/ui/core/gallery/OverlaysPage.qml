@@ -94,7 +94,7 @@ GalleryPage {
                 title: L10n.t("dataError.title")
                 description: L10n.t("dataError.description")
                 reasons: [L10n.t("dataError.detailMeaning"), L10n.t("dataError.detailExample")]
-                reason: 1
+                choice: 1
             }
         }
     }

@@ -1,0 +1,40 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Settings
+
+// Closes with true when the message was sent: `showFeedbackSheet`.
+NoteSheet {
+    id: sheet
+
+    property int kind: FeedbackSheetKind.Feedback
+    property string wordbookId
+
+    readonly property bool isReport: kind === FeedbackSheetKind.Report
+
+    function send(text) {
+        const reply = isReport ? action.notifier.report(wordbookId, text) : action.notifier.send(text, choice);
+        reply.then(sheet, () => {
+            Overlays.showTamiroNotice(isReport ? L10n.t("report.done") : L10n.t("feedback.sent"));
+            Overlays.close(true);
+        }, () => warn(isReport ? L10n.t("report.failed") : L10n.t("feedback.failed")));
+    }
+
+    title: isReport ? L10n.t("report.title") : L10n.t("feedback.title")
+    description: isReport ? L10n.t("report.description") : L10n.t("feedback.description")
+    choiceLabel: L10n.t("feedback.categoryLabel")
+    choices: isReport ? [] : FeedbackTexts.categories.map(category => ({
+        value: category, label: L10n.t(FeedbackTexts.categoryLabel(category))
+    }))
+    choiceOptional: true
+    choiceKey: "feedback-sheet-category"
+    hint: isReport ? L10n.t("report.placeholder") : L10n.t("feedback.placeholder")
+    maximumLength: 2000
+    maximumLines: 5
+    submitLabel: isReport ? L10n.t("report.submit") : L10n.t("feedback.send")
+    keyPrefix: "feedback-sheet"
+    sending: action.state.loading
+    onSubmitted: text => text ? send(text) : warn(L10n.t("feedback.empty"))
+
+    FeedbackSheetAction { id: action }
+}

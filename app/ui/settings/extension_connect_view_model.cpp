@@ -1,0 +1,93 @@
+#include "app/ui/settings/extension_connect_view_model.h"
+
+#include "api/extension_auth_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/services/api_failure.h"
+#include "app/domain/clock.h"
+#include "platform/async/ended.h"
+
+#include <QTimer>
+
+constinit const NotifierProvider<ExtensionConnectViewModel, QString> extensionConnectViewModelProvider{Life::Watched};
+
+static std::chrono::milliseconds timeUntil(const DateTime &end, const DateTime &now)
+{
+    const std::chrono::microseconds left(end.microsecondsSinceEpoch() - now.microsecondsSinceEpoch());
+    return std::chrono::ceil<std::chrono::milliseconds>(left);
+}
+
+Task<ExtensionConnectState> ExtensionConnectViewModel::build()
+{
+    const Ref load = ref; // a later load has its own
+    const QString accountId = load.watch(authControllerProvider).userId();
+    if (!isActive(accountId))
+        throw std::runtime_error("Authenticated consented account required");
+    const auto details =
+        co_await load.read(tamiroApiProvider)->extensionAuthController()->getExtensionAuthRequest(m_requestId);
+    if (!load.mounted() || !isActive(accountId))
+        throw std::runtime_error("Account changed while loading extension request");
+    const auto left = timeUntil(details.expiresAt, load.read(clockProvider)());
+    if (left.count() > 0)
+        expireAfter(left, load);
+    co_return ExtensionConnectState{.details = details, .accountId = accountId, .expired = left.count() <= 0};
+}
+
+void ExtensionConnectViewModel::expireAfter(std::chrono::milliseconds time, const Ref &load)
+{
+    const auto timer = std::make_shared<QTimer>();
+    timer->setSingleShot(true);
+    connect(timer.get(), &QTimer::timeout, this, [this] {
+        if (auto now = state(); now.value) {
+            now.value->expired = true;
+            setState(now);
+        }
+    });
+    load.onDispose([timer] { timer->stop(); });
+    timer->start(std::min(time, std::chrono::milliseconds(std::chrono::hours(24))));
+}
+
+void ExtensionConnectViewModel::approve()
+{
+    const auto now = state();
+    if (now.loading || !now.value || !now.value->canApprove() || !isActive(now.value->accountId))
+        return;
+    ExtensionConnectState asked = *now.value;
+    if (timeUntil(asked.details.expiresAt, ref.read(clockProvider)()).count() <= 0) {
+        asked.expired = true;
+        setData(asked);
+    } else {
+        sendApproval(asked).detach();
+    }
+}
+
+Task<> ExtensionConnectViewModel::sendApproval(ExtensionConnectState asked)
+{
+    asked.isApproving = true;
+    asked.approvalFailed = false;
+    setData(asked);
+    const auto approval = ref.read(tamiroApiProvider)->extensionAuthController()->approveExtensionAuthRequest(m_requestId);
+    co_await ended(approval);
+
+    // Not when the request was loaded anew, or somebody else has signed in.
+    const auto now = state();
+    if (!ref.mounted() || now.loading || !now.value || !now.value->isApproving || !isActive(asked.accountId))
+        co_return;
+    ExtensionConnectState next = *now.value;
+    next.isApproving = false;
+    if (const auto failure = approval.failure()) {
+        const auto answer = apiFailureOf(failure);
+        next.approvalFailed = true;
+        next.expired = next.expired || (answer && (answer->statusCode == 404 || answer->statusCode == 410));
+    } else {
+        next.details = approval.result();
+    }
+    setData(next);
+}
+
+bool ExtensionConnectViewModel::isActive(const QString &accountId) const
+{
+    const AuthState now = ref.read(authControllerProvider);
+    return now.user() && now.userId() == accountId && !now.user()->consentRequired
+        && !ref.notifier(authControllerProvider).isSigningOut();
+}

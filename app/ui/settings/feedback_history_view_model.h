@@ -1,0 +1,57 @@
+#pragma once
+#include "app/data/repositories/feedback_repository.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/records.h"
+
+// How it stands with the next page of a list.
+namespace ReportPageLoad {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { Idle, Loading, Failed };
+Q_ENUM_NS(Value)
+} // namespace ReportPageLoad
+
+struct FeedbackHistoryState
+{
+    Q_GADGET
+    Q_PROPERTY(Records items READ itemRecords)
+    Q_PROPERTY(bool hasMore READ hasMore)
+    Q_PROPERTY(ReportPageLoad::Value pageLoad MEMBER pageLoad)
+public:
+    QList<AuthoredFeedbackHistoryItem> items; // so far
+    std::optional<QString> nextCursor = {};
+    ReportPageLoad::Value pageLoad = ReportPageLoad::Idle;
+
+    Records itemRecords() const { return items; }
+    bool hasMore() const { return nextCursor.has_value(); }
+    FeedbackHistoryState withPageLoad(ReportPageLoad::Value load) const { return {items, nextCursor, load}; }
+    bool operator==(const FeedbackHistoryState &) const = default;
+};
+
+// What the user has sent in that passes a filter.
+class FeedbackHistoryViewModel : public AsyncNotifier<FeedbackHistoryState>
+{
+    Q_OBJECT
+public:
+    explicit FeedbackHistoryViewModel(FeedbackRepository::Filter filter) : m_filter(std::move(filter)) {}
+    Task<FeedbackHistoryState> build() override;
+
+    Q_INVOKABLE void loadMore();
+
+private:
+    Task<AuthoredFeedbackHistoryPage> loadPage(std::optional<QString> before) const;
+    Task<> appendPage(FeedbackHistoryState shown);
+
+    const FeedbackRepository::Filter m_filter;
+};
+extern const NotifierProvider<FeedbackHistoryViewModel, FeedbackRepository::Filter> feedbackHistoryViewModelProvider;
+
+class FeedbackHistory : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    FeedbackHistory() : ProviderWatcher(watching(feedbackHistoryViewModelProvider)) {}
+    // A key: only a kind (undefined or null for all), only what holds this text.
+    Q_INVOKABLE static QVariant filter(const QVariant &kind, const QString &text);
+};

@@ -1,0 +1,32 @@
+#include "app/ui/settings/feedback_sheet.h"
+
+#include "app/data/repositories/feedback_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+
+Task<bool> showFeedbackSheet(std::shared_ptr<Overlays> overlays, FeedbackSheetKind::Value kind, QString wordbookId)
+{
+    const QVariant sent =
+        co_await overlays->showTamiroBottomSheet({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("FeedbackSheet")),
+                                                  {{QStringLiteral("kind"), kind},
+                                                   {QStringLiteral("wordbookId"), wordbookId}}},
+                                                 true);
+    co_return sent.toBool();
+}
+
+Reply FeedbackSheets::show(FeedbackSheetKind::Value kind, const QString &wordbookId) const
+{
+    return showFeedbackSheet(providerContainerOf(parent())->read(overlaysProvider), kind, wordbookId);
+}
+
+Reply FeedbackSheetViewModel::send(const QString &message, const QVariant &category)
+{
+    const auto topic = category.isNull() ? std::nullopt : std::optional(FeedbackRequestCategory(category.toInt()));
+    return run([=, this] { return ref.read(feedbackRepositoryProvider)->send(message, topic); });
+}
+
+Reply FeedbackSheetViewModel::report(const QString &wordbookId, const QString &reason)
+{
+    return run([=, this] { return ref.read(wordbookRepositoryProvider)->report(wordbookId, reason); });
+}
+
+constinit const NotifierProvider<FeedbackSheetViewModel> feedbackSheetViewModelProvider{Life::Watched};
