@@ -117,7 +117,7 @@ FocusScope {
                 isAppending: screen.detail?.isAppending ?? false
                 showReading: screen.detail?.showReading ?? false
                 showMeaning: screen.detail?.showMeaning ?? false
-                onNearEnd: wordbook.notifier.loadMore(needsAll || screen.mastered || screen.query !== "")
+                onNearEnd: wordbook.notifier.loadMore(needsAll || records.length < loadedCount) // some are left out
                 onOpened: word => Navigator.push("/words/" + word.id)
             }
         }

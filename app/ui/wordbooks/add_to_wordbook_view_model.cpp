@@ -12,9 +12,8 @@ constinit const NotifierProvider<AddToWordbookViewModel, QString> addToWordbookV
 
 namespace {
 
+// Everything, in pieces that don't hold up the screen.
 constexpr int pageSize = 500;
-
-// Everything, however little of it the backend gives at once.
 Task<QList<WordResponse>> allPages(std::function<Task<WordListResponse>(int offset)> pageAt)
 {
     QList<WordResponse> words;
@@ -31,8 +30,7 @@ Task<QList<WordResponse>> allPages(std::function<Task<WordListResponse>(int offs
 Task<QList<WordResponse>> activeWords(std::shared_ptr<WordRepository> words)
 {
     return allPages([words](int offset) {
-        return offset == 0 ? words->allActive()
-                           : words->list(WordScope::active, WordSort::newest, {.limit = pageSize, .offset = offset});
+        return words->list(WordScope::active, WordSort::newest, {.limit = pageSize, .offset = offset});
     });
 }
 

@@ -23,6 +23,14 @@ QList<WordResponse> WordbookDetailState::visible(const QString &query, WordSort 
     return sortedBy(found, [](const WordResponse &word) { return -word.createdAt.microsecondsSinceEpoch(); });
 }
 
+static void takePage(WordbookDetailState &detail, const WordListResponse &page)
+{
+    appendNew(detail.words, page.words);
+    detail.receivedCount += int(page.words.size());
+    detail.totalCount = page.totalCount;
+    detail.hasMore = !page.words.isEmpty() && detail.receivedCount < page.totalCount;
+}
+
 // Replaces the present state, if there is one, with a changed copy; a load that runs goes on.
 template <typename Change> void WordbookDetailViewModel::change(Change change)
 {
@@ -40,45 +48,45 @@ Task<WordbookDetailState> WordbookDetailViewModel::build()
     const auto wordbook = repository->get(m_wordbookId);
     const auto words = repository->words(m_wordbookId);
     co_await ended(wordbook, words);
-    const WordListResponse page = words.result();
-    m_offset = int(page.words.size());
-    WordbookDetailState detail{.wordbook = wordbook.result(), .words = page.words, .totalCount = page.totalCount};
+    WordbookDetailState detail{.wordbook = wordbook.result()};
     detail.isOwner = detail.wordbook.userId == ref.read(currentUserIdProvider);
-    detail.hasMore = !page.words.isEmpty() && m_offset < page.totalCount;
+    takePage(detail, words.result());
     co_return detail;
 }
 
-void WordbookDetailViewModel::loadMore(bool isLooking)
+void WordbookDetailViewModel::loadMore(bool everything)
 {
     const auto now = state();
     if (!now.loading && now.value && now.value->hasMore && !now.value->isAppending)
-        append(isLooking ? std::optional(std::min(500, int(now.value->words.size()))) : std::nullopt).detach();
+        append(everything).detach();
 }
 
-Task<> WordbookDetailViewModel::append(std::optional<int> limit)
+Task<> WordbookDetailViewModel::append(bool everything)
 {
     const int load = m_load;
     change([](WordbookDetailState &detail) {
         detail.isAppending = true;
         detail.appendFailure = nullptr;
     });
-    const auto request = ref.read(wordbookRepositoryProvider)->words(m_wordbookId, {.limit = limit, .offset = m_offset});
-    co_await ended(request);
-    if (load != m_load)
-        co_return;
-    if (const auto failure = request.failure()) {
-        change([&](WordbookDetailState &detail) {
-            detail.isAppending = false;
-            detail.appendFailure = failure;
-        });
-        co_return;
-    }
-    const WordListResponse page = request.result();
-    m_offset += int(page.words.size());
+    const auto limit = everything ? std::optional(500) : std::nullopt;
+    WordbookDetailState after = *state().value;
+    do {
+        const auto request =
+            ref.read(wordbookRepositoryProvider)->words(m_wordbookId, {.limit = limit, .offset = after.receivedCount});
+        co_await ended(request);
+        if (load != m_load)
+            co_return;
+        after.appendFailure = request.failure();
+        if (after.appendFailure)
+            break;
+        takePage(after, request.result());
+    } while (everything && after.hasMore);
     change([&](WordbookDetailState &detail) {
-        appendNew(detail.words, page.words);
-        detail.totalCount = page.totalCount;
-        detail.hasMore = !page.words.isEmpty() && m_offset < page.totalCount;
+        detail.words = after.words;
+        detail.receivedCount = after.receivedCount;
+        detail.totalCount = after.totalCount;
+        detail.hasMore = after.hasMore;
+        detail.appendFailure = after.appendFailure;
         detail.isAppending = false;
     });
 }

@@ -31,6 +31,7 @@ public:
     WordbookResponse wordbook;
     bool isOwner = false;
     QList<WordResponse> words; // the newest first
+    int receivedCount = 0;     // more than these when some came twice
     int totalCount = 0;        // on the backend, loaded or not
     bool hasMore = false;
     bool isAppending = false;
@@ -58,8 +59,8 @@ public:
     explicit WordbookDetailViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
     Task<WordbookDetailState> build() override;
 
-    // `isLooking`: for certain words, which may stand far behind. Then the pages are larger.
-    Q_INVOKABLE void loadMore(bool isLooking = false);
+    // The next page, or everything that is left: what the user looks for may stand far behind.
+    Q_INVOKABLE void loadMore(bool everything = false);
     Q_INVOKABLE void toggleReading();
     Q_INVOKABLE void toggleMeaning();
 
@@ -74,11 +75,10 @@ public:
 
 private:
     void beginSaving();
-    Task<> append(std::optional<int> limit);
+    Task<> append(bool everything);
     template <typename Change> void change(Change change);
 
     const QString m_wordbookId;
     int m_load = 0; // a page for an older one is dropped
-    int m_offset = 0; // of the next page
 };
 extern const NotifierProvider<WordbookDetailViewModel, QString> wordbookDetailViewModelProvider;

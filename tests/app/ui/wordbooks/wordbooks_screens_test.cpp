@@ -108,6 +108,57 @@ private Q_SLOTS:
         QVERIFY(!window->findText(u"Renamed"_s));
     }
 
+    void chooseWords()
+    {
+        openList();
+        const WordbookResponse first = list().value->visible().first();
+        QVERIFY(window->click(first.id));
+        QVERIFY(window->click("wordbook-detail-add-word-button"));
+        QTRY_VERIFY(window->findText(u"状況"_s));
+        window->click(window->findText(u"状況"_s));
+        window->click(window->findText(u"守る"_s));
+        window->takePictures(u"wordbook-add-words"_s);
+        window->press(Qt::Key_Escape);
+        QVERIFY(window->click("tamiro-confirm-cancel"));
+        server->fail("/v1/wordbooks/{id}/words/batch", 500);
+        window->click("wordbook-add-words-confirm-button");
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.addWordsFailed"));
+        window->click("wordbook-add-words-confirm-button");
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.addNWords", {{"n", 2}}));
+        // The wordbook was loaded again.
+        QTRY_VERIFY(window->findText(textOf("wordbooks.wordCountCaption", {{"n", first.wordCount + 2}})));
+        closeNotice();
+        QVERIFY(window->click("tamiro-header-back"));
+        QTRY_VERIFY(window->findText(textOf("wordbooks.wordCount", {{"n", first.wordCount + 2}})));
+    }
+
+    void putAWordIntoWordbooks()
+    {
+        openList();
+        const QString id = list().value->visible().last().id;
+        const auto words = server->signedIn("learner@tamiro.test").get("/v1/words?limit=1").json["words"];
+        const auto show = [&] {
+            window->container().read(overlaysProvider)->showTamiroBottomSheet(
+                {qmlType(u"Tamiro.Wordbooks"_s, u"AddToWordbookSheet"_s),
+                 {{u"wordId"_s, QString::fromStdString(words[0]["id"])}}}).detach();
+        };
+        server->fail("/v1/words/{id}/wordbooks", 400);
+        show();
+        QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
+        window->takePictures(u"add-to-wordbook-failed"_s);
+        window->click(window->findText(textOf("common.tryAgain")));
+        server->hold("/v1/wordbooks/{id}/words");
+        QVERIFY(window->click("add-to-wordbook-item-" + id));
+        QTRY_VERIFY(!window->find("add-to-wordbook-item-" + id)->isEnabled());
+        window->takePictures(u"add-to-wordbook"_s);
+        server->release();
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordAdded"));
+        QVERIFY(window->click("add-to-wordbook-item-" + id));
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordRemoved"));
+        QVERIFY(window->click("add-to-wordbook-close"));
+        QTRY_VERIFY(!window->find("add-to-wordbook-close"));
+    }
+
     void findAWordAtTheEndOfALongWordbook()
     {
         DevClient learner = server->signedIn("learner@tamiro.test");

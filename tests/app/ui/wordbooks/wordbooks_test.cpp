@@ -139,7 +139,7 @@ private Q_SLOTS:
         QVERIFY(detail().value->appendFailure);
 
         model->loadMore(true);
-        QVERIFY(server->line().contains("limit=50"));
+        QVERIFY(server->line().contains("limit=500"));
         container->invalidate(wordbookDetailViewModelProvider(u"b"_s)); // words were added
         container->settle();
         answerFirst(121);
@@ -147,9 +147,8 @@ private Q_SLOTS:
         QCOMPARE(detail().value->words.size(), 50);
         QVERIFY(!detail().value->isAppending);
 
-        model->loadMore();
+        model->loadMore(true);
         server->answer(server->count() - 1, page(49, 50, 122)); // one was added elsewhere: 49 is known
-        model->loadMore();
         QVERIFY(server->line().contains("offset=100"));
         server->answer(server->count() - 1, page(99, 22, 122));
         QCOMPARE(detail().value->words.size(), 121);
