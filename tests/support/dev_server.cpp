@@ -1,0 +1,94 @@
+#include "tests/support/dev_server.h"
+
+#include <QCoreApplication>
+
+using Json = DevServer::Json;
+
+DevServer::DevServer(const QString &dataFolder)
+{
+    QStringList arguments{QStringLiteral("--port"), QStringLiteral("0"),
+                          QStringLiteral("--test-controls"), QStringLiteral("--attached")};
+    arguments += dataFolder.isEmpty() ? QStringList{QStringLiteral("--memory")}
+                                      : QStringList{QStringLiteral("--data"), dataFolder};
+    m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    m_process.start(QCoreApplication::applicationDirPath() +
+                        QStringLiteral("/../backend/tamiro-devserver"),
+                    arguments);
+    while (!m_process.canReadLine()) {
+        if (!m_process.waitForReadyRead(60000))
+            throw std::runtime_error("the development server did not start");
+    }
+    const QByteArray line = m_process.readLine().trimmed();
+    m_port = line.sliced(line.lastIndexOf(':') + 1).toUShort();
+    m_control = DevClient(m_port);
+}
+
+void DevServer::kill()
+{
+    m_process.kill();
+    m_process.waitForFinished();
+}
+
+DevClient DevServer::signedIn(const std::string &email)
+{
+    DevClient client(m_port);
+    client.post("/test/sign-in", {{"email", email}});
+    return client;
+}
+
+void DevServer::fail(const std::string &path, int status, int count, const Json &body, const std::string &method)
+{
+    interfere({{"kind", "fail"},
+               {"path", path},
+               {"status", status},
+               {"count", count},
+               {"body", body},
+               {"method", method}});
+}
+
+void DevServer::close(const std::string &path, int count, const std::string &method)
+{
+    interfere({{"kind", "close"}, {"path", path}, {"count", count}, {"method", method}});
+}
+
+void DevServer::dropReply(const std::string &path, int count, const std::string &method)
+{
+    interfere({{"kind", "drop-reply"}, {"path", path}, {"count", count}, {"method", method}});
+}
+
+void DevServer::hold(const std::string &path, int count, const std::string &method)
+{
+    interfere({{"kind", "hold"}, {"path", path}, {"count", count}, {"method", method}});
+}
+
+void DevServer::delay(const std::string &path, int milliseconds, int count, const std::string &method)
+{
+    interfere({{"kind", "delay"},
+               {"path", path},
+               {"milliseconds", milliseconds},
+               {"count", count},
+               {"method", method}});
+}
+
+void DevServer::endSessions() { m_control.post("/test/expire-sessions", {{"refresh", true}}); }
+
+void DevServer::setClock(const std::string &now) { m_control.post("/test/clock", {{"now", now}}); }
+
+std::vector<Json> DevServer::received(const std::string &path)
+{
+    std::vector<Json> requests;
+    const Json reply = m_control.get("/test/received").json;
+    for (const Json &request : reply.at("requests")) {
+        if (path.empty() || request.at("path") == path)
+            requests.push_back(request);
+    }
+    return requests;
+}
+
+void DevServer::forget() { m_control.post("/test/forget"); }
+
+void DevServer::interfere(const Json &what)
+{
+    if (m_control.post("/test/interfere", what).status != 204)
+        throw std::runtime_error("the development server refused " + what.dump());
+}
