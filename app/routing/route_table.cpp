@@ -52,6 +52,7 @@ const std::vector<Route> &routeTable()
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, SettingsTab},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, SettingsTab},
+        {"/quiz", "Quiz/QuizScreen", Place::Tab, QuizTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},

@@ -1,0 +1,52 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// The paper that a card of a session is printed on. What it holds is centred, and scrolls when it is too long.
+Rectangle {
+    id: face
+
+    property alias tapKey: surface.objectName
+    property alias spoken: surface.text // what the card says to who does not see it
+    property bool moves: false // whether what it holds glides to a new place
+    default property alias content: column.data
+    signal tapped
+
+    radius: 16
+    color: Theme.cardBackground
+    border.color: Theme.outline
+
+    Flickable {
+        anchors { fill: parent; margins: 1 }
+        contentHeight: surface.height
+        boundsBehavior: Flickable.StopAtBounds
+        interactive: contentHeight > height
+        clip: interactive
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        Pressable {
+            id: surface
+            width: parent.width
+            height: Math.max(face.height - 2, column.height + 56)
+            focusPolicy: Qt.TabFocus
+            onClicked: face.tapped()
+
+            background: Item {
+                FocusRing { control: surface; controlRadius: face.radius; distance: -4 }
+            }
+            Column {
+                id: column
+                anchors.horizontalCenter: parent.horizontalCenter
+                // What is asked keeps its place when the answer joins it below, unless that needs the room.
+                y: Math.max(28, Math.min(150, (surface.height - height) / 2))
+                width: Math.min(parent.width - 112, 560)
+                Behavior on y {
+                    enabled: face.moves && !Theme.reducedMotion
+                    NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
+                }
+            }
+        }
+    }
+}

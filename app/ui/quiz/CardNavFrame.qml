@@ -1,0 +1,46 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+
+// A card with the ways to the ones before and after it at its edges.
+Item {
+    id: frame
+
+    property var previous // a function, or nothing where there is no such card
+    property var next
+    property bool showChevrons: true
+    default property alias card: holder.data
+
+    component EdgeChevron: TamiroButton {
+        property var way
+
+        anchors.verticalCenter: parent.verticalCenter
+        enabled: !!way
+        opacity: enabled ? 1 : 0.4
+        kind: TamiroButton.Ghost
+        icon.width: 22
+        onClicked: way()
+    }
+
+    Item {
+        id: holder
+        anchors.fill: parent
+    }
+    EdgeChevron {
+        objectName: "quiz-prev-card"
+        x: 8
+        visible: frame.showChevrons
+        icon.name: "chevron-left"
+        text: L10n.t("quiz.previousCard")
+        way: frame.previous
+    }
+    EdgeChevron {
+        objectName: "quiz-next-card"
+        anchors { right: parent.right; rightMargin: 8 }
+        visible: frame.showChevrons
+        icon.name: "chevron-right"
+        text: L10n.t("quiz.nextCard")
+        way: frame.next
+    }
+}

@@ -1,0 +1,37 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.Quiz
+
+// A question above its answers. Answers are never out of sight: they get up to 70 % of the height.
+Item {
+    id: layout
+
+    property alias question: questionFace.content
+    property alias spoken: questionFace.spoken
+    default property alias choices: choiceColumn.data
+
+    CardFace {
+        id: questionFace
+        width: parent.width
+        height: parent.height - choiceView.height - 12
+    }
+    Flickable {
+        id: choiceView
+        y: parent.height - height
+        width: parent.width
+        height: Math.min(contentHeight, parent.height * 0.7)
+        contentHeight: choiceColumn.height
+        boundsBehavior: Flickable.StopAtBounds
+        interactive: contentHeight > height
+        clip: interactive
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        Column {
+            id: choiceColumn
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: parent.width
+            spacing: 8
+        }
+    }
+}

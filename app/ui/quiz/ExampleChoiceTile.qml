@@ -1,0 +1,90 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Quiz
+import Tamiro.Theme
+import Tamiro.Words
+
+// An answer to choose. Once the right one is known, it shows whether this is it.
+Pressable {
+    id: tile
+
+    required property int position // from 0
+    required property string term
+    property string reading
+    property string meaning
+    property bool revealed: false
+    property bool isAnswer: false
+    property bool isSelected: false
+    property bool canChoose: true
+    property string keyPrefix
+
+    readonly property bool isRight: revealed && isAnswer
+    readonly property bool isWrong: revealed && isSelected && !isAnswer
+    readonly property string details: revealed ? [reading, meaning].filter(text => text).join(" · ") : ""
+
+    objectName: keyPrefix + "-" + position
+    width: parent?.width ?? implicitWidth
+    implicitWidth: 320
+    implicitHeight: Math.max(60, column.height + 20)
+    focusPolicy: canChoose ? Qt.StrongFocus : Qt.NoFocus
+    hoverEnabled: canChoose
+    opacity: !revealed || isAnswer || isSelected ? 1 : 0.6
+    text: details ? term + ", " + details : term
+
+    background: Rectangle {
+        radius: Theme.cardRadius
+        color: tile.isRight ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.primary, 0.08))
+            : tile.isWrong ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.error, 0.06))
+            : tile.hovered ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+        border.width: tile.isRight || tile.isWrong ? 2 : 1
+        border.color: tile.isRight ? Theme.primary : tile.isWrong ? Theme.error : Theme.outline
+        FocusRing { control: tile; controlRadius: Theme.cardRadius }
+    }
+    KeyHint {
+        x: 16
+        anchors.verticalCenter: parent.verticalCenter
+        visible: !tile.revealed
+        text: tile.position + 1
+    }
+    TamiroIcon {
+        x: 14
+        anchors.verticalCenter: parent.verticalCenter
+        visible: tile.isRight || tile.isWrong
+        name: tile.isRight ? "check" : "x"
+        color: tile.isRight ? Theme.accent : Theme.error
+    }
+    Column {
+        id: column
+        x: 44
+        anchors.verticalCenter: parent.verticalCenter
+        width: parent.width - x - 16
+        spacing: 2
+
+        Loader {
+            width: parent.width
+            sourceComponent: tile.revealed ? explained : plain
+        }
+        TamiroText {
+            width: parent.width
+            visible: text
+            text: tile.details
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+    Component {
+        id: plain
+        TamiroText {
+            text: tile.term
+            style: Theme.titleMedium
+        }
+    }
+    Component {
+        id: explained
+        KanjiText {
+            text: tile.term
+            style: Theme.titleMedium
+            color: tile.isRight ? Theme.accent : tile.isWrong ? Theme.error : Theme.onSurface
+        }
+    }
+}

@@ -1,0 +1,12 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// The key that does the same as the control it stands in.
+TamiroText {
+    style: Theme.tabular(Theme.weighted(Theme.labelLarge, 600))
+    color: Theme.mutedText
+    opacity: 0.7
+    Accessible.ignored: true
+}

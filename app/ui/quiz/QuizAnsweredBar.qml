@@ -1,0 +1,37 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// Under a card that has its rating.
+SessionBottomBar {
+    id: bar
+
+    required property int rating
+    signal goOn
+
+    Item {
+        width: parent.width
+        height: 46
+
+        TamiroText {
+            objectName: "quiz-already-rated"
+            anchors.verticalCenter: parent.verticalCenter
+            width: next.x - 16
+            wrapMode: Text.Wrap
+            maximumLineCount: 2
+            text: L10n.t("quiz.alreadyRated", { rating: L10n.t(QuizReport.ratingLabel(bar.rating)) })
+            color: Theme.mutedText
+        }
+        TamiroButton {
+            id: next
+            objectName: "quiz-answered-next"
+            anchors.right: parent.right
+            width: Math.min(200, parent.width / 2)
+            height: parent.height
+            text: L10n.t("common.next")
+            onClicked: bar.goOn()
+        }
+    }
+}

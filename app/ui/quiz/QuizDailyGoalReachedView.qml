@@ -1,0 +1,17 @@
+import Tamiro.Quiz
+
+// The day is done already.
+ReportPage {
+    id: view
+
+    property var todayStats // a DailyStatsResponse, or undefined
+
+    QuizStreak { id: streak }
+
+    QuizStatsPanel {
+        width: parent.width
+        visible: !!view.todayStats
+        stats: QuizReport.ofDay(view.todayStats)
+        streak: streak.state?.value ?? 0
+    }
+}

@@ -1,0 +1,76 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// A sentence to complete with one of three words.
+ExampleCardLayout {
+    id: view
+
+    required property var card // an ExampleQuizCard
+    property bool revealed: false
+    property string selectedTerm
+    signal chosen(string term)
+
+    spoken: revealed ? card.sentence.sentence : sentence.text
+
+    question: [
+        TamiroText {
+            width: parent.width
+            bottomPadding: 20
+            horizontalAlignment: Text.AlignHCenter
+            text: L10n.t("quiz.fillTheBlank")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        },
+        MaskedSentence {
+            id: sentence
+            width: parent.width
+            text: view.card.maskTarget ? view.card.sentence.sentence.split(view.card.maskTarget).join("____")
+                : view.card.sentence.sentence
+            answer: view.revealed ? view.card.maskTarget : ""
+        },
+        Column {
+            width: parent.width
+            topPadding: 16
+            spacing: 8
+            visible: view.revealed
+
+            TamiroParagraph {
+                width: parent.width
+                visible: text
+                horizontalAlignment: Text.AlignHCenter
+                text: view.card.sentence.reading
+                style: Theme.bodySmall
+                color: Theme.mutedText
+            }
+            TamiroParagraph {
+                width: parent.width
+                visible: text
+                horizontalAlignment: Text.AlignHCenter
+                text: view.card.sentence.meaning
+                style: Theme.bodyLarge
+                color: Theme.accent
+            }
+        }
+    ]
+    Repeater {
+        model: view.card.choices
+        ExampleChoiceTile {
+            required property var modelData
+            required property int index
+            position: index
+            term: modelData.term
+            reading: modelData.reading
+            meaning: modelData.meaning
+            revealed: view.revealed
+            isAnswer: term === view.card.target.term
+            isSelected: term === view.selectedTerm
+            canChoose: !view.revealed
+            keyPrefix: "quiz-example-choice"
+            onClicked: if (canChoose)
+                view.chosen(term)
+        }
+    }
+}

@@ -1,0 +1,48 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+
+// Today's study.
+FocusScope {
+    id: screen
+    focus: true
+
+    readonly property bool isSeen: visible && Qt.application.state === Qt.ApplicationActive
+
+    // Whoever comes back to it after the day has ended finds the next one.
+    function followDay() { today.notifier?.reloadIfDayChanged() }
+    onIsSeenChanged: if (isSeen)
+        Qt.callLater(followDay)
+
+    // Each step of the session begins with the keyboard here, not on a control of the step before.
+    property QuizSessionView view
+    Keys.onPressed: event => event.accepted = view?.visible && view.takeKey(event)
+
+    Item {
+        id: keyboard
+        focus: true
+        Accessible.role: Accessible.StaticText
+        Accessible.name: screen.view?.spoken ?? ""
+    }
+
+    QuizSession {
+        id: today
+        onStateChanged: Qt.callLater(screen.followDay)
+    }
+    AsyncView {
+        anchors.fill: parent
+        value: today.state
+        retry: () => today.invalidate()
+        loadingLabel: L10n.t("quiz.preparingDeck")
+
+        QuizSessionView {
+            session: today.state.value
+            study: today.notifier
+            onStepChanged: keyboard.focus = true
+            Component.onCompleted: screen.view = this
+            onSettingsWanted: Navigator.push("/settings/quiz").then(screen, () => today.invalidate())
+        }
+    }
+}

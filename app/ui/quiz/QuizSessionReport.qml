@@ -1,0 +1,49 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.Theme
+
+// After the last card.
+ReportPage {
+    id: report
+
+    required property var stats // QuizSessionReportStats
+    property int dayCards: 0 // with a target: the day fell short of it
+    property int dayTarget: 0
+    property int failedSaves: 0
+    property bool reloadRequired: false
+    signal retried
+
+    QuizStreak { id: streak }
+
+    FailedSavesCard {
+        visible: count > 0
+        count: report.failedSaves
+        reloadRequired: report.reloadRequired
+        onRetried: report.retried()
+    }
+    QuizStatsPanel {
+        width: parent.width
+        stats: report.stats
+        streak: streak.state?.value ?? 0
+    }
+    TamiroParagraph {
+        objectName: "quiz-report-short-day"
+        width: parent.width
+        visible: report.dayTarget > 0
+        horizontalAlignment: Text.AlignHCenter
+        text: L10n.t("quiz.report.shortDayNote", { n: report.dayCards, target: report.dayTarget })
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
+    TamiroButton {
+        objectName: "quiz-report-add-words"
+        anchors.horizontalCenter: parent.horizontalCenter
+        visible: report.dayTarget > 0 && Navigator.router.knows("/words/create")
+        icon.name: "plus"
+        text: L10n.t("quiz.report.shortDayAction")
+        onClicked: Navigator.go("/words/create")
+    }
+}

@@ -1,0 +1,266 @@
+import QtQuick
+import Tamiro.Api
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// A study session: the card on screen, and under it what can be done with it.
+Item {
+    id: view
+
+    required property var session // a QuizSessionState
+    required property var study // its QuizSessionViewModel
+    signal settingsWanted
+
+    readonly property var card: session.current
+    readonly property var priorCard: session.currentPrior
+    readonly property bool hasCards: session.total > 0
+    readonly property int rating: session.currentRating
+
+    // What is on screen, and which bar belongs to it.
+    readonly property string shown: {
+        if (priorCard)
+            return "prior";
+        if (card)
+            return card.cardType;
+        if (hasCards)
+            return session.committing ? "committing" : "report";
+        return session.dailyGoalReached ? "goal" : session.unavailableWordbookCount > 0 ? "unavailable" : "empty";
+    }
+    readonly property string actions: {
+        if (priorCard)
+            return "answered";
+        if (!card)
+            return shown === "report" || shown === "goal" ? "result" : "";
+        if (session.canCorrectWordRating)
+            return session.wordRatingEditing ? "rate" : "selected";
+        if (rating)
+            return "answered";
+        return shown === "word" ? "rate" : shown === "example" && session.revealed ? "example" : "";
+    }
+    readonly property var report: {
+        const Detail = Api.SubmitErrorReportRequestDetail;
+        if (!card || priorCard || !session.revealed)
+            return null;
+        const dictionaryEntryId = card.word.dictionaryEntryId;
+        if (shown === "word")
+            return { details: [Detail.Meaning, Detail.Example, Detail.Reading], dictionaryEntryId, initialNote: "" };
+        return shown === "example" ? { details: [Detail.Example], dictionaryEntryId, initialNote: choicesNote() } : null;
+    }
+
+    readonly property string step: session.question + shown + actions
+    readonly property string spoken: body.item?.spoken ?? "" // the card, for who does not see it
+
+    function choicesNote() {
+        const { target, choices, sentence, maskTarget } = card.question;
+        return L10n.t("dataError.quizChoicesNote", {
+            answer: target.term + " (" + target.meaning + ")",
+            choices: choices.map(choice => choice.term).join(" / "),
+            sentence: maskTarget ? sentence.sentence.split(maskTarget).join("____") : sentence.sentence
+        });
+    }
+    function goOn() {
+        switch (actions) {
+        case "rate": return study.toggleReveal();
+        case "selected": return bar.item.goOn();
+        case "example": return study.rate(session.answeredCorrectly ? Study.Good : Study.Again);
+        case "answered": return study.goForward();
+        case "result": return study.retryFailedSaves(); // if there are any
+        }
+    }
+    function goForward() {
+        if (actions === "selected" && session.wordReviewSaveState === Study.Failed)
+            study.retryWordRating(); // by itself, while the learner goes on
+        if (actions === "selected")
+            study.confirmWordRating();
+        else
+            study.goForward();
+    }
+    function pressDigit(digit) {
+        if (actions === "rate" && digit <= 4)
+            study.selectWordRating(digit);
+        else if (actions === "selected" && digit <= 4 && digit !== rating) {
+            study.chooseWordRatingAgain();
+            study.selectWordRating(digit);
+        } else if (shown === "example" && !actions && digit <= card.question.choices.length)
+            study.choose(card.question.choices[digit - 1].term);
+        else if (actions === "example" && digit === Study.Easy && session.answeredCorrectly)
+            study.rate(Study.Easy);
+    }
+
+    // The keyboard alone is enough: the space bar and Enter turn a card and go on, digits rate and answer, the arrows
+    // look back and forth.
+    function takeKey(event) {
+        const key = event.key;
+        const goesOn = key === Qt.Key_Space || key === Qt.Key_Return || key === Qt.Key_Enter;
+        const isDigit = key >= Qt.Key_1 && key <= Qt.Key_9;
+        if (event.modifiers & ~Qt.KeypadModifier || !(goesOn || isDigit || key === Qt.Key_Left || key === Qt.Key_Right))
+            return false;
+        if (event.isAutoRepeat)
+            return true; // a key held down too long answers only one card
+        if (goesOn)
+            goOn();
+        else if (isDigit)
+            pressDigit(key - Qt.Key_0);
+        else if (key === Qt.Key_Left)
+            study.goBack();
+        else
+            goForward();
+        return true;
+    }
+
+    QuizHeader {
+        id: header
+        width: parent.width
+        position: view.hasCards ? view.session.dayPosition : 0
+        total: view.hasCards ? view.session.dayTotal : 0
+        report: view.report
+        timer: view.session.isTimed ? questionTimer : null
+    }
+    Item {
+        id: area
+        readonly property bool framed: view.Window.width >= 1280 && !!view.card
+        readonly property real room: parent.height - header.height
+
+        width: framed ? Math.min(parent.width, 720) : parent.width
+        height: framed ? Math.min(room, 660) : room
+        x: (parent.width - width) / 2
+        y: header.height + (room - height) / 2
+
+        CardNavFrame {
+            width: parent.width
+            height: parent.height - bar.height
+            showChevrons: !!view.card
+            previous: view.session.canGoBack ? () => view.study.goBack() : null
+            next: view.session.canGoForward ? () => view.study.goForward() : null
+            TourAnchor.name: "quiz.card"
+
+            Loader {
+                id: body
+                readonly property int margin: ["prior", "word", "example"].includes(view.shown) ? 20 : 0
+                anchors { fill: parent; margins: margin }
+                sourceComponent: ({
+                    prior: priorBody, word: wordBody, example: exampleBody, committing: committingBody,
+                    report: reportBody, goal: goalBody, unavailable: unavailableBody, empty: emptyBody
+                })[view.shown] ?? null
+            }
+        }
+        Loader {
+            id: bar
+            y: parent.height - height
+            width: parent.width
+            height: item?.visible ? item.implicitHeight : 0
+            sourceComponent: ({
+                rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, result: resultBar
+            })[view.actions] ?? null
+            TourAnchor.name: "quiz.actions"
+        }
+    }
+
+    Component {
+        id: questionTimer
+        QuestionTimer {
+            seconds: view.session.timeLimitSeconds
+            question: view.session.question
+            onExpired: question => view.study.runOutOfTime(question)
+        }
+    }
+
+    Component {
+        id: wordBody
+        StudyCard {
+            tapKey: "quiz-card-tap"
+            wordId: view.card?.word.id ?? ""
+            term: view.card?.word.term ?? ""
+            reading: view.card?.word.reading ?? ""
+            meaning: view.card?.word.meaning ?? ""
+            notes: view.card?.word.notes ?? ""
+            leech: view.card?.word.leech ?? false
+            examples: view.card?.examples ?? []
+            revealed: view.session.revealed
+            onTapped: view.study.toggleReveal()
+        }
+    }
+    Component {
+        id: exampleBody
+        QuizExampleCardView {
+            card: view.card.question
+            revealed: view.session.revealed
+            selectedTerm: view.session.selectedTerm || (view.session.answer?.example?.picked ?? "")
+            onChosen: term => view.study.choose(term)
+        }
+    }
+    Component {
+        id: priorBody
+        QuizPriorCardBody { card: view.priorCard }
+    }
+    Component {
+        id: committingBody
+        TamiroLoading {
+            label: L10n.t("quiz.committing")
+            labelKey: "quiz-committing"
+        }
+    }
+    Component {
+        id: reportBody
+        QuizSessionReport {
+            stats: QuizReport.ofSession(view.session)
+            dayCards: view.session.dayTotal
+            dayTarget: view.session.shortOfDayTarget ? view.session.dayTarget : 0
+            failedSaves: view.session.failedSaves
+            reloadRequired: view.session.reviewReloadRequired
+            onRetried: view.study.retryFailedSaves()
+        }
+    }
+    Component {
+        id: goalBody
+        QuizDailyGoalReachedView { todayStats: view.session.todayStats }
+    }
+    Component {
+        id: unavailableBody
+        QuizUnreadableFilterView {
+            count: view.session.unavailableWordbookCount
+            onSettingsWanted: view.settingsWanted()
+        }
+    }
+    Component {
+        id: emptyBody
+        QuizEmptySessionView {}
+    }
+
+    Component {
+        id: ratingBar
+        QuizRatingBar { onRated: rating => view.study.selectWordRating(rating) }
+    }
+    Component {
+        id: selectionBar
+        QuizWordSelectionBar {
+            rating: view.rating
+            saveState: view.session.wordReviewSaveState
+            onChooseAgain: view.study.chooseWordRatingAgain()
+            onConfirmed: view.study.confirmWordRating()
+            onRetried: view.study.retryWordRating()
+            onReloaded: view.study.reload()
+        }
+    }
+    Component {
+        id: answeredBar
+        QuizAnsweredBar {
+            rating: view.priorCard ? view.priorCard.quality : view.rating
+            onGoOn: view.study.goForward()
+        }
+    }
+    Component {
+        id: exampleBar
+        QuizExampleAnswerBar {
+            answeredCorrectly: view.session.answeredCorrectly
+            onGoOn: view.goOn()
+            onEasy: view.study.rate(Study.Easy)
+        }
+    }
+    Component {
+        id: resultBar
+        QuizResultActions { studyDate: view.session.studyDate }
+    }
+}

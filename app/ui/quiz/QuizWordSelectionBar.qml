@@ -1,0 +1,67 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// The rating that a word card got: it can be changed until the learner goes on.
+SessionBottomBar {
+    id: bar
+
+    required property int rating
+    required property int saveState // a Study.WordReviewSaveState
+    signal chooseAgain
+    signal confirmed
+    signal retried
+    signal reloaded
+
+    readonly property bool hasFailed: saveState === Study.Failed
+    readonly property bool isRefused: saveState === Study.Conflict
+
+    // What goes on from here, as the button and the space bar do it.
+    function goOn() {
+        if (hasFailed)
+            retried();
+        else if (isRefused)
+            reloaded();
+        else if (saveState !== Study.Idle)
+            confirmed();
+    }
+
+    TamiroText {
+        objectName: "quiz-word-selected-rating"
+        width: parent.width
+        horizontalAlignment: Text.AlignHCenter
+        text: L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(bar.rating)) })
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
+    TamiroText {
+        objectName: "quiz-word-save-error"
+        width: parent.width
+        visible: bar.hasFailed || bar.isRefused
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+        text: L10n.t(bar.isRefused ? "quiz.reviewSaveConflict" : "quiz.saveFailed")
+        style: Theme.bodySmall
+        color: Theme.error
+        Accessible.role: Accessible.AlertMessage
+    }
+    ActionPair {
+        width: parent.width
+        secondary: TamiroButton {
+            objectName: "quiz-word-choose-again"
+            kind: TamiroButton.Outline
+            enabled: bar.saveState === Study.Saved
+            text: L10n.t("quiz.chooseAgain")
+            onClicked: bar.chooseAgain()
+        }
+        primary: TamiroButton {
+            objectName: "quiz-word-confirm-next"
+            implicitHeight: 46
+            enabled: bar.saveState !== Study.Idle
+            text: L10n.t(bar.hasFailed ? "quiz.retrySaves" : bar.isRefused ? "quiz.reloadReview" : "common.next")
+            onClicked: bar.goOn()
+        }
+    }
+}

@@ -1,0 +1,24 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+
+// Scrolls what it holds, at a width that is good to read.
+Flickable {
+    id: page
+
+    default property alias content: column.data
+
+    contentHeight: column.height + 48
+    boundsBehavior: Flickable.StopAtBounds
+    clip: true
+    T.ScrollBar.vertical: TamiroScrollBar {}
+
+    Column {
+        id: column
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: Math.max(24, Math.min(72, (page.height - height) / 2))
+        width: Math.min(page.width - 40, 520)
+        spacing: 16
+    }
+    ScrollToFocus { flickable: page }
+}

@@ -1,0 +1,102 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// A word to recall: the word, and on its back what it means. Its owner turns it.
+CardFace {
+    id: card
+
+    property string wordId
+    property bool leech: false
+    property string term
+    property string reading
+    property string meaning
+    property string notes
+    property var examples: [] // ExampleSentence
+    property bool revealed: false
+
+    property bool showExamples: false
+    readonly property string side: revealed ? wordId : ""
+
+    spoken: revealed ? [term, reading, meaning].join(", ") : term
+    moves: revealed && showExamples
+    onSideChanged: showExamples = false
+
+    CardTerm {
+        width: parent.width
+        text: card.term
+    }
+    Item {
+        width: 1
+        height: 12
+    }
+    TamiroText {
+        width: parent.width
+        visible: !card.revealed
+        horizontalAlignment: Text.AlignHCenter
+        text: L10n.t("quiz.tapToReveal")
+        color: Theme.mutedText
+    }
+    Column {
+        id: back
+        width: parent.width
+        visible: card.revealed
+        spacing: 12
+
+        TamiroText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            text: card.reading
+            style: Theme.weighted(Theme.titleMedium, 500)
+            color: Theme.mutedText
+        }
+        LeechMark {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: card.leech
+            size: 20
+        }
+        TamiroParagraph {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: card.meaning
+            style: Theme.titleLarge
+            color: Theme.accent
+        }
+        TamiroParagraph {
+            width: parent.width
+            visible: text
+            horizontalAlignment: Text.AlignHCenter
+            text: card.notes
+            color: Theme.mutedText
+        }
+        MouseArea { // a press beside the button does not turn the card
+            width: parent.width
+            height: toggle.height + 8
+            visible: card.examples.length > 0
+
+            TamiroButton {
+                id: toggle
+                objectName: "quiz-show-examples"
+                anchors.centerIn: parent
+                kind: TamiroButton.Chip
+                icon.name: card.showExamples ? "chevron-up" : "chevron-down"
+                icon.width: 16
+                text: L10n.t(card.showExamples ? "quiz.hideExamples" : "quiz.showExamples")
+                onClicked: card.showExamples = !card.showExamples
+            }
+        }
+        Repeater {
+            model: card.showExamples ? card.examples : []
+            ExampleRow {
+                required property var modelData
+                required property int index
+                width: back.width
+                position: index
+                example: modelData
+            }
+        }
+    }
+}

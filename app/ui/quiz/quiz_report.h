@@ -1,0 +1,44 @@
+#pragma once
+#include "app/ui/quiz/quiz_session_state.h"
+
+// What a learner's answers of a day come to.
+struct QuizSessionReportStats
+{
+    Q_GADGET
+    Q_PROPERTY(int reviewed MEMBER reviewed CONSTANT)
+    Q_PROPERTY(int fresh MEMBER fresh CONSTANT)
+    Q_PROPERTY(int again MEMBER again CONSTANT)
+    Q_PROPERTY(int hard MEMBER hard CONSTANT)
+    Q_PROPERTY(int good MEMBER good CONSTANT)
+    Q_PROPERTY(int easy MEMBER easy CONSTANT)
+    Q_PROPERTY(int mastered MEMBER mastered CONSTANT)
+    Q_PROPERTY(int accuracy READ accuracy CONSTANT) // in percent
+public:
+    int reviewed = 0; // cards seen before
+    int fresh = 0;    // cards seen for the first time
+    int again = 0;
+    int hard = 0;
+    int good = 0;
+    int easy = 0;
+    int mastered = 0;
+
+    int accuracy() const;
+    bool operator==(const QuizSessionReportStats &) const = default;
+
+    // The session's answers on top of what the day held before it.
+    static QuizSessionReportStats of(const QuizSessionState &session);
+    static QuizSessionReportStats fromDailyStats(const DailyStatsResponse &day);
+};
+
+// The same for QML.
+class QuizReport : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static QuizSessionReportStats ofSession(const QVariant &session);
+    Q_INVOKABLE static QuizSessionReportStats ofDay(const QVariant &stats); // nothing counts as a day without study
+    // The text key of a Study.Rating.
+    Q_INVOKABLE static QString ratingLabel(int rating);
+};

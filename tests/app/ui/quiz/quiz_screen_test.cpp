@@ -1,0 +1,247 @@
+#include "app/domain/clock.h"
+#include "app/ui/quiz/quiz_report.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// A session that stands where a test puts it.
+class PreparedSession : public QuizSessionViewModel
+{
+public:
+    Task<QuizSessionState> build() override { return Task<QuizSessionState>::ready(QuizSessionState()); }
+    void show(const QuizSessionState &session) { setData(session); }
+};
+
+static WordResponse word(const QString &term, const QString &reading, const QString &meaning)
+{
+    WordResponse word;
+    word.id = term;
+    word.term = term;
+    word.reading = reading;
+    word.meaning = meaning;
+    return word;
+}
+
+static QuizCard wordCard()
+{
+    QuizCard card;
+    card.item.word = word(u"思い出す"_s, u"おもいだす"_s, u"떠올리다, 생각해 내다"_s);
+    card.item.word.notes = u"忘れる의 반대"_s;
+    card.item.word.leech = true;
+    card.examples = {{u"1"_s, u"昔のことを思い出した。"_s, u"むかしのことをおもいだした。"_s, u"옛일이 떠올랐다."_s},
+                     {u"2"_s, u"名前が思い出せない。"_s, u"なまえがおもいだせない。"_s, u"이름이 생각나지 않는다."_s}};
+    return card;
+}
+
+static QuizCard exampleCard()
+{
+    const ExampleChoice target{u"a"_s, u"食べる"_s, u"たべる"_s, u"먹다"_s};
+    QuizCard card{.kind = QuizCardKind::example,
+                  .question = ExampleQuizCard{.target = target,
+                                              .sentence = {u"1"_s, u"毎朝、パンを食べます。"_s, u"まいあさ、パンをたべます。"_s,
+                                                           u"매일 아침 빵을 먹습니다."_s},
+                                              .choices = {{u"b"_s, u"泳ぐ"_s, u"およぐ"_s, u"헤엄치다"_s},
+                                                          target,
+                                                          {u"c"_s, u"借りる"_s, u"かりる"_s, u"빌리다"_s}},
+                                              .maskTarget = u"食べ"_s}};
+    card.item.word = word(target.term, target.reading, target.meaning);
+    return card;
+}
+
+static QuizSessionState sessionOf(const QList<QuizCard> &cards)
+{
+    static int number = 0;
+    QuizSessionState session;
+    session.session = ++number;
+    session.cards = cards;
+    session.doneToday = 3;
+    session.studyDay = StudyDay{u"2026-03-10"_s, 0, u"2026-03-10"_s};
+    return session;
+}
+
+static QuizSessionState rated(Study::WordReviewSaveState state)
+{
+    QuizSessionState session = sessionOf({wordCard(), wordCard()});
+    session.revealed = true;
+    session.ratings.insert(0, ReviewRating::good);
+    session.editableWordIndex = 0;
+    session.wordReviewSaveState = state;
+    return session;
+}
+
+static QuizSessionState chosen(const QString &term)
+{
+    QuizSessionState session = sessionOf({exampleCard()});
+    session.revealed = true;
+    session.selectedTerm = term;
+    return session;
+}
+
+static QuizSessionState lookingBackAt(std::optional<ReviewSnapshot> snapshot)
+{
+    QuizHistoryCardResponse card;
+    card.quality = 2;
+    card.word = wordCard().item.word;
+    card.snapshot = snapshot;
+    QuizSessionState session = sessionOf({wordCard()});
+    session.priorCards = {card};
+    return session.atPrior(0);
+}
+
+static QuizSessionState finished()
+{
+    QuizSessionState session = sessionOf({wordCard(), wordCard(), wordCard()});
+    session.cards[0].item.progress.reviewCount = 4;
+    session.cards[0].item.progress.cardState = 2;
+    session.ratings = {{0, ReviewRating::again}, {1, ReviewRating::good}, {2, ReviewRating::easy}};
+    session.masteredCount = 1;
+    session.todayStats = DailyStatsResponse();
+    session.todayStats->reviewCount = 2;
+    session.todayStats->newCount = 1;
+    session.todayStats->hardCount = 3;
+    return session.at(3);
+}
+
+struct Situation
+{
+    const char *name;
+    QuizSessionState session;
+    QStringList shown;
+    QStringList hidden;
+};
+
+static QList<Situation> situations()
+{
+    QuizSessionState front = sessionOf({wordCard(), wordCard()});
+    QuizSessionState back = front;
+    back.revealed = true;
+    QuizSessionState timed = front;
+    timed.timeLimitSeconds = 30;
+    QuizSessionState editing = rated(Study::Saved);
+    editing.wordRatingEditing = true;
+    QuizSessionState committing = finished();
+    committing.committing = true;
+    QuizSessionState unsaved = finished();
+    unsaved.failedSaves = 2;
+    unsaved.dayTarget = 20;
+    QuizSessionState done = sessionOf({});
+    done.dailyGoalReached = true;
+    done.todayStats = finished().todayStats;
+    QuizSessionState unreadable = sessionOf({});
+    unreadable.unavailableWordbookCount = 2;
+    const ReviewSnapshot example{
+        .example = ExampleSnapshot{.answer = u"食べる"_s,
+                                   .choices = {u"泳ぐ"_s, u"食べる"_s, u"借りる"_s},
+                                   .maskTarget = u"食べ"_s,
+                                   .picked = u"泳ぐ"_s,
+                                   .sentence = u"毎朝、パンを食べます。"_s}};
+    const ReviewSnapshot writing{.writing = WritingSnapshot{u"思い出す"_s, false, u"思い山す"_s}};
+    return {
+        {"front", front, {"quiz-rate-good", "quiz-next-card", "session-header-progress-chip"},
+         {"quiz-show-examples", "quiz-report-data", "quiz-question-timer"}},
+        {"back", back, {"quiz-rate-good", "quiz-show-examples", "quiz-report-data"}, {"quiz-word-confirm-next"}},
+        {"timed", timed, {"quiz-question-timer"}, {}},
+        {"saving", rated(Study::Saving), {"quiz-word-confirm-next"}, {"quiz-word-save-error", "quiz-rate-good"}},
+        {"failed", rated(Study::Failed), {"quiz-word-save-error"}, {}},
+        {"conflict", rated(Study::Conflict), {"quiz-word-save-error"}, {}},
+        {"editing", editing, {"quiz-rate-good"}, {"quiz-word-confirm-next"}},
+        {"question", sessionOf({exampleCard()}), {"quiz-example-choice-2", "quiz-example-blank"},
+         {"quiz-example-next", "quiz-report-data"}},
+        {"right", chosen(u"食べる"_s), {"quiz-example-next", "quiz-example-easy", "quiz-report-data"}, {}},
+        {"wrong", chosen(u"泳ぐ"_s), {"quiz-example-next"}, {"quiz-example-easy"}},
+        {"prior-word", lookingBackAt({}), {"quiz-prior-word-思い出す", "quiz-answered-next"}, {"quiz-show-examples"}},
+        {"prior-example", lookingBackAt(example), {"quiz-history-example-replay", "quiz-answered-next"}, {}},
+        {"prior-writing", lookingBackAt(writing), {"quiz-history-writing-replay", "quiz-answered-next"}, {}},
+        {"committing", committing, {"quiz-committing"}, {"quiz-report-feedback"}},
+        {"report", finished(), {"quiz-report-feedback", "quiz-report-mastered"}, {"quiz-report-failed-saves", "quiz-next-card"}},
+        {"unsaved", unsaved, {"quiz-report-failed-saves", "quiz-report-short-day"}, {}},
+        {"goal", done, {"quiz-report-feedback"}, {"session-header-progress-chip"}},
+        {"empty", sessionOf({}), {}, {"quiz-report-feedback", "quiz-empty-open-settings"}},
+        {"unreadable", unreadable, {}, {"quiz-report-feedback"}},
+    };
+}
+
+class QuizScreenTest : public QObject
+{
+    Q_OBJECT
+    DevServer server;
+    std::unique_ptr<MainWindow> window;
+    std::shared_ptr<PreparedSession> study = std::make_shared<PreparedSession>();
+
+    QuizSessionState session() { return *window->container().read(quizSessionViewModelProvider).value; }
+
+private Q_SLOTS:
+    void initTestCase()
+    {
+        window = std::make_unique<MainWindow>(
+            server, std::vector{overrideWith(quizSessionViewModelProvider,
+                                             [this](Ref) { return std::static_pointer_cast<QuizSessionViewModel>(study); }),
+                                overrideWith(clockProvider, [](Ref) {
+                                    return Clock([] { return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z")); });
+                                })});
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        window->router().go(u"/quiz"_s);
+    }
+    void cleanupTestCase() { window.reset(); }
+
+    void everySituationHasItsControls()
+    {
+        for (const Situation &situation : situations()) {
+            study->show(situation.session);
+            for (const QString &name : situation.shown)
+                QTRY_VERIFY2(window->find(name), qPrintable(situation.name + (u": "_s + name)));
+            for (const QString &name : situation.hidden)
+                QVERIFY2(!window->find(name), qPrintable(situation.name + (u": "_s + name)));
+            window->takePictures(u"quiz-"_s + QLatin1String(situation.name));
+        }
+    }
+
+    void examplesStayCoveredUntilWanted()
+    {
+        QuizSessionState back = sessionOf({wordCard(), wordCard()});
+        back.revealed = true;
+        study->show(back);
+        QVERIFY(window->click("quiz-show-examples"));
+        QVERIFY(session().revealed); // the card itself was not pressed
+        QTRY_VERIFY(window->find("quiz-example-row-1"));
+        window->takePictures(u"quiz-examples"_s);
+        QVERIFY(window->click("quiz-example-row-0"));
+        QVERIFY(window->find("quiz-example-row-0")->property("uncovered").toBool());
+        QVERIFY(!window->find("quiz-example-row-1")->property("uncovered").toBool());
+
+        study->toggleReveal();
+        study->toggleReveal();
+        QTRY_VERIFY(window->find("quiz-show-examples"));
+        QVERIFY(!window->find("quiz-example-row-0"));
+    }
+
+    void timeRunsOnlyOnScreen()
+    {
+        QuizSessionState timed = sessionOf({wordCard(), wordCard()});
+        timed.timeLimitSeconds = 3;
+        study->show(timed);
+        QTRY_VERIFY(window->find("quiz-question-timer"));
+        QQuickItem *timer = window->find("quiz-question-timer");
+        QTRY_COMPARE(timer->property("remaining").toInt(), 2);
+        window->router().go(u"/words"_s);
+        QTest::qWait(1500);
+        QCOMPARE(timer->property("remaining").toInt(), 2);
+        window->router().go(u"/quiz"_s);
+        QTRY_COMPARE(session().index, 1);
+        QCOMPARE(session().ratings.value(0), ReviewRating::hard);
+        QTRY_COMPARE(window->find("quiz-question-timer")->property("remaining").toInt(), 3);
+    }
+
+    void theReportCountsTheWholeDay()
+    {
+        const auto stats = QuizSessionReportStats::of(finished());
+        QCOMPARE(stats, (QuizSessionReportStats{.reviewed = 3, .fresh = 3, .again = 1, .hard = 3, .good = 1, .easy = 1, .mastered = 1}));
+        QCOMPARE(stats.accuracy(), 41);
+    }
+};
+
+QTEST_MAIN(QuizScreenTest)
+#include "quiz_screen_test.moc"

@@ -1,0 +1,144 @@
+#include "app/domain/clock.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// A day's study with the keyboard alone.
+class StudyJourneyTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<DevServer> server;
+    DevClient learner{0};
+    std::unique_ptr<MainWindow> window;
+
+    static DateTime now() { return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z")); }
+
+    void study(const DevServer::Json &settings)
+    {
+        QCOMPARE(learner.patch("/v1/study/settings", settings).status, 200);
+        window = std::make_unique<MainWindow>(
+            *server, std::vector{overrideWith(clockProvider, [](Ref) { return Clock(now); })});
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        window->router().go(u"/quiz"_s);
+        QTRY_VERIFY(session().current());
+        QTRY_VERIFY(window->find("session-header-progress-chip"));
+    }
+    QuizSessionState session()
+    {
+        return window->container().read(quizSessionViewModelProvider).value.value_or(QuizSessionState());
+    }
+    QString textOfItem(const QString &name)
+    {
+        const QQuickItem *item = window->find(name);
+        return item ? item->property("text").toString() : QString();
+    }
+    // The ratings that the backend holds of today, in their order.
+    QList<int> arrived()
+    {
+        QList<int> ratings;
+        const auto day = learner.get("/v1/study/history/2026-03-10").json;
+        for (const auto &card : day.at("cards"))
+            ratings << card.at("quality").get<int>();
+        return ratings;
+    }
+    int totalArrived() { return learner.get("/v1/study/total-reviewed").json.at("total").get<int>(); }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        server->setClock("2026-03-10T12:30:00Z");
+        learner = server->signedIn("learner@tamiro.test");
+        QCOMPARE(learner.post("/v1/study/reset").status, 204);
+    }
+    void cleanup() { window.reset(); }
+
+    void wordsThroughABrokenConnection()
+    {
+        study({{"sessionSize", 6}, {"exampleQuizRatio", 0}});
+
+        // Turned, rated, thought better of, and on to the next.
+        QVERIFY(!window->find("quiz-word-confirm-next"));
+        window->press(Qt::Key_Space);
+        QVERIFY(session().revealed);
+        window->press(Qt::Key_3);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        window->press(Qt::Key_1);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        window->press(Qt::Key_Return);
+        QCOMPARE(session().index, 1);
+        QVERIFY(!session().revealed);
+
+        // The next card doesn't wait for the backend.
+        server->hold("/v1/study/review", 1, "POST");
+        window->press(Qt::Key_2);
+        window->press(Qt::Key_Space);
+        QCOMPARE(session().index, 2);
+        server->release();
+
+        // The network goes, which the learner sees, and goes on.
+        server->close("*", 1000);
+        window->press(Qt::Key_3);
+        QTRY_VERIFY(window->find("quiz-word-save-error"));
+        window->press(Qt::Key_Right);
+        QCOMPARE(session().index, 3);
+        window->press(Qt::Key_4);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        window->press(Qt::Key_Right);
+
+        // The program ends there. The network is back when it runs again.
+        server->forget();
+        window->restart();
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        window->router().go(u"/quiz"_s);
+        QTRY_COMPARE(session().total(), 2);
+        QTRY_COMPARE(textOfItem("session-header-progress-chip"), u"5 / 6"_s);
+        QCOMPARE(arrived(), QList({1, 2, 3, 4}));
+
+        // The end of the day: what was not saved is sent once more.
+        window->press(Qt::Key_3);
+        window->press(Qt::Key_Space);
+        server->close("*", 1000);
+        window->press(Qt::Key_1);
+        window->press(Qt::Key_Space);
+        QTRY_VERIFY(window->find("quiz-report-failed-saves"));
+        server->forget();
+        window->press(Qt::Key_Space);
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        QTRY_VERIFY(!window->find("quiz-report-failed-saves"));
+        QCOMPARE(arrived(), QList({1, 2, 3, 4, 3, 1}));
+        QCOMPARE(totalArrived(), 6);
+    }
+
+    void sentencesToComplete()
+    {
+        study({{"sessionSize", 4}, {"exampleQuizRatio", 100}});
+        QList<int> expected;
+        while (const QuizCard *card = session().current()) {
+            if (card->kind != QuizCardKind::example) {
+                window->press(Qt::Key_2);
+                window->press(Qt::Key_Space);
+                expected << 2;
+                continue;
+            }
+            const auto &choices = card->question->choices;
+            const auto isTarget = [&](const ExampleChoice &choice) { return choice.term == card->question->target.term; };
+            const int right = int(std::find_if(choices.begin(), choices.end(), isTarget) - choices.begin());
+            const bool answersRightly = expected.size() % 2;
+            window->press(Qt::Key(Qt::Key_1 + (answersRightly ? right : (right + 1) % 3)));
+            QVERIFY(session().revealed);
+            QCOMPARE(!!window->find("quiz-example-easy"), answersRightly);
+            window->press(Qt::Key_Return);
+            expected << (answersRightly ? 3 : 1);
+        }
+        QVERIFY(expected.contains(3) && expected.contains(1));
+        QTRY_VERIFY(window->find("quiz-report-feedback"));
+        QCOMPARE(arrived(), expected);
+    }
+};
+
+QTEST_MAIN(StudyJourneyTest)
+#include "study_journey_test.moc"
