@@ -77,7 +77,9 @@ private Q_SLOTS:
         window->press(Qt::Key_2);
         window->press(Qt::Key_Space);
         QCOMPARE(session().index, 2);
+        QTRY_COMPARE(server->received("/v1/study/review").size(), 2u);
         server->release();
+        QTRY_COMPARE(arrived(), QList({1, 2}));
 
         // The network goes, which the learner sees, and goes on.
         server->close("*", 1000);
@@ -85,7 +87,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find("quiz-word-save-error"));
         window->press(Qt::Key_Right);
         QCOMPARE(session().index, 3);
-        window->press(Qt::Key_4);
+        window->press(Qt::Key_2);
         QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
         window->press(Qt::Key_Right);
 
@@ -96,7 +98,7 @@ private Q_SLOTS:
         window->router().go(u"/quiz"_s);
         QTRY_COMPARE(session().total(), 2);
         QTRY_COMPARE(textOfItem("session-header-progress-chip"), u"5 / 6"_s);
-        QCOMPARE(arrived(), QList({1, 2, 3, 4}));
+        QCOMPARE(arrived(), QList({1, 2, 3, 2}));
 
         // The end of the day: what was not saved is sent once more.
         window->press(Qt::Key_3);
@@ -109,7 +111,7 @@ private Q_SLOTS:
         window->press(Qt::Key_Space);
         QTRY_VERIFY(session().isComplete() && !session().committing);
         QTRY_VERIFY(!window->find("quiz-report-failed-saves"));
-        QCOMPARE(arrived(), QList({1, 2, 3, 4, 3, 1}));
+        QCOMPARE(arrived(), QList({1, 2, 3, 2, 3, 1}));
         QCOMPARE(totalArrived(), 6);
     }
 

@@ -29,7 +29,7 @@ Item {
     }
     EdgeChevron {
         objectName: "quiz-prev-card"
-        x: 8
+        x: 26
         visible: frame.showChevrons
         icon.name: "chevron-left"
         text: L10n.t("quiz.previousCard")
@@ -37,7 +37,7 @@ Item {
     }
     EdgeChevron {
         objectName: "quiz-next-card"
-        anchors { right: parent.right; rightMargin: 8 }
+        anchors { right: parent.right; rightMargin: 26 }
         visible: frame.showChevrons
         icon.name: "chevron-right"
         text: L10n.t("quiz.nextCard")

@@ -53,11 +53,20 @@ Pressable {
         name: tile.isRight ? "check" : "x"
         color: tile.isRight ? Theme.accent : Theme.error
     }
+    Loader {
+        id: speaker
+        anchors { right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
+        active: tile.revealed
+        sourceComponent: ReadAloudButton {
+            objectName: tile.keyPrefix + "-read-aloud-" + tile.position
+            spoken: tile.term
+        }
+    }
     Column {
         id: column
         x: 44
         anchors.verticalCenter: parent.verticalCenter
-        width: parent.width - x - 16
+        width: parent.width - x - 56
         spacing: 2
 
         Loader {

@@ -23,6 +23,13 @@ Pressable {
         color: row.hovered ? Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, 0.03)) : Theme.raisedFill
         FocusRing { control: row; controlRadius: Theme.cardRadius }
     }
+    ReadAloudButton {
+        objectName: "quiz-example-read-aloud-" + row.position
+        x: parent.width - width - 10
+        y: 10
+        spoken: row.example.sentence
+        surface: ReadAloud.Example
+    }
     Column {
         id: column
         x: 16
@@ -31,7 +38,7 @@ Pressable {
         spacing: 8
 
         KanjiText {
-            width: parent.width
+            width: parent.width - 32
             text: row.example.sentence
             style: Theme.weighted(Theme.titleSmall, 500)
         }

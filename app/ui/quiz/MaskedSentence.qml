@@ -20,6 +20,7 @@ KanjiText {
         KanjiText {
             id: word
             anchors.horizontalCenter: parent.horizontalCenter
+            y: Math.round(masked.style.pixelSize * 0.1) // on the line of the text around it
             width: masked.answer ? implicitWidth : masked.style.pixelSize * 3
             height: implicitHeight
             text: masked.answer

@@ -37,13 +37,24 @@ ExampleCardLayout {
             spacing: 8
             visible: view.revealed
 
-            TamiroParagraph {
-                width: parent.width
-                visible: text
-                horizontalAlignment: Text.AlignHCenter
-                text: view.card.sentence.reading
-                style: Theme.bodySmall
-                color: Theme.mutedText
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                spacing: 4
+
+                TamiroParagraph {
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: Math.min(implicitWidth, view.width - 220)
+                    visible: text
+                    text: view.card.sentence.reading
+                    style: Theme.bodySmall
+                    color: Theme.mutedText
+                }
+                ReadAloudButton {
+                    objectName: "quiz-example-read-aloud-sentence"
+                    anchors.verticalCenter: parent.verticalCenter
+                    spoken: view.card.sentence.sentence
+                    surface: ReadAloud.Example
+                }
             }
             TamiroParagraph {
                 width: parent.width

@@ -45,13 +45,23 @@ CardFace {
         visible: card.revealed
         spacing: 12
 
-        TamiroText {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
-            wrapMode: Text.Wrap
-            text: card.reading
-            style: Theme.weighted(Theme.titleMedium, 500)
-            color: Theme.mutedText
+        Row {
+            anchors.horizontalCenter: parent.horizontalCenter
+            spacing: 4
+
+            TamiroText {
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(implicitWidth, back.width - 80)
+                wrapMode: Text.Wrap
+                text: card.reading
+                style: Theme.weighted(Theme.titleMedium, 500)
+                color: Theme.mutedText
+            }
+            ReadAloudButton {
+                objectName: "quiz-read-aloud-term"
+                anchors.verticalCenter: parent.verticalCenter
+                spoken: card.term
+            }
         }
         LeechMark {
             anchors.horizontalCenter: parent.horizontalCenter

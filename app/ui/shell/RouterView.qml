@@ -21,7 +21,7 @@ FocusScope {
         active: view.router.showsTabs
         focus: active && view.router.overTabs.count === 0
         visible: focus
-        sourceComponent: ScaffoldWithNavBar {}
+        sourceComponent: ScaffoldWithNavBar { focus: true }
     }
     DesktopContentWidth {
         anchors.fill: parent
