@@ -10,6 +10,7 @@ Rectangle {
 
     property alias tapKey: surface.objectName
     property alias spoken: surface.text // what the card says to who does not see it
+    property int restingPlace: 150 // of the content's top, where there is room
     property bool moves: false // whether what it holds glides to a new place
     default property alias content: column.data
     signal tapped
@@ -40,7 +41,7 @@ Rectangle {
                 id: column
                 anchors.horizontalCenter: parent.horizontalCenter
                 // What is asked keeps its place when the answer joins it below, unless that needs the room.
-                y: Math.max(28, Math.min(150, (surface.height - height) / 2))
+                y: Math.max(28, Math.min(face.restingPlace, (surface.height - height) / 2))
                 width: Math.min(parent.width - 112, 560)
                 Behavior on y {
                     enabled: face.moves && !Theme.reducedMotion

@@ -13,6 +13,7 @@ Item {
 
     CardFace {
         id: questionFace
+        restingPlace: 64
         width: parent.width
         height: parent.height - choiceView.height - 12
     }

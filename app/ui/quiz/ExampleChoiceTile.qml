@@ -25,7 +25,7 @@ Pressable {
     objectName: keyPrefix + "-" + position
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
-    implicitHeight: Math.max(60, column.height + 20)
+    implicitHeight: Math.max(70, column.height + 20)
     focusPolicy: canChoose ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
     opacity: !revealed || isAnswer || isSelected ? 1 : 0.6

@@ -150,7 +150,8 @@ Item {
             id: bar
             y: parent.height - height
             width: parent.width
-            height: item?.visible ? item.implicitHeight : 0
+            // A question leaves room for the bar that its answer brings: nothing moves when it comes.
+            height: item?.visible ? item.implicitHeight : view.shown === "example" ? 104 : 0
             sourceComponent: ({
                 rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, result: resultBar
             })[view.actions] ?? null
