@@ -1,6 +1,7 @@
 #include "app/routing/route.h"
 
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/words/wordbook_import_args.h"
 #include "app/routing/guard.h"
 
 using Place = Route::Place;
@@ -57,6 +58,15 @@ const std::vector<Route> &routeTable()
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/create", "Wordbooks/WordbookCreateScreen", Place::Tab, WordbooksTab},
+        {"/wordbooks/browse", "Wordbooks/WordbookBrowseScreen", Place::Tab, WordbooksTab},
+        {"/wordbooks/browse/:id", "Wordbooks/WordbookImportScreen", Place::Tab, WordbooksTab,
+         [](const RouteMatch &match) {
+             const auto args = match.extra.value<WordbookImportArgs>();
+             return QVariantMap{{"wordbook", QVariant::fromValue(args.wordbook)}, {"subscribed", args.subscribed}};
+         },
+         [](const RouteMatch &match) {
+             return match.extra.canConvert<WordbookImportArgs>() ? QString() : "/wordbooks/browse";
+         }},
         {"/wordbooks/:id", "Wordbooks/WordbookDetailScreen", Place::Tab, WordbooksTab,
          parameter(QStringLiteral("id"), QStringLiteral("wordbookId"))},
         {"/wordbooks/:id/add-words", "Wordbooks/WordbookAddWordsScreen", Place::Tab, WordbooksTab,

@@ -23,10 +23,12 @@ ListView {
     property int loadedCount: records?.length ?? 0 // with those that the owner leaves out
     property bool isAppending: false // and they are coming
 
+    property real nearEndDistance: 300
+
     signal nearEnd // time to load more of them
 
     function askForMore() {
-        if (hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - 300))
+        if (hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - nearEndDistance))
             nearEnd();
     }
 

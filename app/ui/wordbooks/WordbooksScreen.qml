@@ -110,5 +110,12 @@ FocusScope {
             text: L10n.t("wordbooks.create")
             onClicked: Navigator.push("/wordbooks/create")
         }
+        secondary: TamiroButton {
+            objectName: "wordbooks-browse-button"
+            kind: TamiroButton.Outline
+            text: L10n.t("wordbooks.browseShared")
+            TourAnchor.name: "wordbooks.browse"
+            onClicked: Navigator.push("/wordbooks/browse")
+        }
     }
 }

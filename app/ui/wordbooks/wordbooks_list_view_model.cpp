@@ -86,6 +86,13 @@ void WordbooksListViewModel::countWords(const QString &id, int added)
     });
 }
 
+void WordbooksListViewModel::removeSubscribedOf(const QString &userId)
+{
+    change([=](WordbooksListState &list) {
+        list.subscribed.removeIf([&](const WordbookResponse &wordbook) { return wordbook.userId == userId; });
+    });
+}
+
 Task<> WordbooksListViewModel::reloadSubscribed()
 {
     if (!state().value)

@@ -55,6 +55,7 @@ public:
     void upsertOwned(WordbookResponse wordbook);
     void removeOwned(const QString &id);
     void countWords(const QString &id, int added); // into one of the user's own, or taken out of it
+    void removeSubscribedOf(const QString &userId); // whose wordbooks the user doesn't want to see
     Task<> reloadSubscribed();
 
 private:

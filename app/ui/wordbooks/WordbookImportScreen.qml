@@ -1,0 +1,200 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Settings
+import Tamiro.Theme
+import Tamiro.Wordbooks
+import Tamiro.Words
+
+// A look into a wordbook that somebody shares, and the ways to take it over.
+FocusScope {
+    id: screen
+    focus: true
+
+    required property var wordbook // a SharedWordbookResponse
+    property bool subscribed: false
+    property var copyValues: ({ name: wordbook.name, description: wordbook.description ?? "" }) // the latest attempt's
+    readonly property int pending: action.state
+    readonly property bool idle: pending === WordbookImportAction.None
+
+    WordbookPreview { id: preview; key: screen.wordbook.id }
+    WordbookImport { id: action }
+
+    // Only this page: the user may be elsewhere by now.
+    function close() {
+        if (visible)
+            Navigator.pop();
+    }
+    function warn(failure, fallback) {
+        Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
+    }
+    function subscribe() {
+        action.notifier.setSubscribed(wordbook.id, true).then(screen, () => {
+            subscribed = true;
+            Overlays.showTamiroNotice(L10n.t("wordbooks.subscribeSuccess"));
+            close();
+        }, failure => warn(failure, L10n.t("wordbooks.subscribeFailed")));
+    }
+    function unsubscribe() {
+        action.notifier.setSubscribed(wordbook.id, false).then(screen, () => {
+            subscribed = false;
+            Overlays.showTamiroNotice(L10n.t("wordbooks.unsubscribeSuccess"));
+        }, failure => warn(failure, L10n.t("wordbooks.unsubscribeFailed")));
+    }
+    function askForCopy() {
+        Overlays.showTamiroBottomSheet(copySheet, copyValues, { isScrollControlled: true }).then(screen, chosen => {
+            if (chosen)
+                copy(chosen);
+        });
+    }
+    function copy(chosen) {
+        copyValues = chosen;
+        action.notifier.copy(wordbook.id, chosen.description, chosen.name).then(screen, () => {
+            Overlays.showTamiroNotice(L10n.t("wordbooks.copySuccess"));
+            close();
+        }, failure => warn(failure, L10n.t("wordbooks.copyFailed")));
+    }
+    function askToBlock() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("report.blockTitle", { nickname: wordbook.ownerNickname ?? "" }),
+            message: L10n.t("report.blockDescription"),
+            confirmLabel: L10n.t("report.blockConfirm"),
+            destructive: true
+        }).then(screen, accepted => {
+            if (accepted)
+                block();
+        });
+    }
+    function block() {
+        action.notifier.block(wordbook.ownerId).then(screen, () => {
+            Overlays.showTamiroNotice(L10n.t("report.blockDone"));
+            close();
+        }, () => Overlays.showTamiroNotice(L10n.t("report.blockFailed")));
+    }
+    function report() {
+        FeedbackSheets.show(FeedbackSheetKind.Report, wordbook.id).then(screen, sent => {
+            if (sent)
+                close();
+        });
+    }
+
+    Component {
+        id: copySheet
+        CopyWordbookSheet {}
+    }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("wordbooks.importTitle")
+        back: () => Navigator.pop()
+
+        TamiroButton {
+            objectName: "import-report-button"
+            visible: !screen.wordbook.system
+            enabled: screen.idle
+            kind: TamiroButton.Ghost
+            icon.name: "flag"
+            text: L10n.t("report.action")
+            onClicked: screen.report()
+        }
+        TamiroButton {
+            objectName: "import-block-button"
+            visible: !screen.wordbook.system
+            enabled: screen.idle
+            loading: screen.pending === WordbookImportAction.Block
+            kind: TamiroButton.Ghost
+            icon.name: "user-off"
+            text: L10n.t("report.blockAction")
+            onClicked: screen.askToBlock()
+        }
+    }
+    Column {
+        id: summary
+        x: 20
+        y: header.height
+        width: parent.width - 40
+        spacing: 4
+
+        component Remark: TamiroParagraph {
+            width: parent.width
+            visible: text
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        TamiroParagraph {
+            width: parent.width
+            text: screen.wordbook.name
+            style: Theme.titleLarge
+        }
+        Remark { text: L10n.t("wordbooks.wordCount", { n: screen.wordbook.wordCount }) }
+        Remark {
+            text: screen.wordbook.ownerNickname ? L10n.t("wordbooks.ownerImportCount",
+                { count: screen.wordbook.importCount, nickname: screen.wordbook.ownerNickname }) : ""
+        }
+        Remark { text: (screen.wordbook.description ?? "").trim() }
+    }
+    Item {
+        anchors { top: summary.bottom; topMargin: 16; left: parent.left; right: parent.right; bottom: actions.top }
+
+        TamiroText {
+            x: 20
+            visible: preview.state?.hasFailure ?? false
+            text: L10n.t("wordbooks.importPreviewFailed")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        AsyncView {
+            anchors.fill: parent
+            visible: !preview.state?.hasFailure
+            value: preview.state
+            skeleton: SkeletonList {
+                count: 10
+                itemHeight: 56
+            }
+            RecordList {
+                id: words
+                objectName: "import-preview-list"
+                label: L10n.t("words.title")
+                records: preview.state?.value?.words
+                hasMore: preview.state?.value?.hasMore ?? false
+                isAppending: preview.state?.value?.loadingMore ?? false
+                onNearEnd: preview.notifier.loadMore()
+
+                delegate: WordCard {
+                    required property var record
+                    required property int index
+                    objectName: "import-preview-row-" + record.id
+                    x: 20
+                    width: words.width - 40
+                    focusPolicy: Qt.ClickFocus
+                    opens: false
+                    word: record
+                    onActiveFocusChanged: if (activeFocus)
+                        words.currentIndex = index
+                }
+            }
+        }
+    }
+    CtaBar {
+        id: actions
+        anchors.bottom: parent.bottom
+        width: parent.width
+        primary: TamiroButton {
+            objectName: screen.subscribed ? "import-unsubscribe-button" : "import-subscribe-button"
+            text: L10n.t(screen.subscribed ? "wordbooks.unsubscribe" : "wordbooks.subscribe")
+            enabled: screen.idle
+            loading: screen.pending === WordbookImportAction.Subscribe
+            onClicked: screen.subscribed ? screen.unsubscribe() : screen.subscribe()
+        }
+        secondary: TamiroButton {
+            objectName: "import-copy-button"
+            kind: TamiroButton.Outline
+            text: L10n.t("wordbooks.copyToMine")
+            enabled: screen.idle
+            loading: screen.pending === WordbookImportAction.Copy
+            onClicked: screen.askForCopy()
+        }
+    }
+}

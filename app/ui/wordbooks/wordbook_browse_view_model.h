@@ -1,0 +1,83 @@
+#pragma once
+#include "api/wordbook.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/records.h"
+
+#include <QSet>
+
+#include <compare>
+
+namespace WordbookBrowseScope {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { User, System }; // shared by other learners, or the backend's own
+Q_ENUM_NS(Value)
+} // namespace WordbookBrowseScope
+
+namespace SharedWordbookSort {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { ImportCount, Newest, Name };
+Q_ENUM_NS(Value)
+} // namespace SharedWordbookSort
+
+// The wordbooks that can be taken over, and what is shown of them.
+struct WordbookBrowseState
+{
+    Q_GADGET
+    Q_PROPERTY(WordbookBrowseScope::Value scope MEMBER scope)
+    Q_PROPERTY(QString appliedQuery MEMBER appliedQuery)
+    Q_PROPERTY(SharedWordbookSort::Value sortOrder MEMBER sortOrder)
+    Q_PROPERTY(Records visible READ visibleRecords)
+    Records visibleRecords() const { return visible(); }
+
+public:
+    QList<SharedWordbookResponse> wordbooks;
+    QSet<QString> subscribedIds;
+    QString currentUserId; // empty when nobody is signed in
+    WordbookBrowseScope::Value scope = WordbookBrowseScope::User;
+    QString appliedQuery;
+    SharedWordbookSort::Value sortOrder = SharedWordbookSort::ImportCount;
+
+    QList<SharedWordbookResponse> visible() const; // found by name or tag, in order
+    Q_INVOKABLE bool isSubscribed(const QString &id) const { return subscribedIds.contains(id); }
+    // What "/wordbooks/browse/:id" is opened with: a WordbookImportArgs.
+    Q_INVOKABLE QVariant importArgs(const SharedWordbookResponse &wordbook) const;
+
+    bool operator==(const WordbookBrowseState &) const = default;
+};
+
+// The backend's own wordbooks stand in the order of the JLPT levels, then of some topics, then by name.
+int systemWordbookRank(const QString &name);
+std::weak_ordering compareSystemWordbooks(const SharedWordbookResponse &a, const SharedWordbookResponse &b);
+
+// The wordbooks of others, while a screen shows them. Invalidated, it starts anew.
+class WordbookBrowseViewModel : public AsyncNotifier<WordbookBrowseState>
+{
+    Q_OBJECT
+public:
+    Task<WordbookBrowseState> build() override;
+
+    Q_INVOKABLE void setScope(WordbookBrowseScope::Value scope);
+    Q_INVOKABLE void setSort(SharedWordbookSort::Value sortOrder);
+    Q_INVOKABLE void search(const QString &text);
+    Q_INVOKABLE void clearSearch() { search({}); }
+
+    Task<> refreshSubscribed();
+    void removeOwner(const QString &userId); // whose wordbooks the user doesn't want to see
+
+private:
+    using Change = std::function<void(WordbookBrowseState &)>;
+    void change(const Change &change);
+
+    std::weak_ptr<std::vector<Change>> m_sinceLoad; // exists while a load runs, which must not undo them
+};
+extern const NotifierProvider<WordbookBrowseViewModel> wordbookBrowseViewModelProvider;
+
+class WordbookBrowse : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordbookBrowse() : ProviderWatcher(watching(wordbookBrowseViewModelProvider)) {}
+};

@@ -1,0 +1,87 @@
+#include "app/ui/wordbooks/wordbook_import_view_model.h"
+#include "app/data/repositories/feedback_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "app/domain/words/record_lists.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/wordbooks/wordbook_browse_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
+#include "platform/async/ended.h"
+
+constinit const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider{Life::Watched};
+constinit const NotifierProvider<WordbookImportViewModel> wordbookImportViewModelProvider{Life::Watched};
+
+Task<WordListResponse> WordbookPreviewViewModel::page(int offset) const
+{
+    return ref.read(wordbookRepositoryProvider)->words(m_wordbookId, {.limit = 30, .offset = offset});
+}
+
+Task<WordbookPreviewState> WordbookPreviewViewModel::build()
+{
+    const WordListResponse first = co_await page(0);
+    co_return WordbookPreviewState{.words = first.words, .totalCount = first.totalCount};
+}
+
+void WordbookPreviewViewModel::loadMore()
+{
+    const auto now = state();
+    if (!now.loading && now.value && !now.value->loadingMore && now.value->hasMore())
+        append().detach();
+}
+
+Task<> WordbookPreviewViewModel::append()
+{
+    WordbookPreviewState preview = *state().value;
+    preview.loadingMore = true;
+    setData(preview);
+    const auto next = page(int(preview.words.size()));
+    co_await ended(next);
+    preview.loadingMore = false;
+    if (!next.failure()) { // else the next scrolling asks again
+        appendNew(preview.words, next.result().words);
+        preview.totalCount = next.result().totalCount;
+    }
+    setData(std::move(preview));
+}
+
+template <typename T> Task<T> WordbookImportViewModel::during(WordbookImportAction::Value action, Task<T> request)
+{
+    setState(action);
+    co_await ended(request);
+    setState(WordbookImportAction::None);
+    co_return request.result();
+}
+
+void WordbookImportViewModel::reloadSubscriptions()
+{
+    ended(ref.notifier(wordbookBrowseViewModelProvider).refreshSubscribed(),
+          ref.notifier(wordbooksListViewModelProvider).reloadSubscribed())
+        .detach();
+    invalidateQuizPools(ref.container());
+}
+
+Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subscribed)
+{
+    const auto repository = ref.read(wordbookRepositoryProvider);
+    if (subscribed)
+        co_await during(WordbookImportAction::Subscribe, repository->subscribe(wordbookId));
+    else
+        co_await during(WordbookImportAction::Subscribe, repository->unsubscribe(wordbookId));
+    reloadSubscriptions();
+}
+
+Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString description, QString name)
+{
+    const auto request = ref.read(wordbookRepositoryProvider)
+                             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
+    const WordbookResponse copy = co_await during(WordbookImportAction::Copy, request);
+    ref.notifier(wordbooksListViewModelProvider).upsertOwned(copy);
+    invalidateQuizPools(ref.container());
+}
+
+Task<> WordbookImportViewModel::blockUser(QString userId)
+{
+    co_await during(WordbookImportAction::Block, ref.read(feedbackRepositoryProvider)->blockUser(userId));
+    ref.notifier(wordbookBrowseViewModelProvider).removeOwner(userId);
+    ref.notifier(wordbooksListViewModelProvider).removeSubscribedOf(userId);
+    reloadSubscriptions();
+}

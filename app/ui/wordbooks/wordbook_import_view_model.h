@@ -1,0 +1,90 @@
+#pragma once
+#include "api/word.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/records.h"
+#include "platform/state/reply.h"
+
+// The words of a shared wordbook, as far as the user has looked through them.
+struct WordbookPreviewState
+{
+    Q_GADGET
+    Q_PROPERTY(Records words READ wordRecords)
+    Q_PROPERTY(bool hasMore READ hasMore)
+    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Records wordRecords() const { return words; }
+
+public:
+    QList<WordResponse> words;
+    int totalCount = 0;
+    bool loadingMore = false;
+
+    bool hasMore() const { return words.size() < totalCount; }
+    bool operator==(const WordbookPreviewState &) const = default;
+};
+
+class WordbookPreviewViewModel : public AsyncNotifier<WordbookPreviewState>
+{
+    Q_OBJECT
+public:
+    explicit WordbookPreviewViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
+    Task<WordbookPreviewState> build() override;
+    Q_INVOKABLE void loadMore();
+
+private:
+    Task<WordListResponse> page(int offset) const;
+    Task<> append();
+
+    const QString m_wordbookId;
+};
+extern const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider;
+
+namespace WordbookImportAction {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { None, Subscribe, Copy, Block };
+Q_ENUM_NS(Value)
+} // namespace WordbookImportAction
+
+// What the user does with a shared wordbook, one thing at a time; the state is what runs. Other screens learn of it even
+// when the user has left meanwhile.
+class WordbookImportViewModel : public Notifier<WordbookImportAction::Value>
+{
+    Q_OBJECT
+public:
+    WordbookImportAction::Value build() override { return WordbookImportAction::None; }
+
+    Q_INVOKABLE Reply setSubscribed(const QString &wordbookId, bool subscribed)
+    {
+        return changeSubscription(wordbookId, subscribed);
+    }
+    // An empty description is none.
+    Q_INVOKABLE Reply copy(const QString &wordbookId, const QString &description, const QString &name)
+    {
+        return copyToOwn(wordbookId, description, name);
+    }
+    Q_INVOKABLE Reply block(const QString &userId) { return blockUser(userId); }
+
+private:
+    Task<> changeSubscription(QString wordbookId, bool subscribed);
+    Task<> copyToOwn(QString wordbookId, QString description, QString name);
+    Task<> blockUser(QString userId);
+    template <typename T> Task<T> during(WordbookImportAction::Value action, Task<T> request);
+    void reloadSubscriptions();
+};
+extern const NotifierProvider<WordbookImportViewModel> wordbookImportViewModelProvider;
+
+class WordbookPreview : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordbookPreview() : ProviderWatcher(watching(wordbookPreviewViewModelProvider)) {}
+};
+
+class WordbookImport : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordbookImport() : ProviderWatcher(watching(wordbookImportViewModelProvider)) {}
+};
