@@ -46,7 +46,7 @@ private Q_SLOTS:
         QCOMPARE(answers["satQuiz"], 5);
         QVERIFY(answers["satWordsWordbooks"].is_null() && answers["painPoints"].is_null());
         QCOMPARE(answers["comment"], "예문이 좋아요");
-        QVERIFY(!m_window->find(u"survey-prompt-cta"_s));
+        QTRY_VERIFY(!m_window->find(u"survey-prompt-cta"_s));
     }
 
     void feedback()
