@@ -27,6 +27,9 @@ FocusScope {
         selected(selection, focusReason);
     }
 
+    // After a click only later: a press outside a text field takes the keyboard from it.
+    function returnToText() { input.forceActiveFocus(Qt.OtherFocusReason) }
+
     implicitHeight: column.height
     Component.onCompleted: {
         input.text = initialText;
@@ -71,12 +74,14 @@ FocusScope {
                 anchors.right: parent.right
                 kind: TamiroButton.FramedIcon
                 size: input.height
-                focusPolicy: Qt.TabFocus // a click leaves the keyboard in the text
                 icon.name: "search"
                 text: L10n.t("common.search")
                 enabled: (input.text + input.preeditText).trim() !== ""
                 loading: field.found.searching
-                onClicked: field.run()
+                onClicked: {
+                    Qt.callLater(field.returnToText);
+                    field.run();
+                }
             }
         }
         DictionaryResultList {
@@ -87,7 +92,7 @@ FocusScope {
             existingTerms: field.found.existingTerms
             canPick: row => search.notifier.canPick(row)
             onPicked: (row, focusReason) => field.pick(row, focusReason)
-            onLeave: input.forceActiveFocus(Qt.OtherFocusReason)
+            onLeave: field.returnToText()
         }
         TamiroButton {
             objectName: "word-search-more-button"
@@ -97,7 +102,7 @@ FocusScope {
             text: L10n.t("wordForm.searchMore")
             loading: field.found.loadingMore
             onClicked: {
-                input.forceActiveFocus(Qt.OtherFocusReason);
+                Qt.callLater(field.returnToText);
                 search.notifier.searchMore();
             }
         }
@@ -112,7 +117,7 @@ FocusScope {
                 kind: TamiroButton.Chip
                 text: L10n.t("common.tryAgain")
                 onClicked: {
-                    input.forceActiveFocus(Qt.OtherFocusReason); // this button goes away
+                    Qt.callLater(field.returnToText);
                     field.run();
                 }
             }
@@ -129,7 +134,7 @@ FocusScope {
                 kind: TamiroButton.Chip
                 text: L10n.t("wordForm.requestWord")
                 onClicked: {
-                    input.forceActiveFocus(Qt.OtherFocusReason);
+                    Qt.callLater(field.returnToText);
                     search.notifier.requestWord();
                 }
             }

@@ -118,6 +118,7 @@ PageColumn {
         width: parent.width
         label: L10n.t("wordForm.reading")
         fieldKey: "word-form-reading-input"
+        input.focus: !form.showDictionarySearch
         message: form.remarkOn("reading")
         messageIsError: true
         onSubmitted: meaning.input.forceActiveFocus(Qt.TabFocusReason)
