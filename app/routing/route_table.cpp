@@ -56,6 +56,8 @@ const std::vector<Route> &routeTable()
         {"/quiz", "Quiz/QuizScreen", Place::Tab, QuizTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
+        {"/words/:id", "Words/WordDetailScreen", Place::Tab, WordsTab,
+         parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/create", "Wordbooks/WordbookCreateScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/browse", "Wordbooks/WordbookBrowseScreen", Place::Tab, WordbooksTab},

@@ -25,8 +25,10 @@ private Q_SLOTS:
             return;
         window.signIn();
         QTRY_VERIFY(window.router().showsTabs());
-        const auto wordbooks = server.signedIn("learner@tamiro.test").get("/v1/wordbooks").json["wordbooks"];
-        m_wordbookId = QString::fromStdString(wordbooks[0]["id"]);
+        DevClient learner = server.signedIn("learner@tamiro.test");
+        m_wordbookId = QString::fromStdString(learner.get("/v1/wordbooks").json["wordbooks"][0]["id"]);
+        const QByteArray cat = u"猫"_s.toUtf8().toPercentEncoding(); // the dictionary has much on it
+        m_wordId = QString::fromStdString(learner.get("/v1/words/search?q=" + cat).json["words"][0]["id"]);
         for (const Route &route : routeTable()) {
             if (route.place != Route::Place::Alone)
                 show(window, route.path);
@@ -66,6 +68,8 @@ private:
     {
         if (path.startsWith(u"/wordbooks/:id"_s))
             return QString(path).replace(u":id"_s, m_wordbookId);
+        if (path == u"/words/:id"_s)
+            return u"/words/"_s + m_wordId;
         static const QHash<QString, QString> samples{
             {u"/settings/survey/:milestone"_s, u"/settings/survey/30"_s},
             {u"/settings/extension-connect/:requestId"_s,
@@ -81,7 +85,7 @@ private:
         if (type != QtDebugMsg && type != QtInfoMsg)
             s_warnings << text;
     }
-    QString m_wordbookId;
+    QString m_wordbookId, m_wordId;
     static inline QtMessageHandler s_before = nullptr;
     static inline QStringList s_warnings;
 

@@ -11,6 +11,7 @@ FocusScope {
     property Item bar
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
+    property alias contentY: flickable.contentY
     default property alias body: column.data
 
     readonly property real columnWidth: Math.min(width, 720) // lines stay short enough to read across

@@ -1,0 +1,75 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// In place of examples that are not there: they load, failed to, were asked for, or can be asked for. `request` answers
+// when the backend has the request or refused it.
+Row {
+    id: row
+
+    property bool requested: false
+    property bool loading: false
+    property bool failed: false
+    property var retry
+    property var request
+    property bool busy: false
+
+    readonly property string shown: loading ? "loading" : failed ? "failed" : requested ? "requested" : "requestable"
+
+    function ask() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("wordDetail.requestExampleConfirmTitle"),
+            message: L10n.t("wordDetail.requestExampleConfirmMessage"),
+            confirmLabel: L10n.t("wordDetail.requestConfirmButton"),
+            icon: "message-plus",
+            iconColor: Theme.primary
+        }).then(row, accepted => {
+            if (!accepted)
+                return;
+            busy = true;
+            request().then(row, () => busy = false);
+        });
+    }
+
+    objectName: "missing-content-" + shown
+    height: 36
+    spacing: 10
+
+    ButtonSpinner {
+        anchors.verticalCenter: parent.verticalCenter
+        visible: row.shown === "loading"
+        size: 16
+        color: Theme.mutedText
+    }
+    TamiroIcon {
+        anchors.verticalCenter: parent.verticalCenter
+        visible: row.shown === "requested"
+        name: "check"
+        color: Theme.success
+    }
+    TamiroText {
+        anchors.verticalCenter: parent.verticalCenter
+        text: L10n.t(row.loading ? "wordDetail.contentLoading"
+            : row.failed ? "wordDetail.contentLoadFailed"
+            : row.requested ? "wordDetail.contentRequested" : "wordDetail.noExamplesYet")
+        style: row.shown === "loading" ? Theme.bodySmall : Theme.bodyMedium
+        color: row.shown === "requested" ? Theme.success : Theme.mutedText
+    }
+    TamiroButton {
+        objectName: "missing-content-retry-button"
+        visible: row.shown === "failed"
+        kind: TamiroButton.Chip
+        icon.name: "refresh"
+        text: L10n.t("wordDetail.contentLoadRetry")
+        onClicked: row.retry()
+    }
+    TamiroButton {
+        objectName: "missing-content-request-button"
+        visible: row.shown === "requestable"
+        kind: TamiroButton.Chip
+        text: L10n.t("wordDetail.requestExampleContent")
+        enabled: !row.busy
+        onClicked: row.ask()
+    }
+}

@@ -1,0 +1,144 @@
+import QtQuick
+import Tamiro.Api
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Wordbooks
+import Tamiro.Words
+
+// One word of the learner's.
+FocusScope {
+    id: screen
+
+    property string wordId
+    readonly property var detail: shown?.value
+    // The last word stays for a moment until the next one is there, so that leafing through words does not flicker.
+    property var shown: words.state
+    readonly property bool isCurrent: detail?.word.id === wordId
+    property bool editing: false
+    readonly property real columnWidth: Math.min(width, 720)
+
+    function show(wordId) {
+        return wordId ? () => Navigator.replace("/words/" + wordId) : null;
+    }
+    function warn(text) { Overlays.showTamiroNotice(text, TamiroNoticeVariant.Warning) }
+
+    function toggleMastered() {
+        if (!isCurrent)
+            return;
+        const mastered = !detail.word.mastered;
+        const next = detail.nextWordId;
+        words.notifier.markMastered(mastered).then(screen, () => {
+            if (mastered && next)
+                Navigator.pushReplacement("/words/" + next);
+            else if (mastered)
+                Navigator.pop();
+        }, () => warn(L10n.t(mastered ? "words.masterFailed" : "words.unmasterFailed")));
+    }
+    function selectSibling(index) {
+        words.notifier.showSibling(index).then(screen, () => {}, () => warn(L10n.t("wordDetail.siblingSwitchFailed")));
+    }
+
+    WordDetail {
+        id: words
+        key: screen.wordId
+        onStateChanged: {
+            if (state.loading)
+                return patience.start();
+            patience.stop();
+            screen.shown = state;
+        }
+    }
+    Component {
+        id: wordbooks
+        AddToWordbookSheet { wordId: screen.wordId }
+    }
+    Timer {
+        id: patience
+        interval: 300
+        onTriggered: screen.shown = words.state
+    }
+    WordShowInfo { id: showInfo }
+
+    FocusScope {
+        anchors.fill: parent
+        focus: !screen.editing
+        visible: !screen.editing
+
+        TamiroHeader {
+            id: header
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: screen.columnWidth
+            title: L10n.t("wordDetail.title")
+            back: () => Navigator.pop()
+
+            TamiroButton {
+                readonly property var details: Api.SubmitErrorReportRequestDetail
+
+                objectName: "word-detail-report-data"
+                visible: !!screen.detail
+                kind: TamiroButton.Ghost
+                icon.name: "flag"
+                text: L10n.t("dataError.action")
+                TourAnchor.name: "word-detail.report"
+                onClicked: DictionaryErrors.report([details.Meaning, details.Example, details.Reading],
+                                                   { dictionaryEntryId: screen.detail.word.dictionaryEntryId })
+            }
+            TamiroButton {
+                objectName: "word-edit-button"
+                visible: screen.detail?.isOwner ?? false
+                kind: TamiroButton.Ghost
+                icon.name: "pencil"
+                text: L10n.t("common.edit")
+                TourAnchor.name: "word-detail.edit"
+                onClicked: screen.editing = screen.isCurrent
+            }
+        }
+        AsyncView {
+            anchors { top: header.bottom; bottom: actions.top; left: parent.left; right: parent.right }
+            value: screen.shown
+            retry: () => words.invalidate()
+            skeleton: WordDetailSkeleton {}
+
+            WordDetailBody {
+                detail: screen.detail
+                revealed: showInfo.state
+                toggleReveal: () => showInfo.notifier.toggle()
+                previous: screen.show(detail.previousWordId)
+                next: screen.show(detail.nextWordId)
+                selectSibling: screen.selectSibling
+                requestMissingContent: () => words.notifier.requestExamples()
+                retryContent: () => words.notifier.reloadContent()
+            }
+        }
+        CtaBar {
+            id: actions
+            anchors { bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
+            width: screen.columnWidth
+            TourAnchor.name: "word-detail.cta"
+            primary: TamiroButton {
+                objectName: "word-mastered-button"
+                text: L10n.t(screen.detail?.word.mastered ? "wordDetail.unmarkMastered" : "wordDetail.markMastered")
+                enabled: !!screen.detail
+                onClicked: screen.toggleMastered()
+            }
+            secondary: TamiroButton {
+                objectName: "word-detail-add-wordbook-button"
+                kind: TamiroButton.Outline
+                text: L10n.t("wordDetail.addToWordbook")
+                onClicked: Overlays.showTamiroBottomSheet(wordbooks)
+            }
+        }
+    }
+    Loader {
+        anchors.fill: parent
+        active: screen.editing
+        focus: active
+        sourceComponent: WordEditor {
+            focus: true
+            word: screen.detail.word
+            notifier: words.notifier
+            onClosed: screen.editing = false
+        }
+    }
+}

@@ -1,0 +1,93 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+import Tamiro.Words
+
+// A word of the learner's while they change or delete it.
+FocusScope {
+    id: editor
+
+    required property var word
+    required property var notifier
+    property bool saving: false
+    property bool deleting: false
+
+    signal closed
+
+    function leave() { unsaved.leave(() => closed()) }
+    function warn(text) { Overlays.showTamiroNotice(text, TamiroNoticeVariant.Warning) }
+
+    function save(values) {
+        saving = true;
+        notifier.save(values).then(editor, () => {
+            Overlays.showTamiroNotice(L10n.t("words.wordUpdated"));
+            closed();
+        }, failure => {
+            saving = false;
+            warn(L10n.t(notifier.isDuplicate(failure) ? "words.duplicateWord" : "wordDetail.updateFailed"));
+        });
+    }
+    function askToDelete() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("common.delete"),
+            message: L10n.t("words.deleteConfirm"),
+            confirmLabel: L10n.t("common.delete"),
+            icon: "trash",
+            destructive: true
+        }).then(editor, accepted => {
+            if (accepted)
+                remove();
+        });
+    }
+    function remove() {
+        deleting = true;
+        notifier.remove().then(editor, wasThere => {
+            Overlays.showTamiroNotice(L10n.t(wasThere ? "words.wordDeleted" : "wordDetail.wordGone"));
+            Navigator.pop();
+        }, () => {
+            deleting = false;
+            warn(L10n.t("wordDetail.deleteFailed"));
+        });
+    }
+
+    Keys.onEscapePressed: leave()
+
+    UnsavedChanges { id: unsaved }
+
+    TamiroHeader {
+        id: header
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: form.columnWidth
+        title: L10n.t("words.editWord")
+        back: () => editor.leave()
+    }
+    WordForm {
+        id: form
+        anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+        focus: true
+        initialValues: editor.word
+        submitting: editor.saving
+        onEdited: unsaved.dirty = true
+        onSubmitted: values => editor.save(values)
+
+        bar: CtaBar {
+            primary: TamiroButton {
+                objectName: "word-form-submit"
+                text: L10n.t("common.update")
+                enabled: form.canSubmit && !editor.deleting
+                loading: editor.saving
+                onClicked: form.submit()
+            }
+            secondary: TamiroButton {
+                objectName: "word-delete-button"
+                kind: TamiroButton.Outline
+                icon.name: "trash"
+                text: L10n.t("common.delete")
+                enabled: !editor.saving
+                loading: editor.deleting
+                onClicked: editor.askToDelete()
+            }
+        }
+    }
+}

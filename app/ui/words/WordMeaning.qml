@@ -1,0 +1,49 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+import Tamiro.Words
+
+// What the learner wrote down as a word's meaning, and what the dictionary says where that adds to it. Another reading
+// than the word's own has only the dictionary's.
+Column {
+    id: block
+
+    property string meaning
+    property var dictionaryMeanings: []
+    property bool isOwnRowSelected: true
+
+    readonly property bool isRedundant: {
+        const clean = texts => Array.from(texts, text => text.trim()).filter(text => text);
+        const own = clean(meaning.split(","));
+        const known = clean(dictionaryMeanings);
+        return own.length > 0 && own.length === known.length && own.every((text, index) => text === known[index]);
+    }
+    readonly property bool showsBoth: isOwnRowSelected && dictionaryMeanings.length > 0 && !isRedundant
+
+    spacing: 4
+
+    TamiroText {
+        anchors.horizontalCenter: parent.horizontalCenter
+        visible: block.showsBoth
+        text: L10n.t("wordDetail.myMeaning")
+        style: Theme.labelLarge
+        color: Theme.mutedText
+    }
+    TamiroParagraph {
+        objectName: "word-detail-meaning"
+        width: parent.width
+        visible: block.isOwnRowSelected
+        horizontalAlignment: Text.AlignHCenter
+        text: block.meaning
+        style: Theme.titleMedium
+        leading: 1.45
+    }
+    Item { width: 1; height: 6; visible: block.showsBoth }
+    DictionaryMeaningLine {
+        width: parent.width
+        visible: block.showsBoth || (!block.isOwnRowSelected && meanings.length > 0)
+        meanings: block.dictionaryMeanings
+        emphasised: !block.isOwnRowSelected
+    }
+}

@@ -1,0 +1,262 @@
+#include "app/ui/words/word_detail_view_model.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "app/domain/clock.h"
+#include "app/ui/core/overlays.h"
+#include "app/ui/wordbooks/wordbook_detail_view_model.h"
+#include "app/ui/words/word_wordbooks.h"
+#include "app/ui/words/words_list_view_model.h"
+#include "l10n/texts.h"
+#include "platform/async/ended.h"
+
+constinit const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider{Life::Watched};
+constinit const NotifierProvider<WordDetailShowInfo> wordDetailShowInfoProvider{};
+
+namespace {
+
+// Days that have begun count: 1 for whatever is less than a day away, 0 for what is due.
+int daysBetween(const DateTime &now, const DateTime &then)
+{
+    const qint64 day = 24 * 60 * 60 * 1000;
+    const qint64 milliseconds = (then.microsecondsSinceEpoch() - now.microsecondsSinceEpoch()) / 1000;
+    return milliseconds > 0 ? int((milliseconds + day - 1) / day) : 0;
+}
+
+void findNeighbours(WordDetailState &detail, const QList<WordResponse> &words)
+{
+    const auto found = std::ranges::find(words, detail.word.id, &WordResponse::id);
+    if (found == words.cend())
+        return;
+    if (found != words.cbegin())
+        detail.previousWordId = std::prev(found)->id;
+    if (std::next(found) != words.cend())
+        detail.nextWordId = std::next(found)->id;
+}
+
+Task<QList<DictionaryEntrySiblingResponse>> siblingsOrNone(std::shared_ptr<WordRepository> words, QString entryId)
+{
+    try {
+        co_return (co_await words->siblings(entryId)).siblings;
+    } catch (...) {
+        co_return QList<DictionaryEntrySiblingResponse>(); // the word does without a choice of readings
+    }
+}
+
+// The word's own reading, else the first there is.
+int initialSiblingIndex(const QList<DictionaryEntrySiblingResponse> &siblings)
+{
+    for (int index = 0; index < siblings.size(); ++index) {
+        if (siblings.at(index).current)
+            return index;
+    }
+    return siblings.isEmpty() ? -1 : 0;
+}
+
+} // namespace
+
+const DictionaryEntrySiblingResponse *WordDetailState::selectedSibling() const
+{
+    return selectedSiblingIndex >= 0 && selectedSiblingIndex < siblings.size() ? &siblings[selectedSiblingIndex]
+                                                                               : nullptr;
+}
+QString WordDetailState::activeEntryId() const
+{
+    return selectedSibling() ? selectedSibling()->id : word.dictionaryEntryId;
+}
+QString WordDetailState::displayTerm() const { return selectedSibling() ? selectedSibling()->term : word.term; }
+QString WordDetailState::displayReading() const
+{
+    return selectedSibling() ? selectedSibling()->reading : word.reading;
+}
+QString WordDetailState::ttsText() const { return isOwnRowSelected() ? displayTerm() : displayReading(); }
+
+QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling)
+{
+    return sibling.meaningsKo && !sibling.meaningsKo->isEmpty() ? *sibling.meaningsKo : sibling.meanings;
+}
+
+// Replaces the present state, if there is one, with a changed copy; a load that runs goes on.
+template <typename Change> void WordDetailViewModel::change(Change change)
+{
+    AsyncValue<WordDetailState> next = state();
+    if (!next.value)
+        return;
+    change(*next.value);
+    setState(std::move(next));
+}
+
+Task<WordDetailState> WordDetailViewModel::build()
+{
+    const int load = ++m_load;
+    const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
+    const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
+    co_await ended(word, progress);
+
+    WordDetailState detail{.word = word.result(), .progress = progress.result()};
+    detail.isOwner = detail.word.userId == ref.read(currentUserIdProvider);
+    if (detail.progress)
+        detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
+    if (const auto list = ref.read(wordsListViewModelProvider).value)
+        findNeighbours(detail, list->words);
+    loadContent(detail.word.dictionaryEntryId, load).detach();
+    co_return detail;
+}
+
+Task<> WordDetailViewModel::loadContent(QString entryId, int load)
+{
+    const auto words = ref.read(wordRepositoryProvider);
+    const auto examples = words->examples(entryId);
+    const auto idioms = words->idioms(entryId);
+    const auto siblings = siblingsOrNone(words, entryId);
+    co_await nextTurn(); // however fast they are, the word itself comes first
+    co_await ended(examples, idioms, siblings);
+    if (load != m_load)
+        co_return;
+    const bool failed = examples.failure() || idioms.failure();
+    change([&](WordDetailState &detail) {
+        detail.contentLoading = false;
+        detail.contentFailed = failed;
+        if (failed)
+            return;
+        detail.examples = examples.result().examples;
+        detail.idioms = idioms.result().idioms;
+        detail.siblings = siblings.result();
+        detail.selectedSiblingIndex = initialSiblingIndex(detail.siblings);
+        detail.examplesRequested.clear();
+        for (const auto &sibling : std::as_const(detail.siblings)) {
+            if (sibling.exampleRequested)
+                detail.examplesRequested.insert(sibling.id);
+        }
+        m_loadedSibling = detail.selectedSiblingIndex;
+    });
+}
+
+void WordDetailViewModel::reloadContent()
+{
+    const auto detail = state().value;
+    if (!detail || detail->contentLoading)
+        return;
+    change([](WordDetailState &detail) {
+        detail.contentLoading = true;
+        detail.contentFailed = false;
+    });
+    loadContent(detail->word.dictionaryEntryId, ++m_load).detach();
+}
+
+Task<> WordDetailViewModel::selectSibling(int index)
+{
+    const auto present = state().value;
+    if (!present || index < 0 || index >= present->siblings.size() || index == present->selectedSiblingIndex)
+        co_return;
+    const int load = ++m_load;
+    change([&](WordDetailState &detail) {
+        detail.selectedSiblingIndex = index;
+        detail.contentLoading = true;
+    });
+    const auto words = ref.read(wordRepositoryProvider);
+    const auto examples = words->examples(present->siblings.at(index).id);
+    const auto idioms = words->idioms(present->siblings.at(index).id);
+    co_await ended(examples, idioms);
+    if (load != m_load)
+        co_return;
+    const auto failure = examples.failure() ? examples.failure() : idioms.failure();
+    change([&](WordDetailState &detail) {
+        detail.contentLoading = false;
+        // Not to the reading chosen before this one: its content may never have arrived.
+        detail.selectedSiblingIndex = failure ? m_loadedSibling : index;
+        if (failure)
+            return;
+        detail.examples = examples.result().examples;
+        detail.idioms = idioms.result().idioms;
+        m_loadedSibling = index;
+    });
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+Task<> WordDetailViewModel::requestMissingContent()
+{
+    const auto present = state().value;
+    if (!present)
+        co_return;
+    const QString entryId = present->activeEntryId();
+    co_await ref.read(wordRepositoryProvider)->requestMissingContent(entryId, RequestContentRequestKind::Example);
+    change([&](WordDetailState &detail) { detail.examplesRequested.insert(entryId); });
+}
+
+// The user may be on another page by the time it fails, and hears of it all the same.
+Task<> WordDetailViewModel::requestContentOrTell()
+{
+    const auto overlays = ref.read(overlaysProvider);
+    try {
+        co_await requestMissingContent();
+    } catch (...) {
+        overlays->showTamiroNotice(textOf("wordDetail.requestContentFailed"), TamiroNoticeVariant::Warning);
+    }
+}
+
+Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)
+{
+    if (!state().value)
+        throw std::runtime_error("update() called before the word finished loading");
+    // The form tells all of these: an empty text is one that the user cleared.
+    const WordResponse word = co_await ref.read(wordRepositoryProvider)
+                                  ->update(m_wordId, {.jlptLevel = values.jlptLevel,
+                                                      .meaning = values.meaning,
+                                                      .notes = values.notes,
+                                                      .reading = values.reading,
+                                                      .tags = values.tags});
+    change([&](WordDetailState &detail) { detail.word = word; });
+    ref.notifier(wordsListViewModelProvider).updateWord(word);
+    co_return word;
+}
+
+// None when they cannot be told.
+Task<QList<QString>> WordDetailViewModel::wordbookIdsContaining()
+{
+    QList<QString> ids;
+    try {
+        const auto found = co_await ref.read(wordWordbooksViewModelProvider(m_wordId), future);
+        for (const WordbookResponse &wordbook : found.wordbooks)
+            ids.append(wordbook.id);
+    } catch (...) {
+        // theirs will be an old page until it is opened anew
+    }
+    co_return ids;
+}
+
+Task<> WordDetailViewModel::setMastered(bool mastered)
+{
+    const auto wordbookIds = co_await wordbookIdsContaining();
+    co_await ref.read(wordRepositoryProvider)->setMastered(m_wordId, mastered);
+    finishWordGone(wordbookIds);
+    if (!mastered)
+        ref.invalidate(wordDetailViewModelProvider(m_wordId));
+}
+
+Task<bool> WordDetailViewModel::deleteWord()
+{
+    const auto wordbookIds = co_await wordbookIdsContaining();
+    const auto deletion = ref.read(wordRepositoryProvider)->remove(m_wordId);
+    co_await ended(deletion);
+    const bool wasGone = isWordbookGoneError(deletion.failure());
+    if (!wasGone)
+        deletion.result();
+    finishWordGone(wordbookIds);
+    co_return !wasGone;
+}
+
+// The word belongs into another list now, or into none.
+void WordDetailViewModel::finishWordGone(const QList<QString> &wordbookIds)
+{
+    ref.notifier(wordsListViewModelProvider).evict(m_wordId);
+    for (const QString &id : wordbookIds)
+        ref.invalidate(wordbookDetailViewModelProvider(id));
+}
+
+bool WordDetailShowInfo::toggle()
+{
+    setState(!state());
+    return state();
+}

@@ -1,0 +1,120 @@
+#pragma once
+#include "api/study.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/ui/words/word_form_values.h"
+#include "platform/state/records.h"
+#include "platform/state/reply.h"
+
+// One of the learner's words, how far its study has come, and what the dictionary has for the reading that is shown.
+struct WordDetailState
+{
+    Q_GADGET
+    Q_PROPERTY(WordResponse word MEMBER word)
+    Q_PROPERTY(bool isOwner MEMBER isOwner)
+    Q_PROPERTY(int reviewCount READ reviewCount)
+    Q_PROPERTY(QVariant reviewInDays READ reviewInDaysInQml)
+    Q_PROPERTY(QString previousWordId MEMBER previousWordId)
+    Q_PROPERTY(QString nextWordId MEMBER nextWordId)
+    Q_PROPERTY(Records examples READ exampleRecords)
+    Q_PROPERTY(Records idioms READ idiomRecords)
+    Q_PROPERTY(QList<DictionaryEntrySiblingResponse> siblings MEMBER siblings)
+    Q_PROPERTY(int selectedSiblingIndex MEMBER selectedSiblingIndex)
+    Q_PROPERTY(bool contentLoading MEMBER contentLoading)
+    Q_PROPERTY(bool contentFailed MEMBER contentFailed)
+    Q_PROPERTY(QString activeEntryId READ activeEntryId)
+    Q_PROPERTY(bool isOwnRowSelected READ isOwnRowSelected)
+    Q_PROPERTY(bool areExamplesRequested READ areExamplesRequested)
+    Q_PROPERTY(QString displayTerm READ displayTerm)
+    Q_PROPERTY(QString displayReading READ displayReading)
+    Q_PROPERTY(QString ttsText READ ttsText)
+    int reviewCount() const { return progress ? progress->reviewCount : 0; }
+    QVariant reviewInDaysInQml() const { return toQml(reviewInDays); }
+    Records exampleRecords() const { return examples; }
+    Records idiomRecords() const { return idioms; }
+
+public:
+    WordResponse word;
+    bool isOwner = false; // words of subscribed wordbooks belong to others
+    std::optional<StudyProgressResponse> progress = {}; // none of a word never studied
+    std::optional<int> reviewInDays = {};
+    QString previousWordId; // in the word list as it was when this was loaded; empty at its ends
+    QString nextWordId;
+
+    QList<WordExampleResponse> examples;
+    QList<IdiomResponse> idioms;
+    QList<DictionaryEntrySiblingResponse> siblings; // the entries that are written alike, the word's own among them
+    int selectedSiblingIndex = -1;
+    bool contentLoading = true;
+    bool contentFailed = false;
+    QSet<QString> examplesRequested; // of which entries
+
+    const DictionaryEntrySiblingResponse *selectedSibling() const;
+    QString activeEntryId() const; // whose examples and idioms these are
+    bool isOwnRowSelected() const { return activeEntryId() == word.dictionaryEntryId; }
+    bool areExamplesRequested() const { return examplesRequested.contains(activeEntryId()); }
+    QString displayTerm() const;
+    QString displayReading() const;
+    QString ttsText() const; // a voice would read another reading's term like the word's own
+
+    bool operator==(const WordDetailState &) const = default;
+};
+
+// What the dictionary says a reading means, in Korean where it can.
+QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling);
+class Siblings : public QObject // the same for QML
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static QList<QString> dictionaryMeanings(const DictionaryEntrySiblingResponse &sibling)
+    {
+        return siblingDictionaryMeanings(sibling);
+    }
+};
+
+// The word comes first, the dictionary's content follows. What changes a word here reaches the word list too, also
+// when the screen has been left meanwhile.
+class WordDetailViewModel : public AsyncNotifier<WordDetailState>
+{
+    Q_OBJECT
+public:
+    explicit WordDetailViewModel(const QString &wordId) : m_wordId(wordId) {}
+    Task<WordDetailState> build() override;
+
+    Q_INVOKABLE void reloadContent();
+    Task<> selectSibling(int index);
+    Task<> requestMissingContent(); // asks for examples of the reading that is shown
+    Task<WordResponse> saveEdit(WordFormValues values);
+    Task<> setMastered(bool mastered);
+    Task<bool> deleteWord(); // false when it was gone already
+
+    Q_INVOKABLE Reply showSibling(int index) { return selectSibling(index); }
+    Q_INVOKABLE Reply requestExamples() { return requestContentOrTell(); }
+    Q_INVOKABLE Reply save(const QVariantMap &values) { return saveEdit(WordFormValues::fromQml(values)); }
+    Q_INVOKABLE Reply markMastered(bool mastered) { return setMastered(mastered); }
+    Q_INVOKABLE Reply remove() { return deleteWord(); }
+    Q_INVOKABLE static bool isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }
+
+private:
+    Task<> loadContent(QString entryId, int load);
+    Task<> requestContentOrTell();
+    Task<QList<QString>> wordbookIdsContaining();
+    void finishWordGone(const QList<QString> &wordbookIds);
+    template <typename Change> void change(Change change);
+
+    const QString m_wordId;
+    int m_load = 0; // of content: replies to an older one are dropped
+    int m_loadedSibling = -1; // whose content the state holds
+};
+extern const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider;
+
+// Whether words show their reading and meaning: chosen on one, it holds for the next.
+class WordDetailShowInfo : public Notifier<bool>
+{
+    Q_OBJECT
+public:
+    bool build() override { return true; }
+    Q_INVOKABLE bool toggle();
+};
+extern const NotifierProvider<WordDetailShowInfo> wordDetailShowInfoProvider;

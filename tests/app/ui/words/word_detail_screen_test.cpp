@@ -1,0 +1,212 @@
+#include "app/ui/words/word_detail_view_model.h"
+#include "app/ui/words/words_list_view_model.h"
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+
+#include <QQmlContext>
+#include <QQmlEngine>
+
+using namespace Qt::StringLiterals;
+using Json = DevServer::Json;
+
+// A word's page as the learner uses it.
+class WordDetailScreenTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<DevServer> server;
+    std::unique_ptr<MainWindow> window;
+
+    WordsListState list() { return window->container().read(wordsListViewModelProvider).value.value_or(WordsListState()); }
+    QString shown() // in the hero
+    {
+        const QQuickItem *term = window->find("word-detail-term");
+        return term ? term->property("text").toString() : QString();
+    }
+    bool isOn(const WordResponse &word)
+    {
+        return window->location() == "/words/"_L1 + word.id && shown() == word.term && window->isSettled();
+    }
+    // A word of the learner's that the dictionary reads in several ways.
+    QString addReadings()
+    {
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const auto found = learner.get("/v1/dictionary?locale=en&q=%E5%B8%82%E5%A0%B4").json.at("data").at(0);
+        return QString::fromStdString(learner
+                                          .post("/v1/words", {{"dictionaryEntryId", found.at("id")},
+                                                              {"term", "市場"},
+                                                              {"reading", found.at("japanese").at(0).at("reading")},
+                                                              {"meaning", "시장"},
+                                                              {"tags", {"경제"}}})
+                                          .json.at("id"));
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        window = std::make_unique<MainWindow>(*server);
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_VERIFY(list().words.size() > 3);
+    }
+    void cleanup()
+    {
+        window.reset();
+        server.reset();
+    }
+
+    void leafThroughTheListAndMaster()
+    {
+        const auto words = list().words;
+        QVERIFY(window->click(words.at(0).id));
+        QTRY_VERIFY(isOn(words.at(0)));
+        QVERIFY(!window->find("word-prev-button")->isEnabled());
+        QVERIFY(window->click("word-next-button"));
+        QTRY_VERIFY(isOn(words.at(1)));
+        window->press(Qt::Key_Space); // the button is still there and keeps the focus
+        QTRY_VERIFY(isOn(words.at(2)));
+        QVERIFY(window->click("word-prev-button"));
+        QTRY_VERIFY(isOn(words.at(1)));
+
+        const std::string mastering = "/v1/words/" + words.at(1).id.toStdString() + "/mastered";
+        server->fail(mastering, 500);
+        QVERIFY(window->click("word-mastered-button"));
+        QTRY_COMPARE(window->notice(), textOf("words.masterFailed"));
+        QVERIFY(isOn(words.at(1)));
+        QVERIFY(window->click("word-mastered-button"));
+        QTRY_VERIFY(isOn(words.at(2)));
+        QCOMPARE(list().words.at(1).id, words.at(2).id);
+        window->container().read(overlaysProvider)->open().first()->close(); // the notice covers the header
+        QVERIFY(window->click("tamiro-header-back"));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+
+        QVERIFY(window->click("words-scope-toggle-button"));
+        QVERIFY(window->click("word-scope-sheet-mastered"));
+        QTRY_COMPARE(list().scope, WordScope::mastered);
+        window->router().go("/words/"_L1 + list().words.last().id);
+        QTRY_VERIFY(isOn(list().words.last()));
+        const auto size = list().words.size();
+        QVERIFY(window->click("word-mastered-button"));
+        QTRY_COMPARE(list().words.size(), size - 1);
+        QTRY_VERIFY(window->findText(textOf("wordDetail.markMastered"))); // and the page stays
+    }
+
+    void chooseAnotherReading()
+    {
+        window->router().go("/words/"_L1 + addReadings());
+        QVERIFY(window->click("word-detail-sibling-switcher"));
+        server->fail("/v1/dictionary-entries/{id}/idioms", 404);
+        QVERIFY(window->click("sibling-switcher-row-1"));
+        QTRY_COMPARE(window->notice(), textOf("wordDetail.siblingSwitchFailed"));
+        QVERIFY(window->findText(u"시장"_s));
+        QVERIFY(window->click("word-detail-sibling-switcher"));
+        QVERIFY(window->click("sibling-switcher-row-1"));
+        QTRY_VERIFY(!window->findText(u"시장"_s)); // that is what the word's own reading means
+        QVERIFY(window->find("word-detail-dictionary-meaning"));
+    }
+
+    void askForExamples()
+    {
+        const QString id = addReadings();
+        window->view().resize(1120, 1400); // they stand far down
+        server->fail("/v1/dictionary-entries/{id}/examples", 404);
+        window->router().go("/words/"_L1 + id);
+        QVERIFY(window->click("missing-content-retry-button"));
+        QTRY_VERIFY(window->find("missing-content-requestable"));
+        server->fail("/v1/dictionary-entries/{id}/content-requests", 500);
+        for (const bool works : {false, true}) {
+            QVERIFY(window->click("missing-content-request-button"));
+            QVERIFY(window->click("tamiro-confirm-accept"));
+            if (!works)
+                QTRY_COMPARE(window->notice(), textOf("wordDetail.requestContentFailed"));
+        }
+        QTRY_VERIFY(window->find("missing-content-requested"));
+    }
+
+    void editAndDelete()
+    {
+        const QString id = addReadings();
+        const std::string path = "/v1/words/" + id.toStdString();
+        window->router().go("/words/"_L1 + id);
+        QVERIFY(window->click("word-edit-button"));
+        QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"장터"_s));
+        server->fail(path, 409, 1, {{"code", "DUPLICATE_WORD"}}, "PATCH");
+        QVERIFY(window->click("word-form-submit"));
+        QTRY_COMPARE(window->notice(), textOf("words.duplicateWord"));
+
+        window->press(Qt::Key_Escape);
+        QVERIFY(window->click("tamiro-confirm-cancel")); // stay
+        QVERIFY(window->click("word-form-submit"));
+        QTRY_VERIFY(shown() == u"市場"_s && window->findText(u"장터"_s));
+
+        QVERIFY(window->click("word-edit-button"));
+        window->press(Qt::Key_Escape); // there is nothing to lose
+        QTRY_VERIFY(window->find("word-mastered-button"));
+        QVERIFY(window->click("word-edit-button"));
+        server->signedIn("learner@tamiro.test").remove(QByteArray::fromStdString(path)); // on another device
+        QVERIFY(window->click("word-delete-button"));
+        QVERIFY(window->click("tamiro-confirm-accept"));
+        QTRY_COMPARE(window->notice(), textOf("wordDetail.wordGone"));
+        QCOMPARE(window->location(), u"/words"_s);
+    }
+
+    void putIntoAWordbook()
+    {
+        const QString id = addReadings();
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const Json wordbook = learner.get("/v1/wordbooks").json.at("wordbooks").at(0);
+        const QString wordbookId = QString::fromStdString(wordbook.at("id"));
+        window->view().resize(1120, 1400);
+        window->router().go("/words/"_L1 + id);
+        QVERIFY(window->click("word-detail-add-wordbook-button"));
+        QVERIFY(window->click("add-to-wordbook-item-"_L1 + wordbookId));
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordAdded"));
+        QVERIFY(window->click("add-to-wordbook-close"));
+        QVERIFY(window->click("word-detail-wordbook-"_L1 + wordbookId));
+        QTRY_COMPARE(window->location(), "/wordbooks/"_L1 + wordbookId);
+        QTRY_VERIFY(window->find(id));
+
+        window->container().read(overlaysProvider)->open().first()->close(); // the notice covers the header
+        QVERIFY(window->click("tamiro-header-back"));
+        QVERIFY(window->click("word-edit-button"));
+        QVERIFY(window->click("word-delete-button"));
+        QVERIFY(window->click("tamiro-confirm-accept"));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        window->router().go("/wordbooks/"_L1 + wordbookId);
+        QTRY_VERIFY(window->isSettled() && window->find("wordbook-detail-add-word-button"));
+        QVERIFY(!window->find(id));
+    }
+
+    void searchForATag()
+    {
+        window->router().go("/words/"_L1 + addReadings());
+        QVERIFY(window->click(u"word-detail-tag-경제"_s));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        QTRY_COMPARE(list().query, u"경제"_s);
+    }
+
+    void showTheDictionaryWhereItAdds_data()
+    {
+        QTest::addColumn<QString>("own");
+        QTest::addColumn<QStringList>("dictionary");
+        QTest::addColumn<bool>("both");
+        QTest::newRow("the same") << u"a, b"_s << QStringList{u"a"_s, u" b"_s} << false;
+        QTest::newRow("in another order") << u"b, a"_s << QStringList{u"a"_s, u"b"_s} << true;
+        QTest::newRow("less") << u"a,"_s << QStringList{u"a"_s, u"b"_s} << true;
+        QTest::newRow("nothing of one's own") << QString() << QStringList{u"a"_s} << true;
+        QTest::newRow("nothing there") << u"a"_s << QStringList() << false;
+    }
+    void showTheDictionaryWhereItAdds()
+    {
+        QFETCH(QString, own);
+        QFETCH(QStringList, dictionary);
+        QQmlComponent component(window->view().engine(), qmlType(u"Tamiro.Words"_s, u"WordMeaning"_s));
+        const std::unique_ptr<QObject> block(component.createWithInitialProperties(
+            {{u"meaning"_s, own}, {u"dictionaryMeanings"_s, dictionary}}, window->view().rootContext()));
+        QVERIFY(block);
+        QTEST(block->property("showsBoth").toBool(), "both");
+    }
+};
+
+QTEST_MAIN(WordDetailScreenTest)
+#include "word_detail_screen_test.moc"
