@@ -94,7 +94,7 @@ Json Dictionary::entriesFor(const std::string &term)
 void Dictionary::findWritten(Found &found, const std::string &text)
 {
     found.add(m_db.rows("select * from entries where term_key = ?1 or reading_key = ?1 "
-                        "order by term = ?2 desc, term_key = ?1 desc, number",
+                        "order by term = ?2 desc, reading = ?2 desc, term_key = ?1 desc, number",
                         spellingKey(text), text));
 }
 

@@ -24,6 +24,8 @@ private Q_SLOTS:
                                 << "学校";
         QTest::addRow("its reading") << "がっこう"
                                      << "学校";
+        QTest::addRow("its reading, not a rare word in katakana") << "しんかんせん"
+                                                                  << "新幹線";
         QTest::addRow("the commonest of many readings") << "いく"
                                                         << "行く";
         QTest::addRow("a polite past") << "食べました"
