@@ -22,7 +22,7 @@ class StudyJourneyTest : public QObject
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
         QTRY_COMPARE(window->location(), u"/words"_s);
-        window->router().go(u"/quiz"_s);
+        QVERIFY(window->click("desktop-navigation-3"));
         QTRY_VERIFY(session().current());
         QTRY_VERIFY(window->find("session-header-progress-chip"));
     }

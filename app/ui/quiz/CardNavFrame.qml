@@ -10,12 +10,12 @@ Item {
     property var previous // a function, or nothing where there is no such card
     property var next
     property bool showChevrons: true
+    property real chevronCenter: height / 2
     default property alias card: holder.data
 
     component EdgeChevron: TamiroButton {
         property var way
 
-        anchors.verticalCenter: parent.verticalCenter
         enabled: !!way
         opacity: enabled ? 1 : 0.4
         kind: TamiroButton.Ghost
@@ -30,6 +30,7 @@ Item {
     EdgeChevron {
         objectName: "quiz-prev-card"
         x: 26
+        y: frame.chevronCenter - height / 2
         visible: frame.showChevrons
         icon.name: "chevron-left"
         text: L10n.t("quiz.previousCard")
@@ -38,6 +39,7 @@ Item {
     EdgeChevron {
         objectName: "quiz-next-card"
         anchors { right: parent.right; rightMargin: 26 }
+        y: frame.chevronCenter - height / 2
         visible: frame.showChevrons
         icon.name: "chevron-right"
         text: L10n.t("quiz.nextCard")

@@ -15,6 +15,7 @@ Item {
     signal picked(string choice)
 
     readonly property string shownPick: practising ? pick : snapshot.picked ?? ""
+    readonly property real faceHeight: filling.item?.faceHeight ?? 0
     readonly property bool revealed: !practising || pick
 
     objectName: "quiz-history-example-replay"
@@ -22,6 +23,7 @@ Item {
     implicitHeight: fullLayout ? 480 : stacked.height
 
     Loader {
+        id: filling
         anchors.fill: parent
         active: replay.fullLayout
         sourceComponent: ExampleCardLayout {

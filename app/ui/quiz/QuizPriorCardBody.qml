@@ -10,8 +10,10 @@ Item {
 
     required property var card // a QuizHistoryCardResponse
     readonly property var word: card.word
+    readonly property real faceHeight: replay.item?.faceHeight ?? 0
 
     Loader {
+        id: replay
         width: parent.width
         height: note.y - 12
         sourceComponent: body.card.snapshot?.example ? sentence : body.card.snapshot?.writing ? writing : word

@@ -132,6 +132,8 @@ Item {
             width: parent.width
             height: parent.height - bar.height
             showChevrons: !!view.card
+            // Never over the answers below a question.
+            chevronCenter: Math.min(height / 2, body.item?.faceHeight ? body.item.faceHeight - 8 : height)
             previous: view.session.canGoBack ? () => view.study.goBack() : null
             next: view.session.canGoForward ? () => view.study.goForward() : null
             TourAnchor.name: "quiz.card"
