@@ -87,16 +87,16 @@ private Q_SLOTS:
         m_server.hold("/v1/feedback/history");
         showEnd();
         QVERIFY(m_window->click(u"feedback-history-list-load-more"_s));
-        QTRY_VERIFY(m_window->findText(textOf("feedbackHistory.loadingMore")));
+        QTRY_COMPARE(m_server.received("/v1/feedback/history").size(), 3u);
+        QVERIFY(m_window->findText(textOf("feedbackHistory.loadingMore")));
         QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
         QTRY_VERIFY(m_window->findText(textOf("feedbackHistory.loadMore")));
-        const auto before = m_server.received("/v1/feedback/history").size();
         m_server.release();
         showEnd();
         QVERIFY(m_window->click(u"feedback-history-list-load-more"_s));
         QTRY_VERIFY(list->property("count").toInt() > 20);
         QVERIFY(!m_window->find(u"feedback-history-list-load-more"_s));
-        QCOMPARE(m_server.received("/v1/feedback/history").size(), before + 1);
+        QCOMPARE(m_server.received("/v1/feedback/history").size(), 5u);
     }
 
     void aSearchHasALimit()
@@ -115,8 +115,9 @@ private Q_SLOTS:
     void anOldBackendHasNoHistory()
     {
         m_window->router().go(u"/settings/report-history"_s);
-        QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
+        QTRY_VERIFY(m_window->find(u"feedback-history-list-refresh"_s)->isEnabled());
         m_server.fail("/v1/feedback/history", 404);
+        QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
         QTRY_VERIFY(m_window->findText(textOf("feedbackHistory.serverUnavailableTitle")));
         QVERIFY(!m_window->find(u"feedback-history-search-input"_s));
         QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
@@ -158,13 +159,17 @@ private Q_SLOTS:
         m_server.setClock(now.addSecs(-597).toString(Qt::ISODate).toStdString()); // a request stands for ten minutes
         m_window->router().go(newPairing());
         QVERIFY(m_window->find(u"extension-connect-cancel"_s));
+        QTRY_VERIFY(m_window->findText(textOf("extensionConnect.expired")));
+        QVERIFY(!m_window->find(u"extension-connect-cancel"_s));
+    }
+
+    void aFailedPairingCanBeTriedAgain()
+    {
+        m_server.setClock(QDateTime::currentDateTimeUtc().toString(Qt::ISODate).toStdString());
+        m_window->router().go(newPairing());
         m_server.fail("/v1/extension-auth/requests/{requestId}/approve", 500);
         QVERIFY(m_window->click(u"extension-connect-approve"_s));
         QTRY_VERIFY(m_window->find(u"extension-connect-error"_s));
-        QTRY_VERIFY(m_window->findText(textOf("extensionConnect.expired")));
-        QVERIFY(!m_window->find(u"extension-connect-cancel"_s));
-
-        m_window->router().go(newPairing());
         m_server.fail("/v1/extension-auth/requests/{requestId}/approve", 410);
         QVERIFY(m_window->click(u"extension-connect-approve"_s));
         QTRY_VERIFY(m_window->findText(textOf("extensionConnect.expired")));
