@@ -70,7 +70,6 @@ private Q_SLOTS:
         window->takePictures(u"word-create-found"_s);
         window->press(Qt::Key_Escape); // back to the text
         window->press(Qt::Key_Down);
-        window->press(Qt::Key_Down); // past a pear of that name
         window->press(Qt::Key_Return);
         QCOMPARE(textIn("word-form-term-input"), u"新幹線"_s);
         QCOMPARE(textIn("word-search-input"), QString());
