@@ -51,6 +51,7 @@ const std::vector<Route> &routeTable()
         {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, SettingsTab},
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, SettingsTab},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, SettingsTab},
+        {"/settings/quiz", "Quiz/QuizSettingsScreen", Place::OverTabs, SettingsTab},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, SettingsTab},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, SettingsTab},
         {"/quiz", "Quiz/QuizScreen", Place::Tab, QuizTab},

@@ -9,12 +9,13 @@ FocusScope {
     id: page
 
     property Item bar
+    property real maxWidth: 720
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
     property alias contentY: flickable.contentY
     default property alias body: column.data
 
-    readonly property real columnWidth: Math.min(width, 720) // lines stay short enough to read across
+    readonly property real columnWidth: Math.min(width, maxWidth) // lines stay short enough to read across
 
     onBarChanged: if (bar) {
         bar.parent = page;

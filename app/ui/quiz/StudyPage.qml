@@ -14,15 +14,17 @@ FocusScope {
     property alias isEmpty: view.isEmpty
     property alias empty: view.empty
     property alias skeleton: view.skeleton
+    property real maxWidth: 720
+    property var back: () => Navigator.pop()
     default property alias content: view.content
 
-    readonly property real columnWidth: Math.min(width, 720)
+    readonly property real columnWidth: Math.min(width, maxWidth)
 
     TamiroHeader {
         id: header
         anchors.horizontalCenter: parent.horizontalCenter
         width: page.columnWidth
-        back: () => Navigator.pop()
+        back: page.back
     }
     AsyncView {
         id: view

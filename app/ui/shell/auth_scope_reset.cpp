@@ -6,6 +6,7 @@
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/achievements_view_model.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/quiz_settings_view_model.h"
 #include "app/ui/quiz/quiz_stats_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
@@ -17,6 +18,7 @@ const std::vector<UserScopedCache> &userScopedCaches()
         quizDueCountProvider,
         quizStreakProvider,
         quizSessionViewModelProvider,
+        quizSettingsViewModelProvider,
         quizStatsViewModelProvider,
         achievementsViewModelProvider,
         wordbooksListViewModelProvider,

@@ -1,0 +1,81 @@
+#include "app/ui/quiz/quiz_settings_view_model.h"
+
+#include "app/data/repositories/study_repository.h"
+#include "app/native/notifications/push_token_service.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+
+using namespace QuizSettingsSaveResult;
+
+Task<QuizSettingsResponse> QuizSettingsViewModel::build()
+{
+    return ref.watch(studyRepositoryProvider)->getSettings();
+}
+
+Task<Result> QuizSettingsViewModel::allowReminders() const
+{
+    const auto notifications = ref.read(pushTokenServiceProvider);
+    if (!co_await notifications->requestPermission())
+        co_return PermissionDenied;
+    co_return co_await notifications->registerToken() ? Saved : RegistrationFailed;
+}
+
+Task<Result> QuizSettingsViewModel::save(UpdateQuizSettingsRequest changes)
+{
+    const auto study = ref.read(studyRepositoryProvider);
+    const auto notifications = ref.read(pushTokenServiceProvider);
+    const bool switchesOff = changes.notificationEnabled == false;
+    const Result result = changes.notificationEnabled == true ? co_await allowReminders() : Saved;
+    if (result != Saved) {
+        changes.notificationEnabled.reset();
+        if (changes == UpdateQuizSettingsRequest())
+            co_return result;
+    }
+    try {
+        const QuizSettingsResponse saved = co_await study->updateSettings(changes);
+        if (const auto present = state().value; present && present->userId == saved.userId)
+            setData(saved);
+    } catch (const std::exception &) {
+        co_return SaveFailed;
+    }
+    if (switchesOff)
+        co_await notifications->unregisterToken();
+    co_return result;
+}
+
+QuizSettingsChoice QuizSettingsViewModel::stored() const
+{
+    return QuizSettingsChoice::of(state().value.value_or(QuizSettingsResponse()));
+}
+
+bool QuizSettingsViewModel::differs(const QuizSettingsChoice &choice) const
+{
+    const auto settings = state().value;
+    return settings && choice.changesTo(*settings) != UpdateQuizSettingsRequest();
+}
+
+Reply QuizSettingsViewModel::saveChoice(const QuizSettingsChoice &choice)
+{
+    return saveAndTell(choice.changesTo(state().value.value()));
+}
+
+static QString textOfResult(Result result)
+{
+    switch (result) {
+    case Saved: return textOf("settings.quiz.saved");
+    case PermissionDenied: return textOf("settings.quiz.notificationDenied");
+    case RegistrationFailed: return textOf("settings.quiz.notificationRegisterFailed");
+    case SaveFailed: break;
+    }
+    return textOf("settings.quiz.saveFailed");
+}
+
+Task<Result> QuizSettingsViewModel::saveAndTell(UpdateQuizSettingsRequest changes)
+{
+    const auto overlays = ref.read(overlaysProvider);
+    const Result result = co_await save(std::move(changes));
+    overlays->showTamiroNotice(textOfResult(result));
+    co_return result;
+}
+
+constinit const NotifierProvider<QuizSettingsViewModel> quizSettingsViewModelProvider{Life::Watched};

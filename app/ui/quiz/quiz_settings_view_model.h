@@ -1,0 +1,57 @@
+#pragma once
+#include "app/ui/quiz/quiz_settings_choice.h"
+#include "app/native/writing/handwriting.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// How saving the settings went, in QML: QuizSettingsSaveResult.Saved.
+namespace QuizSettingsSaveResult {
+Q_NAMESPACE
+QML_ELEMENT
+
+enum Result {
+    Saved,
+    PermissionDenied,   // for notifications: all but the reminder was saved
+    RegistrationFailed, // of this device for notifications: the same
+    SaveFailed
+};
+Q_ENUM_NS(Result)
+} // namespace QuizSettingsSaveResult
+
+// The signed-in user's study settings, loaded at each visit of their page.
+class QuizSettingsViewModel : public AsyncNotifier<QuizSettingsResponse>
+{
+    Q_OBJECT
+public:
+    Task<QuizSettingsResponse> build() override;
+
+    // A reminder that is switched on needs the permission to notify first.
+    Task<QuizSettingsSaveResult::Result> save(UpdateQuizSettingsRequest changes);
+
+    // For the form. Saving tells the user how it went, even if the form is gone by then.
+    Q_INVOKABLE QuizSettingsChoice stored() const;
+    Q_INVOKABLE bool differs(const QuizSettingsChoice &choice) const;
+    Q_INVOKABLE Reply saveChoice(const QuizSettingsChoice &choice);
+
+private:
+    Task<QuizSettingsSaveResult::Result> saveAndTell(UpdateQuizSettingsRequest changes);
+    Task<QuizSettingsSaveResult::Result> allowReminders() const;
+};
+extern const NotifierProvider<QuizSettingsViewModel> quizSettingsViewModelProvider;
+
+class QuizSettings : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    QuizSettings() : ProviderWatcher(watching(quizSettingsViewModelProvider)) {}
+};
+
+// Whether there are questions to be answered by hand.
+class HandwritingReady : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    HandwritingReady() : ProviderWatcher(watching(handwritingModelReadyProvider)) {}
+};
