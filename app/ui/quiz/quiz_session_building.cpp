@@ -113,6 +113,7 @@ Task<QuizSessionState> QuizSessionViewModel::build()
     const int generation = ++m_generation;
     const auto isStale = [&generation, this] { return generation != m_generation; };
     ref.onDispose([this] { ++m_generation; });
+    ref.listen(addedWordsProvider, [this](int, int) { goOnWithAddedWords(); });
     m_wordWrite.reset();
     m_writesInFlight.clear();
     m_failedWrites.clear();

@@ -10,6 +10,7 @@
 #include <QUuid>
 
 constinit const NotifierProvider<QuizSessionViewModel> quizSessionViewModelProvider{};
+constinit const NotifierProvider<AddedWords> addedWordsProvider{};
 
 void invalidateQuizPools(ProviderContainer &container)
 {
@@ -50,6 +51,13 @@ void QuizSessionViewModel::reload() { ref.invalidate(quizSessionViewModelProvide
 void QuizSessionViewModel::reloadIfDayChanged()
 {
     if (const auto session = present(); session && isDayOver(*session))
+        reload();
+}
+
+// A session that still has cards is left alone.
+void QuizSessionViewModel::goOnWithAddedWords()
+{
+    if (const auto session = present(); session && session->isComplete() && !session->committing)
         reload();
 }
 

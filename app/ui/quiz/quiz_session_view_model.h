@@ -43,6 +43,7 @@ private:
     std::optional<QuizSessionState> present() const;
     DateTime now() const;
     bool isDayOver(const QuizSessionState &session) const;
+    void goOnWithAddedWords();
     void endWordRating(QuizSessionState session);
     void publishAdvance(QuizSessionState next);
 
@@ -68,6 +69,17 @@ extern const NotifierProvider<QuizSessionViewModel> quizSessionViewModelProvider
 
 // Builds the due count and today's session anew: after a change of which words can be studied.
 void invalidateQuizPools(ProviderContainer &container);
+
+// Counts the words that the learner adds: whoever adds one notes it here. A day that has run out of cards goes on with
+// them.
+class AddedWords : public Notifier<int>
+{
+    Q_OBJECT
+public:
+    int build() override { return 0; }
+    void note() { setState(state() + 1); }
+};
+extern const NotifierProvider<AddedWords> addedWordsProvider;
 
 // True while the system reads the screen out: then there are no cards to write on. Asked once.
 extern const Provider<bool> screenReaderActiveProvider;

@@ -2,6 +2,7 @@
 
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/quiz/quiz_session_view_model.h"
 #include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
@@ -37,6 +38,7 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
         }
     }
     ref.notifier(wordsListViewModelProvider).reload();
+    ref.notifier(addedWordsProvider).note();
     co_return result;
 }
 

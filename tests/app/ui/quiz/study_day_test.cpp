@@ -421,7 +421,7 @@ private Q_SLOTS:
         rate(Study::Good);
         QTRY_VERIFY(!session().committing);
         set({{"sessionSize", 3}});
-        invalidateQuizPools(program->container());
+        program->container().notifier(addedWordsProvider).note();
         QTRY_COMPARE(session().total(), 1);
         QCOMPARE(session().dayPosition(), 3);
     }
