@@ -70,6 +70,8 @@ private:
             return QString(path).replace(u":id"_s, m_wordbookId);
         if (path == u"/words/:id"_s)
             return u"/words/"_s + m_wordId;
+        if (path.contains(u":date"_s)) // the seeded learner studied on it
+            return QString(path).replace(u":date"_s, QDate::currentDate().addDays(-4).toString(Qt::ISODate));
         static const QHash<QString, QString> samples{
             {u"/settings/survey/:milestone"_s, u"/settings/survey/30"_s},
             {u"/settings/extension-connect/:requestId"_s,

@@ -26,7 +26,7 @@ Pressable {
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
     implicitHeight: Math.max(70, column.height + 20)
-    focusPolicy: canChoose ? Qt.StrongFocus : Qt.NoFocus
+    focusPolicy: canChoose || activeFocus ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
     opacity: !revealed || isAnswer || isSelected ? 1 : 0.6
     text: details ? term + ", " + details : term

@@ -8,6 +8,7 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
+#include "app/ui/quiz/quiz_history.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
 #include "app/ui/quiz/quiz_stats_view_model.h"
 #include "platform/http/http_client.h"
@@ -54,6 +55,8 @@ static void forgetStudyData(const Ref &ref)
     invalidateQuizPools(ref.container());
     ref.invalidate(quizStreakProvider);
     ref.invalidate(quizStatsViewModelProvider);
+    ref.invalidate(quizHistoryProvider);
+    ref.invalidate(quizHistoryDayProvider);
 }
 
 Reply DangerZoneViewModel::reset()

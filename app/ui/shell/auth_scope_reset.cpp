@@ -5,6 +5,7 @@
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/achievements_view_model.h"
+#include "app/ui/quiz/quiz_history.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
 #include "app/ui/quiz/quiz_settings_view_model.h"
 #include "app/ui/quiz/quiz_stats_view_model.h"
@@ -21,6 +22,9 @@ const std::vector<UserScopedCache> &userScopedCaches()
         quizSettingsViewModelProvider,
         quizStatsViewModelProvider,
         achievementsViewModelProvider,
+        quizHistoryProvider,
+        quizHistoryDayProvider,
+        quizHistoryExamplesProvider,
         wordbooksListViewModelProvider,
         wordsListViewModelProvider,
     };

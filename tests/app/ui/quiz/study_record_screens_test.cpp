@@ -1,5 +1,7 @@
 #include "app/ui/quiz/achievements_view_model.h"
+#include "app/ui/quiz/quiz_history.h"
 #include "app/ui/quiz/quiz_stats_view_model.h"
+#include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -89,6 +91,52 @@ private Q_SLOTS:
         window->router().go(u"/settings/achievements"_s);
         QTRY_COMPARE(valueOf(u"achievements-hero-count"_s, "text"), u"0 / 22"_s);
         window->takePictures(u"achievements-empty"_s);
+        window->router().go(u"/settings/quiz-history"_s);
+        QTRY_VERIFY(window->findText(textOf("quizHistory.empty")));
+        window->takePictures(u"quiz-history-empty"_s);
+    }
+
+    void aPastDayAndItsMissedCards()
+    {
+        open(u"/settings/quiz-history"_s);
+        QTRY_VERIFY(window->find(u"quiz-history-day-3"_s));
+        window->takePictures(u"quiz-history"_s);
+        QVERIFY(window->click(u"quiz-history-day-3"_s));
+        QTRY_VERIFY(window->find(u"word-next-button"_s));
+        const QString date = window->location().section(u'/', -1);
+        const QuizHistoryDetailResponse day = *window->container().read(quizHistoryDayProvider(date)).value;
+        QVERIFY(!window->find(u"word-prev-button"_s)->isEnabled());
+        for (int card = 0; card < day.cards.size(); ++card) {
+            QTRY_VERIFY(window->find(u"quiz-history-card-"_s + day.cards[card].word.id));
+            if (card < 2)
+                window->takePictures(u"quiz-history-card-%1"_s.arg(card));
+            QVERIFY(window->click(u"word-next-button"_s));
+        }
+        QTRY_VERIFY(window->find(u"quiz-history-report"_s));
+        window->takePictures(u"quiz-history-report"_s);
+
+        server->forget();
+        QVERIFY(window->click(u"quiz-history-practice-start"_s));
+        for (const QuizHistoryCardResponse &card : missedCards(day)) {
+            if (QuizHistory::asksForSentence(card)) {
+                QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s));
+                QVERIFY(!window->find(u"quiz-history-practice-next"_s)->isEnabled());
+                window->takePictures(u"quiz-history-practice-sentence"_s);
+                window->press(Qt::Key_2);
+                QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s)->isEnabled());
+                window->press(Qt::Key_Return);
+            } else {
+                QVERIFY(window->click(u"quiz-history-practice-reveal"_s));
+                window->takePictures(u"quiz-history-practice-word"_s);
+                QVERIFY(window->click(u"quiz-history-practice-next"_s));
+            }
+        }
+        QVERIFY(window->find(u"quiz-history-practice-complete"_s));
+        window->takePictures(u"quiz-history-practice-complete"_s);
+        QVERIFY(window->click(u"quiz-history-practice-close"_s));
+        QTRY_VERIFY(window->find(u"quiz-history-report"_s));
+        for (const DevServer::Json &request : server->received())
+            QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
     }
 };
 

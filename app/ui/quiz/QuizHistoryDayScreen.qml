@@ -1,0 +1,86 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// A past day: its cards one by one, and then its report.
+StudyPage {
+    id: screen
+
+    required property string date // "2026-03-14"
+    property int position: 0 // of the card; behind the last one is the report
+    property bool revealed: false
+    readonly property int cardCount: day.state?.value?.cards.length ?? 0
+
+    function moveTo(newPosition) {
+        position = newPosition;
+        revealed = false;
+    }
+
+    title: date
+    value: day.state
+    retry: () => day.invalidate()
+    isEmpty: detail => detail.cards.length === 0
+    empty: TamiroText {
+        horizontalAlignment: Text.AlignHCenter
+        verticalAlignment: Text.AlignVCenter
+        text: L10n.t("quizHistory.replayEmpty")
+        color: Theme.mutedText
+    }
+    skeleton: PageColumn {
+        Skeleton {
+            width: parent.width
+            height: 168
+
+            SkeletonBone {
+                width: 160
+                height: 20
+                radius: 4
+            }
+            SkeletonBone {
+                y: 36
+                width: parent.width
+                height: 132
+                radius: Theme.cardRadius
+            }
+        }
+    }
+    resources: QuizHistoryDay {
+        id: day
+        key: screen.date
+    }
+
+    Loader {
+        id: pages
+        readonly property var detail: day.state.value
+
+        sourceComponent: screen.position < screen.cardCount ? replay : report
+
+        Component {
+            id: replay
+            PastCard {
+                date: screen.date
+                cards: pages.detail.cards
+                position: Math.min(screen.position, screen.cardCount - 1) // it lives a moment longer than its card
+                revealed: screen.revealed
+                onTurned: screen.revealed = !screen.revealed
+                onMoved: step => screen.moveTo(screen.position + step)
+                bar: CtaBar {
+                    primary: TamiroButton {
+                        objectName: "quiz-history-go-to-report"
+                        text: L10n.t("quizHistory.goToReport")
+                        onClicked: screen.moveTo(screen.cardCount)
+                    }
+                }
+            }
+        }
+        Component {
+            id: report
+            PastDayReport {
+                date: screen.date
+                detail: pages.detail
+            }
+        }
+    }
+}

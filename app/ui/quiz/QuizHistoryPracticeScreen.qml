@@ -1,0 +1,146 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.Theme
+
+// The cards that were missed on a past day, once more. Nothing of it leaves the screen.
+FocusScope {
+    id: screen
+
+    required property string date
+    property int position: 0
+    property bool revealed: false
+    property string pick // the answer chosen for a sentence
+
+    readonly property var cards: day.state?.value ? QuizHistory.missed(day.state.value) : []
+    readonly property var card: cards[position]
+    readonly property bool isDone: !card
+    readonly property bool asksForSentence: !!card && QuizHistory.asksForSentence(card)
+
+    function goOn() {
+        if (isDone) {
+            Navigator.pop();
+        } else if (!asksForSentence && !revealed) {
+            revealed = true;
+        } else {
+            position += 1;
+            revealed = false;
+            pick = "";
+        }
+    }
+
+    QuizHistoryDay {
+        id: day
+        key: screen.date
+    }
+
+    SessionHeader {
+        id: header
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: Math.min(parent.width, 720)
+        title: L10n.t("quizHistory.retryTitle")
+        position: Math.min(screen.position + 1, screen.cards.length)
+        total: screen.cards.length
+        back: () => Navigator.pop()
+    }
+    AsyncView {
+        anchors { top: header.bottom; bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
+        width: header.width
+        value: day.state
+        retry: () => day.invalidate()
+
+        FocusScope {
+            id: run
+
+            function choose(choice) {
+                if (screen.pick || !choice)
+                    return;
+                screen.pick = choice;
+                onward.forceActiveFocus();
+            }
+
+            Component.onCompleted: forceActiveFocus()
+            Keys.onPressed: event => { // the answers show these numbers
+                event.accepted = screen.asksForSentence && event.key >= Qt.Key_1 && event.key <= Qt.Key_9;
+                if (event.accepted)
+                    choose(screen.card.snapshot.example.choices[event.key - Qt.Key_1]);
+            }
+
+            TamiroText {
+                id: note
+                x: 20
+                y: 8
+                width: parent.width - 40
+                wrapMode: Text.Wrap
+                text: L10n.t("quizHistory.retryNote", { date: screen.date })
+                style: Theme.bodySmall
+                color: Theme.mutedText
+            }
+            Item {
+                id: area
+                anchors { top: note.bottom; bottom: bar.top; left: parent.left; right: parent.right; margins: 20; topMargin: 12 }
+
+                Repeater {
+                    model: screen.isDone ? [] : [screen.card] // each card gets a new question
+                    Loader {
+                        id: question
+                        required property var modelData
+                        anchors.fill: area
+                        sourceComponent: QuizHistory.asksForSentence(modelData) ? sentence : word
+
+                        Component {
+                            id: sentence
+                            ExampleSnapshotReplay {
+                                snapshot: question.modelData.snapshot.example
+                                fullLayout: true
+                                practising: true
+                                pick: screen.pick
+                                onPicked: choice => run.choose(choice)
+                            }
+                        }
+                        Component {
+                            id: word
+                            StudyCard {
+                                readonly property var asked: question.modelData.word
+                                tapKey: "quiz-history-practice-card"
+                                wordId: asked.id
+                                term: asked.term
+                                reading: asked.reading
+                                meaning: asked.meaning
+                                revealed: screen.revealed
+                                onTapped: screen.revealed = !screen.revealed
+                            }
+                        }
+                    }
+                }
+                TamiroText {
+                    objectName: "quiz-history-practice-complete"
+                    anchors.centerIn: parent
+                    visible: screen.isDone
+                    text: L10n.t("quiz.practiceComplete")
+                    style: Theme.headlineSmall
+                }
+            }
+            SessionBottomBar {
+                id: bar
+                anchors.bottom: parent.bottom
+                width: parent.width
+
+                TamiroButton {
+                    id: onward
+                    objectName: "quiz-history-practice-" + (screen.isDone ? "close"
+                        : screen.asksForSentence || screen.revealed ? "next" : "reveal")
+                    width: parent.width
+                    implicitHeight: 46
+                    focus: true
+                    enabled: !screen.asksForSentence || !!screen.pick
+                    text: L10n.t(screen.isDone ? "common.done"
+                        : screen.asksForSentence || screen.revealed ? "common.next" : "quiz.reveal")
+                    onClicked: screen.goOn()
+                }
+            }
+        }
+    }
+}

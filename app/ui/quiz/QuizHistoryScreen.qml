@@ -1,0 +1,92 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.State
+import Tamiro.Theme
+
+// The days on which the learner studied.
+StudyPage {
+    id: screen
+
+    title: L10n.t("quizHistory.title")
+    actions: RefreshAction {
+        objectName: "quiz-history-refresh"
+        onClicked: days.invalidate()
+    }
+    value: days.state
+    retry: () => days.invalidate()
+    isEmpty: list => list.length === 0
+    empty: TamiroEmptyState {
+        icon: "history"
+        title: L10n.t("quizHistory.empty")
+        message: L10n.t("quizHistory.emptyHint")
+    }
+    skeleton: SkeletonList {
+        count: 15
+        itemHeight: 74
+        horizontalPadding: Math.max(0, (width - screen.columnWidth) / 2) + 20
+        verticalPadding: 8
+    }
+    resources: QuizHistoryDays { id: days }
+
+    ListView {
+        id: list
+        spacing: 8
+        topMargin: 8
+        bottomMargin: 32
+        boundsBehavior: Flickable.StopAtBounds
+        clip: true
+        T.ScrollBar.vertical: TamiroScrollBar {}
+        model: RecordModel { records: QuizHistory.records(days.state.value ?? []) }
+        delegate: Pressable {
+            id: row
+            required property var record // a QuizHistoryDayResponse
+            required property int index
+            readonly property string date: QuizHistory.date(record)
+            readonly property string summary: L10n.t("quizHistory.cards", { n: record.reviewCount }) + " · "
+                + L10n.t("quizHistory.accuracy", { percent: QuizHistory.score(record) })
+
+            objectName: "quiz-history-day-" + index
+            x: (list.width - width) / 2
+            width: screen.columnWidth - 40
+            height: 74
+            text: date + ", " + summary
+            onActiveFocusChanged: if (activeFocus)
+                list.positionViewAtIndex(index, ListView.Contain)
+            onClicked: Navigator.push("/settings/quiz-history/" + date)
+
+            background: Rectangle {
+                radius: Theme.cardRadius
+                color: row.hovered ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+                border.color: Theme.outline
+                FocusRing { control: row; controlRadius: Theme.cardRadius }
+            }
+            Column {
+                x: 18
+                anchors.verticalCenter: parent.verticalCenter
+                width: chevron.x - x - 12
+                spacing: 4
+
+                TamiroText {
+                    width: parent.width
+                    text: row.date
+                    style: Theme.tabular(Theme.titleSmall)
+                }
+                TamiroText {
+                    width: parent.width
+                    text: row.summary
+                    style: Theme.bodySmall
+                    color: Theme.mutedText
+                }
+            }
+            TamiroIcon {
+                id: chevron
+                anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+                name: "chevron-right"
+            }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+#pragma once
+#include "app/domain/quiz/quiz_card.h"
+#include "app/ui/quiz/quiz_report.h"
+#include "platform/state/provider.h"
+#include "platform/state/records.h"
+
+// Past study days, to look at again. All of it is kept once it is loaded; days are named by their date,
+// "2026-03-14".
+extern const FutureProvider<QList<QuizHistoryDayResponse>> quizHistoryProvider; // the last 30
+extern const FutureProvider<QuizHistoryDetailResponse, QString> quizHistoryDayProvider;
+extern const FutureProvider<ExamplesByEntry, QString> quizHistoryExamplesProvider; // of that day's words
+
+QuizSessionReportStats reportOfPastDay(const QuizHistoryDetailResponse &day);
+// The cards that were rated again or hard.
+QList<QuizHistoryCardResponse> missedCards(const QuizHistoryDetailResponse &day);
+
+// What the screens ask about these records.
+class QuizHistory : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static Records records(const QList<QuizHistoryDayResponse> &days);
+    Q_INVOKABLE static QString date(const QuizHistoryDayResponse &day);
+    Q_INVOKABLE static int score(const QuizHistoryDayResponse &day); // in percent
+    Q_INVOKABLE static QuizSessionReportStats report(const QuizHistoryDetailResponse &day);
+    Q_INVOKABLE static QList<QuizHistoryCardResponse> missed(const QuizHistoryDetailResponse &day);
+    // Of a quizHistoryExamplesProvider's value.
+    Q_INVOKABLE static QList<ExampleSentence> examples(const QVariant &byEntry, const QString &entryId);
+    // Whether its sentence can be completed once more.
+    Q_INVOKABLE static bool asksForSentence(const QuizHistoryCardResponse &card);
+};
