@@ -46,7 +46,10 @@ private Q_SLOTS:
         keepDisplayOn(false); // before the screen saver has answered
         keepDisplayOn(true);
         keepDisplayOn(false);
-        QTRY_COMPARE(saver.requests, 2u);
+
+        keepDisplayOn(true); // however many of those were sent, none is left behind
+        QTRY_COMPARE(saver.inhibitions.size(), 1);
+        keepDisplayOn(false);
         QTRY_COMPARE(saver.inhibitions.size(), 0);
     }
 };

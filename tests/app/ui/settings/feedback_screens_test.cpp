@@ -96,7 +96,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"feedback-history-list-load-more"_s));
         QTRY_VERIFY(list->property("count").toInt() > 20);
         QVERIFY(!m_window->find(u"feedback-history-list-load-more"_s));
-        QCOMPARE(m_server.received("/v1/feedback/history").size(), 5u);
+        QTRY_COMPARE(m_server.received("/v1/feedback/history").size(), 5u);
     }
 
     void aSearchHasALimit()
