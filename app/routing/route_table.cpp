@@ -66,6 +66,7 @@ const std::vector<Route> &routeTable()
          parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/create", "Wordbooks/WordbookCreateScreen", Place::Tab, WordbooksTab},
+        {"/wordbooks/idioms", "Idioms/IdiomBrowseScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/browse", "Wordbooks/WordbookBrowseScreen", Place::Tab, WordbooksTab},
         {"/wordbooks/browse/:id", "Wordbooks/WordbookImportScreen", Place::Tab, WordbooksTab,
          [](const RouteMatch &match) {

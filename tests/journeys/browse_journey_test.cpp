@@ -1,3 +1,4 @@
+#include "app/ui/idioms/idiom_browse_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
@@ -133,6 +134,33 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->location(), u"/wordbooks/browse"_s);
         QVERIFY(!m_window->find(m_ids[0]) && !m_window->find(m_ids[1])); // all that the owner shares
         QTRY_VERIFY(!isSubscribed());
+    }
+
+    void idioms()
+    {
+        closeNotice();
+        m_server.hold("/v1/idioms");
+        m_window->click("tamiro-header-back");
+        QVERIFY(m_window->click("wordbooks-idioms-button"));
+        QTRY_VERIFY(!m_window->isSettled());
+        m_window->takePictures(u"idioms-loading"_s);
+        m_server.release();
+        QTRY_VERIFY(m_window->isSettled());
+        m_window->takePictures(u"idioms"_s);
+        QVERIFY(m_window->click("idiom-browse-kind-button"));
+        QVERIFY(m_window->click("idiom-kind-yojijukugo"));
+        m_window->click("idiom-browse-search");
+        m_window->type(u"一石二鳥"_s);
+        m_window->press(Qt::Key_Return);
+        QTRY_COMPARE(m_window->container().read(idiomBrowseViewModelProvider).value->idioms.size(), 1);
+        QTRY_VERIFY(m_window->isSettled());
+        m_window->press(Qt::Key_Tab); // past the button that clears the search
+        m_window->press(Qt::Key_Tab);
+        m_window->press(Qt::Key_Tab);
+        m_window->press(Qt::Key_Down);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->findText(u"いっせきにちょう"_s));
+        m_window->takePictures(u"idioms-found"_s);
     }
 
 private:

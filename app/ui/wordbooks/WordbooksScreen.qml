@@ -24,6 +24,13 @@ FocusScope {
         width: parent.width
         title: L10n.t("wordbooks.title")
 
+        TamiroButton {
+            objectName: "wordbooks-idioms-button"
+            kind: TamiroButton.Ghost
+            icon.name: "quote"
+            text: L10n.t("idiomBrowse.browseTooltip")
+            onClicked: Navigator.push("/wordbooks/idioms")
+        }
         RefreshAction {
             objectName: "wordbooks-refresh-button"
             onClicked: screen.reload()

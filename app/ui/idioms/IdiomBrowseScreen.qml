@@ -1,0 +1,89 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Idioms
+import Tamiro.L10n
+import Tamiro.Routing
+
+// The catalogue of idioms, by kind and by search.
+FocusScope {
+    id: screen
+    focus: true
+
+    readonly property var list: idioms.state?.value
+
+    IdiomBrowse { id: idioms }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("idiomBrowse.title")
+        back: () => Navigator.pop()
+    }
+    TamiroListToolbar {
+        id: toolbar
+        x: 20
+        y: header.height
+        width: parent.width - 40
+        TourAnchor.name: "idioms.toolbar"
+        searchKey: "idiom-browse-search"
+        hint: L10n.t("idiomBrowse.searchHint")
+        onSubmitted: text => idioms.notifier.search(text)
+        onClear: {
+            text = "";
+            idioms.notifier.search("");
+        }
+
+        sortButtonKey: "idiom-browse-kind-button"
+        sortLabel: L10n.t("idiomBrowse.kindFilter")
+        sortValue: screen.list?.kind ?? IdiomKind.All
+        sortOptions: [
+            { value: IdiomKind.All, label: L10n.t("idiomBrowse.all"), icon: "category", key: "idiom-kind-all" },
+            { value: IdiomKind.Kanyouku, label: L10n.t("idiomBrowse.kanyouku"), icon: "message-2", key: "idiom-kind-kanyouku" },
+            { value: IdiomKind.Kotowaza, label: L10n.t("idiomBrowse.kotowaza"), icon: "quote", key: "idiom-kind-kotowaza" },
+            { value: IdiomKind.Yojijukugo, label: L10n.t("idiomBrowse.yojijukugo"), mark: "四", key: "idiom-kind-yojijukugo" }
+        ]
+        onSortChanged: value => idioms.notifier.setKind(value)
+    }
+    AsyncView {
+        anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
+        value: idioms.state
+        retry: () => {
+            toolbar.text = ""; // it starts anew with all of them
+            idioms.invalidate();
+        }
+        isEmpty: list => list.idioms.length === 0
+        skeleton: SkeletonList {
+            count: 15
+            itemHeight: 56
+        }
+        empty: TamiroEmptyState {
+            objectName: "idiom-browse-empty"
+            icon: "search"
+            title: L10n.t("idiomBrowse.empty")
+        }
+        RecordList {
+            id: cards
+            label: L10n.t("idiomBrowse.title")
+            records: screen.list?.idioms
+            isLoading: screen.list?.reloading ?? false
+            hasMore: screen.list?.hasMore ?? false
+            isAppending: screen.list?.loadingMore ?? false
+            nearEndDistance: 400
+            opacity: isLoading ? 0.5 : 1
+            onNearEnd: idioms.notifier.loadMore()
+
+            delegate: IdiomCard {
+                required property var record
+                required property int index
+                objectName: record.id
+                x: 20
+                width: cards.width - 40
+                focusPolicy: Qt.ClickFocus
+                idiom: record
+                TourAnchor.name: index === 0 ? "idioms.card" : ""
+                onActiveFocusChanged: if (activeFocus)
+                    cards.currentIndex = index
+            }
+        }
+    }
+}
