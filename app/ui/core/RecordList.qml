@@ -32,9 +32,14 @@ ListView {
             nearEnd();
     }
 
-    function askAfterLoading() {
-        forceLayout(); // the new rows count
-        askForMore();
+    // Unlike a function that is called later, it rests when the list has gone meanwhile.
+    Timer {
+        id: soon
+        interval: 0
+        onTriggered: {
+            view.forceLayout(); // the new rows count
+            view.askForMore();
+        }
     }
 
     model: RecordModel { records: view.records }
@@ -48,12 +53,12 @@ ListView {
     T.ScrollBar.vertical: TamiroScrollBar {}
 
     // A failed page changes none of these, so it is only asked for again when the user moves the list.
-    onLoadedCountChanged: Qt.callLater(askAfterLoading)
+    onLoadedCountChanged: soon.restart()
     onNeedsAllChanged: askForMore()
     onContentYChanged: askForMore()
-    onContentHeightChanged: Qt.callLater(askForMore)
-    onHeightChanged: Qt.callLater(askForMore)
-    onVisibleChanged: Qt.callLater(askForMore)
+    onContentHeightChanged: soon.restart()
+    onHeightChanged: soon.restart()
+    onVisibleChanged: soon.restart()
     WheelHandler {
         blocking: false // for a list too short to move
         onWheel: view.askForMore()
