@@ -135,7 +135,9 @@ Item {
             // Never over the answers below a question.
             chevronCenter: Math.min(height / 2, body.item?.faceHeight ? body.item.faceHeight - 8 : height)
             previous: view.session.canGoBack ? () => view.study.goBack() : null
-            next: view.session.canGoForward ? () => view.study.goForward() : null
+            // A rating that could not be saved yet waits; the learner needn't.
+            next: view.actions === "selected" && view.session.wordReviewSaveState === Study.Failed
+                ? () => view.goForward() : view.session.canGoForward ? () => view.study.goForward() : null
             TourAnchor.name: "quiz.card"
 
             Loader {

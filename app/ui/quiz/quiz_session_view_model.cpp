@@ -5,6 +5,9 @@
 #include "app/data/repositories/study_repository.h"
 #include "app/domain/quiz/review.h"
 #include "app/domain/quiz/study_day.h"
+#include "app/ui/quiz/achievements_view_model.h"
+#include "app/ui/quiz/quiz_history.h"
+#include "app/ui/quiz/quiz_stats_view_model.h"
 #include "platform/async/ended.h"
 
 #include <QUuid>
@@ -284,6 +287,11 @@ void QuizSessionViewModel::noteSaved(const Write &write, const RecordReviewRespo
     write->savedRating = ReviewRating(write->review.quality);
     if (!std::exchange(m_isStreakRefreshed, true))
         ref.invalidate(quizStreakProvider);
+    // What tells of study tells of this rating too, whenever it is opened next.
+    ref.invalidate(quizStatsViewModelProvider);
+    ref.invalidate(achievementsViewModelProvider);
+    ref.invalidate(quizHistoryProvider);
+    ref.invalidate(quizHistoryDayProvider);
 
     auto session = present();
     if (!session)
