@@ -13,6 +13,12 @@ static QVariantMap searchForNewWord(const RouteMatch &match)
     return {{QStringLiteral("searchText"), isLookupSafeTerm(text) ? text : QString()}};
 }
 
+static QVariantMap wordbookToPractise(const RouteMatch &match)
+{
+    const QString id = match.query.queryItemValue(QStringLiteral("wordbookId"), QUrl::FullyDecoded);
+    return {{QStringLiteral("wordbookId"), id}};
+}
+
 // Gives a screen the parameter `name` of its path as the property `property`.
 static auto parameter(const QString &name, const QString &property)
 {
@@ -62,6 +68,7 @@ const std::vector<Route> &routeTable()
         {"/quiz", "Quiz/QuizScreen", Place::Tab, QuizTab},
         {"/words", "Words/WordsScreen", Place::Tab, WordsTab},
         {"/words/create", "Words/WordCreateScreen", Place::Tab, WordsTab, searchForNewWord},
+        {"/words/random-practice", "Quiz/PracticeScreen", Place::Tab, WordsTab, wordbookToPractise},
         {"/words/:id", "Words/WordDetailScreen", Place::Tab, WordsTab,
          parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::Tab, WordbooksTab},

@@ -8,7 +8,7 @@ Item {
     property Item primary
     property Item secondary
     property bool stacked: false
-    readonly property int columns: stacked || !secondary?.visible ? 1 : 2
+    readonly property int columns: stacked || !secondary?.visible || !primary.visible ? 1 : 2
 
     implicitWidth: 320
     implicitHeight: grid.height

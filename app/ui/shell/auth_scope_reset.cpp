@@ -6,6 +6,7 @@
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/quiz/achievements_view_model.h"
 #include "app/ui/quiz/quiz_history.h"
+#include "app/ui/quiz/practice_view_model.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
 #include "app/ui/quiz/quiz_settings_view_model.h"
 #include "app/ui/quiz/quiz_stats_view_model.h"
@@ -20,6 +21,7 @@ const std::vector<UserScopedCache> &userScopedCaches()
         quizStreakProvider,
         quizSessionViewModelProvider,
         quizSettingsViewModelProvider,
+        practiceViewModelProvider,
         quizStatsViewModelProvider,
         achievementsViewModelProvider,
         quizHistoryProvider,

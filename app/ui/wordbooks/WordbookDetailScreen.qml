@@ -126,9 +126,16 @@ FocusScope {
             anchors.bottom: parent.bottom
             width: parent.width
             height: visible ? implicitHeight : 0
-            visible: screen.detail?.isOwner ?? false
+            visible: !!screen.detail
+            secondary: PracticeButton {
+                objectName: "wordbook-detail-start-practice-button"
+                wordbookId: screen.wordbookId
+                kind: screen.detail?.isOwner ? TamiroButton.Outline : TamiroButton.Primary
+                text: L10n.t("wordbooks.startPractice")
+            }
             primary: TamiroButton {
                 objectName: "wordbook-detail-add-word-button"
+                visible: screen.detail?.isOwner ?? false
                 text: L10n.t("wordbooks.addWords")
                 TourAnchor.name: "wordbook-detail.add-words"
                 onClicked: Navigator.push("/wordbooks/" + screen.wordbookId + "/add-words")

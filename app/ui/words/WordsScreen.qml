@@ -127,5 +127,10 @@ FocusScope {
         anchors.bottom: parent.bottom
         width: parent.width
         primary: AddWordButton {}
+        secondary: PracticeButton {
+            objectName: "words-random-practice-button"
+            text: L10n.t("words.randomPractice")
+            TourAnchor.name: "words.practice"
+        }
     }
 }

@@ -169,6 +169,7 @@ private Q_SLOTS:
         QVERIFY(!canSave());
         QVERIFY(pick(u"quiz-settings-daily-cards"_s, 5));
         QVERIFY(!canSave());
+        QTRY_COMPARE(patches().size(), 1u);
         server->release();
         QTRY_COMPARE(window->notice(), u"Saved"_s);
         QTRY_VERIFY(canSave());

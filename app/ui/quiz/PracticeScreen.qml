@@ -1,0 +1,136 @@
+import QtQuick
+import Tamiro.Api
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.Words
+
+// Goes through some words at random: those of a wordbook, or of all active ones.
+FocusScope {
+    id: screen
+
+    property string wordbookId
+    property bool revealed: false
+
+    readonly property var run: practice.state?.value
+    readonly property var word: run?.completed ? null : run?.current
+
+    function advance() {
+        act(practice.notifier.goOn(word.id), L10n.t("quiz.practiceFailed"));
+    }
+    function master() {
+        act(practice.notifier.markMastered(word.id), L10n.t("words.masterFailed"));
+    }
+    function act(reply, failureText) {
+        reply.then(screen, done => {
+            if (done)
+                revealed = false;
+        }, () => Overlays.showTamiroNotice(failureText, TamiroNoticeVariant.Warning));
+    }
+    function goBack() {
+        practice.notifier.goBack();
+        revealed = true;
+    }
+    function goForward() {
+        practice.notifier.goForward();
+        revealed = run.isReviewingAnswered;
+    }
+    function report() {
+        const Detail = Api.SubmitErrorReportRequestDetail;
+        DictionaryErrors.report([Detail.Meaning, Detail.Example, Detail.Reading],
+                                { dictionaryEntryId: word.dictionaryEntryId });
+    }
+    function restart() {
+        revealed = false;
+        practice.invalidate();
+    }
+
+    focus: true
+    // As in the daily study: the space bar turns the card and goes on, the arrows look back and forth.
+    Keys.onPressed: event => {
+        if (!word || event.modifiers & ~Qt.KeypadModifier)
+            return;
+        event.accepted = true;
+        if (event.isAutoRepeat)
+            return;
+        if (event.key === Qt.Key_Space || event.key === Qt.Key_Return || event.key === Qt.Key_Enter) {
+            if (revealed)
+                advance();
+            else
+                revealed = true;
+        } else if (event.key === Qt.Key_Left && run.index > 0) {
+            goBack();
+        } else if (event.key === Qt.Key_Right && run.isReviewingAnswered) {
+            goForward();
+        } else {
+            event.accepted = false;
+        }
+    }
+
+    // Each word begins with the keyboard here, not on the button that led to it.
+    readonly property string step: (word?.id ?? "") + revealed
+    onStepChanged: keyboard.focus = true
+
+    Item {
+        id: keyboard
+        focus: true
+        Accessible.role: Accessible.StaticText
+        Accessible.name: !screen.word ? "" : screen.revealed
+            ? [screen.word.term, screen.word.reading, screen.word.meaning].join(", ") : screen.word.term
+    }
+
+    Practice { id: practice; key: screen.wordbookId }
+
+    SessionHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("words.randomPractice")
+        position: screen.run?.total ? screen.run.position : 0
+        total: screen.run?.total ?? 0
+        back: () => Navigator.pop()
+
+        TamiroButton {
+            objectName: "practice-report-data"
+            visible: screen.revealed && !!screen.word
+            kind: TamiroButton.Ghost
+            icon.name: "flag"
+            text: L10n.t("dataError.action")
+            onClicked: screen.report()
+        }
+    }
+    AsyncView {
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        value: practice.state
+        retry: () => practice.invalidate()
+        isEmpty: run => run.total === 0 && !run.completed
+        empty: QuizMessage {
+            icon: "mood-smile"
+            title: L10n.t("quiz.allCaughtUp")
+            message: L10n.t("quiz.noWordsDue")
+        }
+
+        Item {
+            PracticeSession {
+                anchors.fill: parent
+                visible: !!screen.word
+                word: screen.word
+                examples: screen.run?.currentExamples ?? []
+                revealed: screen.revealed
+                previous: screen.run?.index > 0 ? () => screen.goBack() : null
+                next: screen.run?.isReviewingAnswered ? () => screen.goForward() : null
+                onTurned: screen.revealed = !screen.revealed
+                onAdvanced: screen.advance()
+                onMastered: screen.master()
+            }
+            PracticeCompletion {
+                anchors.fill: parent
+                visible: screen.run?.completed ?? false
+                practised: screen.run?.total ?? 0
+                mastered: screen.run?.masteredCount ?? 0
+                onRestarted: screen.restart()
+                onClosed: Navigator.pop()
+            }
+        }
+    }
+}

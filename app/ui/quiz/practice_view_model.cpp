@@ -1,0 +1,120 @@
+#include "app/ui/quiz/practice_view_model.h"
+
+#include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/scoped_word_pool.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/domain/quiz/random.h"
+#include "app/domain/quiz/selection.h"
+#include "app/ui/words/words_list_view_model.h"
+#include "platform/async/ended.h"
+
+#include <QScopedValueRollback>
+
+QList<ExampleSentence> PracticeState::currentExamples() const
+{
+    return current() ? examples.value(current()->dictionaryEntryId) : QList<ExampleSentence>();
+}
+
+QVariant PracticeState::currentInQml() const
+{
+    return current() ? QVariant::fromValue(*current()) : QVariant();
+}
+
+Task<PracticeState> PracticeViewModel::build()
+{
+    ++m_run;
+    const auto study = ref.watch(studyRepositoryProvider);
+    const auto quiz = ref.watch(quizRepositoryProvider);
+    const auto words = ref.watch(wordRepositoryProvider);
+    const auto wordbooks = m_scope.isEmpty() ? nullptr : ref.watch(wordbookRepositoryProvider);
+    const auto random = ref.read(quizRandomProvider);
+
+    const auto settings = study->getSettings();
+    const auto pool = loadScopedWordPool(m_scope, wordbooks, words);
+    co_await ended(settings, pool);
+
+    PracticeState run;
+    run.words = selectPracticeWords(pool.result(), int(settings.result().sessionSize), *random);
+    if (run.words.isEmpty())
+        co_return run;
+    QList<QString> entries;
+    for (const WordResponse &word : run.words)
+        entries << word.dictionaryEntryId;
+    run.examples = co_await quiz->examplesByEntry(entries);
+    co_return run;
+}
+
+template <typename Change> void PracticeViewModel::change(Change change)
+{
+    if (auto run = state().value) {
+        change(*run);
+        setData(std::move(*run));
+    }
+}
+
+Task<bool> PracticeViewModel::advance(QString wordId)
+{
+    if (m_busy)
+        co_return false;
+    const QScopedValueRollback busy(m_busy, true);
+    const int run = m_run;
+    co_await ref.read(studyRepositoryProvider)->incrementPractice();
+    if (run == m_run)
+        change([&](PracticeState &state) {
+            state.answered << wordId;
+            ++state.index;
+            state.completed = state.index >= state.total();
+        });
+    co_return true;
+}
+
+Task<bool> PracticeViewModel::master(QString wordId)
+{
+    const auto before = state().value;
+    if (m_busy || !before)
+        co_return false;
+    const qsizetype place = std::ranges::find(before->words, wordId, &WordResponse::id) - before->words.begin();
+    if (place == before->words.size())
+        co_return false;
+    const QScopedValueRollback busy(m_busy, true);
+    const int run = m_run;
+    change([&](PracticeState &state) {
+        state.words.removeAt(place);
+        state.completed = state.words.isEmpty();
+        if (state.index >= state.total())
+            state.index = 0;
+        ++state.masteredCount;
+    });
+    try {
+        co_await ref.read(wordRepositoryProvider)->setMastered(wordId, true);
+    } catch (...) {
+        if (run == m_run)
+            change([&](PracticeState &state) {
+                state.words.insert(std::min(place, state.words.size()), before->words[place]);
+                state.index = before->index;
+                state.completed = false;
+                --state.masteredCount;
+            });
+        throw;
+    }
+    ref.notifier(wordsListViewModelProvider).evict(wordId);
+    co_return true;
+}
+
+void PracticeViewModel::goBack()
+{
+    change([](PracticeState &run) { run.index = std::max(run.index - 1, 0); });
+}
+
+// Behind the last word there is none to go to: the run is over.
+void PracticeViewModel::goForward()
+{
+    change([](PracticeState &run) {
+        if (!run.isReviewingAnswered())
+            return;
+        ++run.index;
+        run.completed = run.index >= run.total();
+    });
+}
+
+constinit const NotifierProvider<PracticeViewModel, PracticeScope> practiceViewModelProvider{Life::Watched};

@@ -1,0 +1,71 @@
+#pragma once
+#include "app/domain/practice/practice_scope.h"
+#include "app/domain/quiz/quiz_card.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// A random handful of words to go through, which leaves the review schedule alone.
+struct PracticeState
+{
+    Q_GADGET
+    Q_PROPERTY(QVariant current READ currentInQml CONSTANT) // a WordResponse, or undefined
+    Q_PROPERTY(QList<ExampleSentence> currentExamples READ currentExamples CONSTANT)
+    Q_PROPERTY(int index MEMBER index CONSTANT)
+    Q_PROPERTY(int position READ position CONSTANT)
+    Q_PROPERTY(int total READ total CONSTANT)
+    Q_PROPERTY(bool isReviewingAnswered READ isReviewingAnswered CONSTANT)
+    Q_PROPERTY(bool completed MEMBER completed CONSTANT)
+    Q_PROPERTY(int masteredCount MEMBER masteredCount CONSTANT)
+public:
+    QList<WordResponse> words;
+    ExamplesByEntry examples;
+    QSet<QString> answered; // the words that were moved on from
+    int index = 0;
+    bool completed = false;
+    int masteredCount = 0;
+
+    const WordResponse *current() const { return index < total() ? &words[index] : nullptr; }
+    QList<ExampleSentence> currentExamples() const;
+    int total() const { return int(words.size()); }
+    int position() const { return std::clamp(index + 1, 1, std::max(total(), 1)); }
+    bool isReviewingAnswered() const { return current() && answered.contains(current()->id); }
+
+    bool operator==(const PracticeState &) const = default;
+
+private:
+    QVariant currentInQml() const;
+};
+
+// One run through a scope's words; each visit of its screen starts a new one.
+class PracticeViewModel : public AsyncNotifier<PracticeState>
+{
+    Q_OBJECT
+public:
+    explicit PracticeViewModel(const PracticeScope &scope) : m_scope(scope) {}
+    Task<PracticeState> build() override;
+
+    // While one of these runs, another is ignored: they answer whether they did anything.
+    Task<bool> advance(QString wordId);
+    Task<bool> master(QString wordId); // shows at once, and is undone when the backend refuses
+
+    Q_INVOKABLE Reply goOn(const QString &wordId) { return advance(wordId); }
+    Q_INVOKABLE Reply markMastered(const QString &wordId) { return master(wordId); }
+    Q_INVOKABLE void goBack();
+    Q_INVOKABLE void goForward(); // over a word that was moved on from before
+
+private:
+    template <typename Change> void change(Change change);
+
+    const PracticeScope m_scope;
+    int m_run = 0; // what was begun in an earlier one changes nothing any more
+    bool m_busy = false;
+};
+extern const NotifierProvider<PracticeViewModel, PracticeScope> practiceViewModelProvider;
+
+class Practice : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Practice() : ProviderWatcher(watching(practiceViewModelProvider)) {}
+};

@@ -1,0 +1,28 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Routing
+import Tamiro.Words
+
+// Starts to practise words at random, after a question how where there is a choice.
+TamiroButton {
+    id: button
+
+    property string wordbookId // without one all active words are practised
+
+    function open(mode) {
+        const way = mode === "listen" ? "/words/listen" : "/words/random-practice";
+        Navigator.push(wordbookId ? way + "?wordbookId=" + encodeURIComponent(wordbookId) : way);
+    }
+
+    kind: TamiroButton.Outline
+    onClicked: {
+        if (!Navigator.router.knows("/words/listen"))
+            return open("quiz");
+        Overlays.showTamiroBottomSheet(sheet).then(button, mode => {
+            if (mode)
+                open(mode);
+        });
+    }
+
+    Component { id: sheet; PracticeModeSheet {} }
+}

@@ -1,0 +1,153 @@
+#include "app/ui/quiz/practice_view_model.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// Words at random, on the real window.
+class PracticeTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<DevServer> server;
+    DevClient learner{0};
+    std::unique_ptr<MainWindow> window;
+
+    void open(int sessionSize)
+    {
+        QCOMPARE(learner.patch("/v1/study/settings", {{"sessionSize", sessionSize}}).status, 200);
+        QVERIFY(window->click(u"words-random-practice-button"_s));
+        if (window->router().knows(u"/words/listen"_s))
+            QVERIFY(window->click(u"practice-mode-quiz"_s));
+        QTRY_VERIFY(window->find(u"practice-advance"_s));
+        QCOMPARE(run().total(), sessionSize);
+    }
+    PracticeState run(const PracticeScope &scope = {})
+    {
+        return window->container().read(practiceViewModelProvider(scope)).value.value_or(PracticeState());
+    }
+    int practisedToday()
+    {
+        const auto days = learner.get("/v1/study/daily-stats?days=1").json.at("stats");
+        return days.empty() ? 0 : days.back().at("practiceCount").get<int>();
+    }
+    bool isRevealed() { return window->find(u"practice-report-data"_s); }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        learner = server->signedIn("learner@tamiro.test");
+        window = std::make_unique<MainWindow>(*server);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_COMPARE(window->location(), u"/words"_s);
+    }
+    void cleanup()
+    {
+        window.reset();
+        server.reset();
+    }
+
+    void throughARun()
+    {
+        open(3);
+        const int before = practisedToday();
+        QVERIFY(!isRevealed());
+        QVERIFY(window->click(u"practice-card"_s));
+        QVERIFY(isRevealed());
+        window->takePictures(u"practice-revealed"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+
+        server->fail("/v1/study/daily-stats/practice", 400);
+        QVERIFY(window->click(u"practice-advance"_s));
+        QTRY_COMPARE(window->notice(), u"Failed to save practice progress"_s);
+        QVERIFY(isRevealed() && run().index == 0);
+
+        server->hold("/v1/study/daily-stats/practice");
+        QVERIFY(window->click(u"practice-advance"_s));
+        QVERIFY(window->click(u"practice-advance"_s));
+        QTRY_COMPARE(server->received("/v1/study/daily-stats/practice").size(), 2u); // with the failed one
+        server->release();
+        QTRY_COMPARE(run().index, 1);
+        QTRY_VERIFY(!isRevealed());
+        QCOMPARE(practisedToday(), before + 1);
+
+        window->press(Qt::Key_Left);
+        QVERIFY(run().index == 0 && isRevealed());
+        window->press(Qt::Key_Left);
+        QCOMPARE(run().index, 0);
+        window->press(Qt::Key_Right);
+        window->press(Qt::Key_Right); // the second word is not done
+        QVERIFY(run().index == 1 && !isRevealed());
+
+        for (const int next : {2, 3}) {
+            window->press(Qt::Key_Space);
+            QVERIFY(isRevealed());
+            window->press(Qt::Key_Space);
+            QTRY_COMPARE(run().index, next);
+        }
+        QTRY_VERIFY(window->find(u"practice-again"_s));
+        QCOMPARE(practisedToday(), before + 3);
+        window->takePictures(u"practice-complete"_s);
+        QVERIFY(window->click(u"practice-again"_s));
+        QTRY_VERIFY(window->find(u"practice-advance"_s));
+        QVERIFY(run().index == 0 && run().answered.isEmpty());
+        QTRY_VERIFY_WITH_TIMEOUT(window->notice().isEmpty(), 20000); // it covers the button
+        QVERIFY(window->click(u"session-header-back"_s));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+    }
+
+    void masteredWordsLeaveTheRun()
+    {
+        open(2);
+        const QList<WordResponse> words = run().words;
+        QVERIFY(window->click(u"practice-advance"_s));
+        QTRY_COMPARE(run().index, 1);
+
+        server->fail("/v1/words/{id}/mastered", 400, 1, {}, "PATCH");
+        QVERIFY(window->click(u"practice-master"_s));
+        QTRY_COMPARE(window->notice(), u"Failed to mark as mastered"_s);
+        QVERIFY(run().words == words && run().index == 1 && run().masteredCount == 0);
+        server->forget();
+
+        QVERIFY(window->click(u"practice-master"_s));
+        QTRY_COMPARE(run().current()->id, words[0].id);
+        QTRY_VERIFY(learner.get("/v1/words/" + words[1].id.toUtf8()).json.at("mastered").get<bool>());
+        QVERIFY(!run().completed);
+        window->press(Qt::Key_Right); // over what was done already: there is nothing left
+        QTRY_VERIFY(window->find(u"practice-again"_s));
+        QVERIFY(window->findText(u"Practiced 1 words\nMastered 1 words"_s));
+    }
+
+    void ofAWordbook()
+    {
+        const auto wordbook = learner.get("/v1/wordbooks").json.at("wordbooks")[0];
+        const QString id = QString::fromStdString(wordbook.at("id"));
+        QCOMPARE(learner.patch("/v1/study/settings", {{"sessionSize", 10000}}).status, 200);
+        window->router().go(u"/wordbooks/"_s + id);
+        QVERIFY(window->click(u"wordbook-detail-start-practice-button"_s));
+        if (window->router().knows(u"/words/listen"_s))
+            QVERIFY(window->click(u"practice-mode-quiz"_s));
+        QTRY_VERIFY(window->find(u"practice-advance"_s));
+        // Every word once, however many pages there are.
+        const auto page = learner.get("/v1/wordbooks/" + id.toUtf8() + "/words?limit=1").json;
+        QSet<QString> ids;
+        for (const WordResponse &word : run(id).words)
+            ids << word.id;
+        QCOMPARE(ids.size(), page.at("totalCount").get<int>());
+        QCOMPARE(run(id).total(), ids.size());
+    }
+
+    void withoutWords()
+    {
+        const std::string id =
+            learner.post("/v1/wordbooks", {{"name", "Empty"}, {"description", ""}, {"shared", false}, {"tags", DevServer::Json::array()}})
+                .json.at("id");
+        window->router().go(u"/words/random-practice?wordbookId="_s + QString::fromStdString(id));
+        QTRY_VERIFY(window->findText(u"All caught up!"_s));
+        window->takePictures(u"practice-empty"_s);
+    }
+};
+
+QTEST_MAIN(PracticeTest)
+#include "practice_test.moc"
