@@ -151,6 +151,15 @@ QString MainWindow::notice()
     return {};
 }
 
+void MainWindow::closeNotice()
+{
+    const QList<Overlay *> open = container().read(overlaysProvider)->open();
+    for (Overlay *overlay : open) {
+        if (overlay->kind() == Overlay::Notice)
+            overlay->close();
+    }
+}
+
 void MainWindow::takePictures(const QString &name)
 {
     const QString folder = QCoreApplication::applicationDirPath() + QStringLiteral("/../pictures");

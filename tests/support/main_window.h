@@ -46,6 +46,7 @@ public:
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
 
     QString notice(); // what the notice on screen says
+    void closeNotice(); // it covers the header
     // In both languages and themes, into the folder "pictures" of the build.
     void takePictures(const QString &name);
     // No answer is awaited and nothing on screen says that it is still loading.

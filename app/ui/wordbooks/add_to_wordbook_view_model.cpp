@@ -2,7 +2,6 @@
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/word_wordbooks.h"
 #include "platform/async/ended.h"
@@ -98,8 +97,7 @@ Task<int> WordbookAddWordsViewModel::addSelected()
         }
         co_return addition.result(); // throws
     }
-    ref.invalidate(wordbookDetailViewModelProvider(m_wordbookId));
-    ref.notifier(wordbooksListViewModelProvider).countWords(m_wordbookId, addition.result());
+    ref.notifier(wordbooksListViewModelProvider).wordsChanged(m_wordbookId, addition.result());
     co_return addition.result();
 }
 
@@ -143,9 +141,8 @@ Task<> AddToWordbookViewModel::toggleMembership(QString wordbookId)
         change(free);
         throw;
     }
-    ref.invalidate(wordbookDetailViewModelProvider(wordbookId));
     ref.invalidate(wordWordbooksViewModelProvider(m_wordId));
-    ref.notifier(wordbooksListViewModelProvider).countWords(wordbookId, wasMember ? -1 : 1);
+    ref.notifier(wordbooksListViewModelProvider).wordsChanged(wordbookId, wasMember ? -1 : 1);
     change([&](AddToWordbookState &choice) {
         free(choice);
         if (wasMember)

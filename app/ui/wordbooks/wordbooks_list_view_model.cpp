@@ -1,6 +1,7 @@
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
+#include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbooksListViewModel> wordbooksListViewModelProvider{};
@@ -77,8 +78,9 @@ void WordbooksListViewModel::removeOwned(const QString &id)
     });
 }
 
-void WordbooksListViewModel::countWords(const QString &id, int added)
+void WordbooksListViewModel::wordsChanged(const QString &id, int added)
 {
+    ref.invalidate(wordbookDetailViewModelProvider(id));
     change([=](WordbooksListState &list) {
         const auto wordbook = std::ranges::find(list.owned, id, &WordbookResponse::id);
         if (wordbook != list.owned.end())

@@ -54,8 +54,9 @@ public:
 
     void upsertOwned(WordbookResponse wordbook);
     void removeOwned(const QString &id);
-    void countWords(const QString &id, int added); // into one of the user's own, or taken out of it
     void removeSubscribedOf(const QString &userId); // whose wordbooks the user doesn't want to see
+    // Words were put into a wordbook, or taken out of it: its count follows, and its own screen loads again.
+    void wordsChanged(const QString &id, int added);
     Task<> reloadSubscribed();
 
 private:

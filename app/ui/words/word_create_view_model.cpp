@@ -3,7 +3,7 @@
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/ui/quiz/quiz_session_view_model.h"
-#include "app/ui/wordbooks/wordbook_detail_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
 constinit const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider{Life::Watched};
@@ -45,7 +45,7 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
 Task<> WordCreateViewModel::addTo(QString wordbookId, QString wordId)
 {
     co_await ref.read(wordbookRepositoryProvider)->addWord(wordbookId, wordId);
-    ref.invalidate(wordbookDetailViewModelProvider(wordbookId));
+    ref.notifier(wordbooksListViewModelProvider).wordsChanged(wordbookId, 1);
 }
 
 bool WordCreateViewModel::isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }

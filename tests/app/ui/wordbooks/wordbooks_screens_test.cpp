@@ -20,7 +20,6 @@ class WordbooksScreensTest : public QObject
         window->router().go(u"/wordbooks"_s);
         QTRY_VERIFY(list().value && !list().loading);
     }
-    void closeNotice() { window->container().read(overlaysProvider)->open().first()->close(); } // it covers the header
     QString text(const QString &objectName) { return window->find(objectName)->property("text").toString(); }
 
 private Q_SLOTS:
@@ -68,7 +67,7 @@ private Q_SLOTS:
         QCOMPARE(text("wordbook-form-name-input"), taken + u"  "_s);
         window->takePictures(u"wordbook-create"_s);
 
-        closeNotice();
+        window->closeNotice();
         window->click("tamiro-header-back");
         QVERIFY(window->click("tamiro-confirm-cancel"));
         window->replaceText("wordbook-form-name-input", QString(101, u'x'));
@@ -97,7 +96,7 @@ private Q_SLOTS:
         window->click("wordbook-form-submit");
         QTRY_COMPARE(window->notice(), textOf("wordbooks.wordbookUpdated"));
         QTRY_VERIFY(window->findText(u"Renamed"_s));
-        closeNotice();
+        window->closeNotice();
 
         server->signedIn("learner@tamiro.test").remove("/v1/wordbooks/" + first.id.toUtf8());
         window->click("wordbook-detail-edit-button");
@@ -127,7 +126,7 @@ private Q_SLOTS:
         QTRY_COMPARE(window->notice(), textOf("wordbooks.addNWords", {{"n", 2}}));
         // The wordbook was loaded again.
         QTRY_VERIFY(window->findText(textOf("wordbooks.wordCountCaption", {{"n", first.wordCount + 2}})));
-        closeNotice();
+        window->closeNotice();
         QVERIFY(window->click("tamiro-header-back"));
         QTRY_VERIFY(window->findText(textOf("wordbooks.wordCount", {{"n", first.wordCount + 2}})));
     }
@@ -170,11 +169,8 @@ private Q_SLOTS:
         const QString wordId = QString::fromStdString(page["words"][0]["id"]);
         server->forget();
         openList();
-        QElapsedTimer watch;
-        watch.start();
         window->click(QString::fromStdString(id));
         QTRY_VERIFY(window->find("word-card-reveal"));
-        qInfo() << "opened" << watch.restart();
         QCOMPARE(server->received(path).size(), 1U);
 
         server->fail(path, 400);
@@ -183,10 +179,8 @@ private Q_SLOTS:
         window->press(Qt::Key_Return);
         QTRY_VERIFY(window->findText(textOf("common.tryAgain"))); // not that there is no such word
         window->takePictures(u"wordbook-search-failed"_s);
-        watch.restart();
         window->click(window->findText(textOf("common.tryAgain")));
         QTRY_VERIFY(window->find(wordId));
-        qInfo() << "found" << watch.restart();
         QVERIFY(server->received(path).size() < 20);
         window->takePictures(u"wordbook-search"_s);
     }

@@ -114,7 +114,7 @@ private Q_SLOTS:
         container->invalidate(wordbooksListViewModelProvider);
         list().upsertOwned(wordbook(u"c"_s, u"C"_s));
         list().removeOwned(u"a"_s);
-        list().countWords(u"b"_s, 3);
+        list().wordsChanged(u"b"_s, 3);
         list().setSort(SortOrder::Name);
         QCOMPARE(ids(listed().visible()), u"b c"_s); // at once
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)}); // as it was before

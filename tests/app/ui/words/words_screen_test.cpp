@@ -109,7 +109,7 @@ private Q_SLOTS:
         QTRY_COMPARE(window->notice(), textOf("words.masterFailed"));
         QCOMPARE(words().at(2).id, id);
         QTRY_VERIFY(row(2) && row(2)->property("offset").toReal() == 0);
-        window->container().read(overlaysProvider)->open().first()->close(); // it covers the header
+        window->closeNotice();
 
         sweep(row(2));
         QTRY_COMPARE(server->received(path).size(), 2U);
