@@ -80,7 +80,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click("import-unsubscribe-button"));
         QTRY_VERIFY(m_window->find("import-subscribe-button"));
         QTRY_VERIFY(!isSubscribed());
-        closeNotice();
+        m_window->closeNotice();
         QVERIFY(m_window->click("tamiro-header-back"));
         QTRY_VERIFY(!isMarked());
     }
@@ -109,7 +109,7 @@ private Q_SLOTS:
     void report()
     {
         open();
-        closeNotice();
+        m_window->closeNotice();
         QVERIFY(m_window->click("import-report-button"));
         QVERIFY(m_window->click("feedback-sheet-input"));
         m_window->type(u"copied from a book"_s);
@@ -126,7 +126,7 @@ private Q_SLOTS:
         QTRY_VERIFY(isSubscribed());
         QTRY_COMPARE(m_window->location(), u"/wordbooks/browse"_s);
         open();
-        closeNotice();
+        m_window->closeNotice();
         QVERIFY(m_window->click("import-block-button"));
         QVERIFY(m_window->click("tamiro-confirm-cancel"));
         QVERIFY(m_window->click("import-block-button"));
@@ -138,7 +138,7 @@ private Q_SLOTS:
 
     void idioms()
     {
-        closeNotice();
+        m_window->closeNotice();
         m_server.hold("/v1/idioms");
         m_window->click("tamiro-header-back");
         QVERIFY(m_window->click("wordbooks-idioms-button"));
@@ -179,13 +179,6 @@ private:
     {
         const auto list = m_window->container().read(wordbooksListViewModelProvider).value;
         return std::ranges::any_of(list->subscribed, [&](const auto &wordbook) { return wordbook.id == m_ids[0]; });
-    }
-    void closeNotice() // it covers the header
-    {
-        for (Overlay *overlay : QList(m_window->container().read(overlaysProvider)->open())) {
-            if (overlay->kind() == Overlay::Notice)
-                overlay->close();
-        }
     }
 
     DevServer m_server;

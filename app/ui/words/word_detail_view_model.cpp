@@ -4,7 +4,7 @@
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/clock.h"
 #include "app/ui/core/overlays.h"
-#include "app/ui/wordbooks/wordbook_detail_view_model.h"
+#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/word_wordbooks.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
@@ -230,7 +230,7 @@ Task<> WordDetailViewModel::setMastered(bool mastered)
 {
     const auto wordbookIds = co_await wordbookIdsContaining();
     co_await ref.read(wordRepositoryProvider)->setMastered(m_wordId, mastered);
-    finishWordGone(wordbookIds);
+    finishWordGone(wordbookIds, 0);
     if (!mastered)
         ref.invalidate(wordDetailViewModelProvider(m_wordId));
 }
@@ -243,16 +243,16 @@ Task<bool> WordDetailViewModel::deleteWord()
     const bool wasGone = isWordbookGoneError(deletion.failure());
     if (!wasGone)
         deletion.result();
-    finishWordGone(wordbookIds);
+    finishWordGone(wordbookIds, -1);
     co_return !wasGone;
 }
 
 // The word belongs into another list now, or into none.
-void WordDetailViewModel::finishWordGone(const QList<QString> &wordbookIds)
+void WordDetailViewModel::finishWordGone(const QList<QString> &wordbookIds, int added)
 {
     ref.notifier(wordsListViewModelProvider).evict(m_wordId);
     for (const QString &id : wordbookIds)
-        ref.invalidate(wordbookDetailViewModelProvider(id));
+        ref.notifier(wordbooksListViewModelProvider).wordsChanged(id, added);
 }
 
 bool WordDetailShowInfo::toggle()

@@ -100,7 +100,7 @@ private:
     Task<> loadContent(QString entryId, int load);
     Task<> requestContentOrTell();
     Task<QList<QString>> wordbookIdsContaining();
-    void finishWordGone(const QList<QString> &wordbookIds);
+    void finishWordGone(const QList<QString> &wordbookIds, int added);
     template <typename Change> void change(Change change);
 
     const QString m_wordId;
