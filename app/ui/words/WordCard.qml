@@ -5,35 +5,22 @@ import Tamiro.Theme
 import Tamiro.Words
 
 // One word of a list. What the list hides of it, its own button reveals.
-Pressable {
+CardButton {
     id: card
 
     required property var word
     property bool showReading: false
     property bool showMeaning: false
-    property bool opens: true // whether a click leads somewhere
     property string anchorId
     property bool revealed: false
 
-    implicitWidth: 320
     implicitHeight: column.height + 24
     text: word.term
-    hoverEnabled: true
     Accessible.role: opens ? Accessible.Button : Accessible.ListItem
     Accessible.name: word.term
     Accessible.description: [readingLine, meaningLine].filter(line => line.shown).map(line => line.text).join(", ")
     Keys.onSpacePressed: if (reveal.visible)
         reveal.clicked()
-
-    background: Rectangle {
-        readonly property real overlay: !card.opens ? 0
-            : card.pressed ? 0.10 : card.visualFocus || card.hovered ? 0.05 : 0
-
-        radius: Theme.cardRadius
-        color: Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, overlay))
-        border.color: Theme.outline
-        FocusRing { control: card; controlRadius: Theme.cardRadius; distance: 0 }
-    }
 
     Column {
         id: column

@@ -107,6 +107,18 @@ private Q_SLOTS:
         QVERIFY(!window->findText(u"Renamed"_s));
     }
 
+    void readAWordbookOfSomebodyElse()
+    {
+        openList();
+        const auto shared = server->signedIn("learner@tamiro.test").get("/v1/wordbooks/shared").json["wordbooks"];
+        const auto other = std::ranges::find_if(shared, [](const auto &wordbook) { return wordbook["system"] == true; });
+        window->router().go(u"/wordbooks/"_s + QString::fromStdString((*other)["id"]));
+        QTRY_VERIFY(window->find("word-card-reveal"));
+        QVERIFY(!window->find("wordbook-detail-edit-button"));
+        QVERIFY(!window->find("wordbook-detail-add-word-button"));
+        window->takePictures(u"wordbook-of-others"_s);
+    }
+
     void chooseWords()
     {
         openList();
