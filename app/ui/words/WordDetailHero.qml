@@ -59,7 +59,7 @@ Rectangle {
                 pixelSize: Math.max(28, Math.min(Theme.displayLarge.pixelSize, width / Math.max(1, text.length)))
             })
         }
-        Item { width: 1; height: 12 }
+        Item { width: 1; height: 4 }
         Item { // as high when the meaning hides, so that the page below stays where it is
             width: parent.width
             height: meaningBlock.implicitHeight
