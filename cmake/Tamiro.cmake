@@ -148,6 +148,7 @@ function(tamiro_test name)
   if(NOT arg_TIMEOUT)
     set(arg_TIMEOUT 60)
   endif()
+  # Leaks are not looked for: a program that ends leaves coroutines that still wait.
   set_tests_properties(${name} PROPERTIES TIMEOUT ${arg_TIMEOUT}
-    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software;QT_FORCE_STDERR_LOGGING=1;TZ=Asia/Seoul")
+    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software;QT_FORCE_STDERR_LOGGING=1;TZ=Asia/Seoul;ASAN_OPTIONS=detect_leaks=0")
 endfunction()

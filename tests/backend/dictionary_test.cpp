@@ -174,7 +174,8 @@ private Q_SLOTS:
 
     void browsesGrammar()
     {
-        for (const Json &level : m_learner->get("/v1/grammar/levels").json["levels"]) {
+        const Json levels = m_learner->get("/v1/grammar/levels").json["levels"];
+        for (const Json &level : levels) {
             const QByteArray number = QByteArray::number(level["jlptLevel"].get<int>());
             const Json page = m_learner->get("/v1/grammar?limit=50&offset=0&level=" + number).json;
             QCOMPARE(page["totalCount"], level["count"]);
