@@ -6,6 +6,8 @@ import Tamiro.Theme
 Rectangle {
     property int count
 
+    objectName: "navigation-badge"
+
     visible: count > 0
     width: Math.max(16, number.implicitWidth + 8)
     height: 16

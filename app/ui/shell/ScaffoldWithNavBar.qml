@@ -13,11 +13,11 @@ FocusScope {
     readonly property Router router: Navigator.router
     readonly property bool wide: width >= 900
     readonly property var destinations: [
-        { tab: 0, icon: "book", label: L10n.t("nav.words") },
+        { tab: 0, icon: "book", label: L10n.t("nav.words"), anchor: "nav.words" },
         { tab: 1, icon: "library", label: L10n.t("nav.wordbooks") },
         { tab: 2, icon: "sparkles", label: "AI" },
         { tab: 3, icon: "brain", label: L10n.t("nav.quiz") },
-        { tab: 4, icon: "settings", label: L10n.t("nav.settings") },
+        { tab: 4, icon: "settings", label: L10n.t("nav.settings"), anchor: "nav.settings" },
         { tab: 5, icon: "language-hiragana", label: L10n.t("gameOcr.title") }
     ].filter(destination => router.hasTab(destination.tab))
 
@@ -52,9 +52,9 @@ FocusScope {
         }
     }
 
-    TamiroBottomNav {
-        visible: !scaffold.wide
+    Loader {
+        active: !scaffold.wide
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; leftMargin: 16; rightMargin: 16; bottomMargin: 8 }
-        destinations: scaffold.destinations
+        sourceComponent: TamiroBottomNav { destinations: scaffold.destinations }
     }
 }

@@ -16,6 +16,9 @@ Rectangle {
     color: Theme.cardBackground
     border { width: 1; color: Theme.outline }
 
+    TamiroShadow { anchors.fill: parent; z: -1; radius: 12; kind: TamiroShadow.Nav }
+    DueCards { id: due }
+
     Row {
         anchors.fill: parent
         Repeater {
@@ -32,6 +35,7 @@ Rectangle {
                 Accessible.role: Accessible.PageTab
                 Accessible.name: text
                 Accessible.selected: selected
+                TourAnchor.name: modelData.anchor ?? ""
                 onClicked: Navigator.selectTab(modelData.tab)
 
                 background: Rectangle {
@@ -51,7 +55,7 @@ Rectangle {
                         color: cell.ink
                         CountBadge {
                             anchors { right: parent.right; rightMargin: -10; top: parent.top; topMargin: -6 }
-                            count: cell.modelData.badge ?? 0
+                            count: cell.modelData.tab === 3 ? due.state.value ?? 0 : 0
                         }
                     }
                     TamiroText {
