@@ -229,7 +229,7 @@ private Q_SLOTS:
     {
         open();
         QVERIFY(scrollTo(u"quiz-settings-advanced-toggle"_s));
-        QVERIFY(window->click(u"quiz-settings-advanced-toggle"_s));
+        window->press(Qt::Key_Space); // a click could meet the bar below while the page still scrolls
         QTRY_VERIFY(window->find(u"quiz-settings-leech-threshold-row"_s));
         QQuickItem *page = window->find(u"quiz-settings-leech-threshold-row"_s);
         while (!page->inherits("QQuickFlickable"))
