@@ -95,9 +95,9 @@ std::optional<qint64> zoneOffset(Scanner &in)
 } // namespace
 
 DateTime::DateTime(const QDateTime &time)
-    : m_wallClock((time.timeSpec() == Qt::LocalTime ? QDateTime(time.date(), time.time(), Qt::UTC) : time)
-                      .toMSecsSinceEpoch() *
-                  1000),
+    : m_wallClock(
+          (time.timeSpec() == Qt::LocalTime ? QDateTime(time.date(), time.time(), Qt::UTC) : time).toMSecsSinceEpoch() *
+          1000),
       m_isUtc(time.timeSpec() != Qt::LocalTime)
 {}
 
@@ -135,10 +135,9 @@ QString DateTime::toText() const
 {
     const auto [date, time] = wallOf(m_wallClock);
     char text[40];
-    const int length =
-        std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%03d", int(date.year()),
-                      unsigned(date.month()), unsigned(date.day()), int(time / (3600 * second)),
-                      int(time / (60 * second) % 60), int(time / second % 60), int(time / 1000 % 1000));
+    const int length = std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%03d", int(date.year()),
+                                     unsigned(date.month()), unsigned(date.day()), int(time / (3600 * second)),
+                                     int(time / (60 * second) % 60), int(time / second % 60), int(time / 1000 % 1000));
     QString result = QString::fromLatin1(text, length);
     if (const int rest = int(time % 1000); rest != 0)
         result += QStringLiteral("%1").arg(rest, 3, 10, QLatin1Char('0'));

@@ -18,10 +18,7 @@ public:
     // ISO 8601: a date, or a date and a time. With a zone it becomes a UTC time, without one it is a local
     // time.
     static std::optional<DateTime> fromText(std::string_view text);
-    static std::optional<DateTime> fromText(QStringView text)
-    {
-        return fromText(text.toUtf8().toStdString());
-    }
+    static std::optional<DateTime> fromText(QStringView text) { return fromText(text.toUtf8().toStdString()); }
     QString toText() const;
 
     bool isUtc() const { return m_isUtc; }
@@ -30,10 +27,7 @@ public:
     // The calendar date in the zone that the time is held in.
     QDate date() const;
 
-    bool isBefore(const DateTime &other) const
-    {
-        return microsecondsSinceEpoch() < other.microsecondsSinceEpoch();
-    }
+    bool isBefore(const DateTime &other) const { return microsecondsSinceEpoch() < other.microsecondsSinceEpoch(); }
     // Equal means the same text; the same instant in another zone is not equal.
     bool operator==(const DateTime &) const = default;
 

@@ -6,8 +6,7 @@ namespace detail {
 std::string_view textOf(const EnumTexts &texts, size_t index)
 {
     if (index >= texts.count)
-        throw std::logic_error(std::string(texts.name) +
-                               ": an enum value without a JSON form cannot become text");
+        throw std::logic_error(std::string(texts.name) + ": an enum value without a JSON form cannot become text");
     return texts.texts[index];
 }
 

@@ -19,8 +19,7 @@ template <typename E>
 inline constexpr const EnumTexts *enumTexts = nullptr;
 
 template <typename E>
-concept WireEnum = std::is_enum_v<E> && enumTexts<E>
-!= nullptr;
+concept WireEnum = std::is_enum_v<E> && enumTexts<E> != nullptr;
 
 // All members but Unknown: the choices to offer.
 template <WireEnum E>
@@ -54,7 +53,6 @@ E enumFromWire(const QString &text)
 template <WireEnum E>
 QString shownText(E value)
 {
-    return size_t(value) < enumTexts<E>->count
-               ? wireText(value)
-               : QLatin1String(enumTexts<E>->name) + QLatin1String(".$unknown");
+    return size_t(value) < enumTexts<E>->count ? wireText(value)
+                                               : QLatin1String(enumTexts<E>->name) + QLatin1String(".$unknown");
 }

@@ -162,8 +162,7 @@ ParsedJson::~ParsedJson() = default;
 void readJson(const Json &json, FlagMap &value)
 {
     for (const auto &[key, flag] : objectIn(json))
-        value.m_flags[QString::fromStdString(key)] =
-            flag.is_boolean() ? std::optional(flag.get<bool>()) : std::nullopt;
+        value.m_flags[QString::fromStdString(key)] = flag.is_boolean() ? std::optional(flag.get<bool>()) : std::nullopt;
 }
 
 bool FlagMap::value(const QString &key) const

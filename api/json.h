@@ -30,11 +30,8 @@ struct OwnText
 };
 
 template <typename T>
-concept JsonModel = requires(const T &model, const Json &from, Json &to)
-{
-    {
-        T::fromJson(from)
-        } -> std::same_as<T>;
+concept JsonModel = requires(const T &model, const Json &from, Json &to) {
+    { T::fromJson(from) } -> std::same_as<T>;
     model.writeTo(to);
 };
 

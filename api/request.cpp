@@ -30,8 +30,7 @@ void ApiRequest::addQuery(const char *key, const QByteArray &encoded)
     m_request.target += encoded;
 }
 
-void ApiRequest::form(const char *name, const char *fileName, const char *contentType,
-                      const QByteArray &content)
+void ApiRequest::form(const char *name, const char *fileName, const char *contentType, const QByteArray &content)
 {
     m_request.form.append({name, fileName, contentType, content});
 }

@@ -64,8 +64,8 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 
     Theme &theme = Theme::of(*window.engine());
     theme.setMode(nameOf(m_container->read(themeModeProvider)));
-    m_kept.push_back(m_container->listen(
-        themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
+    m_kept.push_back(
+        m_container->listen(themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
     m_kept.push_back(watchAppBadge(*m_container));
 

@@ -23,16 +23,14 @@ int main(int argc, char **argv)
     parser.setApplicationDescription(QStringLiteral("A development server for Tamiro. It serves this machine "
                                                     "alone and is no place for anybody's real data."));
     parser.addHelpOption();
-    const QCommandLineOption port(QStringLiteral("port"),
-                                  QStringLiteral("Port on 127.0.0.1; 0 takes a free one."),
+    const QCommandLineOption port(QStringLiteral("port"), QStringLiteral("Port on 127.0.0.1; 0 takes a free one."),
                                   QStringLiteral("port"), QStringLiteral("8080"));
     const QCommandLineOption data(QStringLiteral("data"), QStringLiteral("Folder that keeps the data."),
                                   QStringLiteral("folder"), QStringLiteral("."));
-    const QCommandLineOption memory(QStringLiteral("memory"),
-                                    QStringLiteral("Forget everything at the end."));
-    const QCommandLineOption dictionary(
-        QStringLiteral("dictionary"), QStringLiteral("The built dictionary."), QStringLiteral("file"),
-        QCoreApplication::applicationDirPath() + QStringLiteral("/dictionary.sqlite"));
+    const QCommandLineOption memory(QStringLiteral("memory"), QStringLiteral("Forget everything at the end."));
+    const QCommandLineOption dictionary(QStringLiteral("dictionary"), QStringLiteral("The built dictionary."),
+                                        QStringLiteral("file"),
+                                        QCoreApplication::applicationDirPath() + QStringLiteral("/dictionary.sqlite"));
     const QCommandLineOption controls(QStringLiteral("test-controls"),
                                       QStringLiteral("Offer the routes by which tests steer the server."));
     const QCommandLineOption attached(QStringLiteral("attached"),
@@ -45,14 +43,12 @@ int main(int argc, char **argv)
     options.testControls = parser.isSet(controls);
     if (!parser.isSet(memory)) {
         QDir().mkpath(parser.value(data));
-        options.databaseFile =
-            QDir(parser.value(data)).filePath(QStringLiteral("backend.sqlite")).toStdString();
+        options.databaseFile = QDir(parser.value(data)).filePath(QStringLiteral("backend.sqlite")).toStdString();
     }
     try {
         Server server(options);
         if (!server.listen(parser.value(port).toUShort())) {
-            std::fprintf(stderr, "Port %s: %s\n", qPrintable(parser.value(port)),
-                         qPrintable(server.problem()));
+            std::fprintf(stderr, "Port %s: %s\n", qPrintable(parser.value(port)), qPrintable(server.problem()));
             return 1;
         }
         std::printf("Tamiro's development server listens on http://127.0.0.1:%d\n", server.port());

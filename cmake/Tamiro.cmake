@@ -75,17 +75,6 @@ function(tamiro_part name)
     add_dependencies(${name} ${arg_AFTER})
   endif()
   set_property(GLOBAL APPEND PROPERTY TAMIRO_LIBRARIES ${name})
-  # moc runs again for changed files, but overlooks new ones: forget that it ran when the list changes.
-  get_target_property(sources ${name} SOURCES)
-  set(list ${CMAKE_CURRENT_BINARY_DIR}/${name}_sources.txt)
-  set(known "")
-  if(EXISTS ${list})
-    file(READ ${list} known)
-  endif()
-  if(NOT "${known}" STREQUAL "${sources}")
-    file(WRITE ${list} "${sources}")
-    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp)
-  endif()
 endfunction()
 
 # tamiro_library(name [LINK lib...] [AFTER target...] [EXCLUDE regex]): every source of this folder and below

@@ -26,16 +26,15 @@ L10n::L10n(QQmlEngine &engine, LocaleSettings &settings) : m_settings(settings)
 
 QString L10n::lookUp(const QVariant &key, const QJSValue &values) const
 {
-    const TextKey found = key.metaType() == QMetaType::fromType<TextKey>() ? key.value<TextKey>()
-                                                                           : TextKey::find(key.toString());
+    const TextKey found =
+        key.metaType() == QMetaType::fromType<TextKey>() ? key.value<TextKey>() : TextKey::find(key.toString());
     if (found.isEmpty()) {
         if (const QString name = key.toString(); !name.isEmpty())
             qWarning("There is no text %s", qUtf8Printable(name));
         return {};
     }
-    return fillText(rawText(m_settings.currentLocale(), found),
-                    [&](QStringView name) -> std::optional<QString> {
-                        const QJSValue value = values.property(name.toString());
-                        return value.isUndefined() ? std::nullopt : std::optional(value.toString());
-                    });
+    return fillText(rawText(m_settings.currentLocale(), found), [&](QStringView name) -> std::optional<QString> {
+        const QJSValue value = values.property(name.toString());
+        return value.isUndefined() ? std::nullopt : std::optional(value.toString());
+    });
 }

@@ -35,8 +35,7 @@ class TextKey
 public:
     constexpr TextKey() = default;
 #ifndef Q_MOC_RUN
-    consteval TextKey(const char *key)
-        : m_index(detail::textIndex(key, key + std::char_traits<char>::length(key)))
+    consteval TextKey(const char *key) : m_index(detail::textIndex(key, key + std::char_traits<char>::length(key)))
     {
         if (m_index < 0)
             noTextHasThisKey();

@@ -32,15 +32,17 @@ private Q_SLOTS:
         int read = 0;
         for (const Layer &layer : layers) {
             const QRegularExpression forbidden(QLatin1String(layer.forbidden));
-            QDirIterator files(root.filePath(QLatin1String(layer.folder)), {QStringLiteral("*.h"), QStringLiteral("*.cpp")},
-                               QDir::Files, QDirIterator::Subdirectories);
+            QDirIterator files(root.filePath(QLatin1String(layer.folder)),
+                               {QStringLiteral("*.h"), QStringLiteral("*.cpp")}, QDir::Files,
+                               QDirIterator::Subdirectories);
             while (files.hasNext()) {
                 QFile file(files.next());
                 QVERIFY(file.open(QIODevice::ReadOnly));
                 ++read;
                 for (const auto &match : include.globalMatch(QString::fromUtf8(file.readAll()))) {
                     if (forbidden.match(match.captured(1)).hasMatch())
-                        wrong << root.relativeFilePath(file.fileName()) + QStringLiteral(" includes ") + match.captured(1);
+                        wrong << root.relativeFilePath(file.fileName()) + QStringLiteral(" includes ") +
+                                     match.captured(1);
                 }
             }
         }

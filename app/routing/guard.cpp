@@ -56,8 +56,9 @@ QString guardReady(const QString &location, PendingLocation &pending)
 
 bool isExtensionConnectLocation(const QString &location)
 {
-    static const QRegularExpression pattern(QStringLiteral(
-        "\\A/settings/extension-connect/[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\\z"));
+    static const QRegularExpression pattern(
+        QStringLiteral("\\A/settings/extension-connect/"
+                       "[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\\z"));
     return pattern.match(location).hasMatch();
 }
 

@@ -8,8 +8,8 @@ QVariant PageModel::data(const QModelIndex &index, int role) const
 void PageModel::setPages(const QList<Page> &pages)
 {
     const auto same = [](const Page &a, const Page &b) { return a.id == b.id; };
-    const int kept = int(std::mismatch(m_pages.cbegin(), m_pages.cend(), pages.cbegin(), pages.cend(), same).first
-                         - m_pages.cbegin());
+    const int kept = int(std::mismatch(m_pages.cbegin(), m_pages.cend(), pages.cbegin(), pages.cend(), same).first -
+                         m_pages.cbegin());
     for (int row = 0; row < kept; ++row) {
         if (m_pages.at(row).location == pages.at(row).location)
             continue;

@@ -17,22 +17,3 @@ std::optional<RouteMatch> matchRoute(const Route &route, const QString &path)
     }
     return match;
 }
-
-static QString segment(const QString &value) { return QString::fromLatin1(QUrl::toPercentEncoding(value)); }
-
-QString Routes::wordDetail(const QString &wordId) { return QStringLiteral("/words/") + segment(wordId); }
-QString Routes::wordbookDetail(const QString &wordbookId) { return QStringLiteral("/wordbooks/") + segment(wordbookId); }
-QString Routes::wordbookImport(const QString &sharedWordbookId)
-{
-    return QStringLiteral("/wordbooks/browse/") + segment(sharedWordbookId);
-}
-QString Routes::wordbookAddWords(const QString &wordbookId)
-{
-    return wordbookDetail(wordbookId) + QStringLiteral("/add-words");
-}
-QString Routes::wordsRandomPracticeFor(const QString &wordbookId)
-{
-    return QStringLiteral("/words/random-practice?wordbookId=") + segment(wordbookId);
-}
-QString Routes::quizHistoryDayFor(const QString &date) { return QStringLiteral("/settings/quiz-history/") + segment(date); }
-QString Routes::survey(int milestone) { return QStringLiteral("/settings/survey/%1").arg(milestone); }

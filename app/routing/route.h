@@ -21,12 +21,12 @@ struct Route
     // Where the screen is shown: alone, inside the tab shell in a tab's own stack, or over the tab shell.
     enum class Place { Alone, Tab, OverTabs };
 
-    QString path; // ":name" stands for one segment
+    QString path;   // ":name" stands for one segment
     QString screen; // "Module/Type", such as "Words/WordsScreen"
     Place place = Place::Alone;
-    int tab = -1; // of Place::Tab and Place::OverTabs
+    int tab = -1;                                                   // of Place::Tab and Place::OverTabs
     std::function<QVariantMap(const RouteMatch &)> properties = {}; // what the screen is created with
-    std::function<QString(const RouteMatch &)> redirect = {}; // another location, or nothing
+    std::function<QString(const RouteMatch &)> redirect = {};       // another location, or nothing
 };
 
 // All routes, in matching order: a named child stands before a ":parameter" that would match it too.
@@ -35,14 +35,3 @@ const std::vector<Route> &routeTable();
 enum Tab { WordsTab, WordbooksTab, AssistantTab, QuizTab, SettingsTab, GameReadingTab };
 
 std::optional<RouteMatch> matchRoute(const Route &route, const QString &path);
-
-// The locations that screens navigate to, with their parameters encoded.
-namespace Routes {
-QString wordDetail(const QString &wordId);
-QString wordbookDetail(const QString &wordbookId);
-QString wordbookImport(const QString &sharedWordbookId);
-QString wordbookAddWords(const QString &wordbookId);
-QString wordsRandomPracticeFor(const QString &wordbookId);
-QString quizHistoryDayFor(const QString &date);
-QString survey(int milestone);
-} // namespace Routes

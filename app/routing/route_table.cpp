@@ -48,7 +48,9 @@ const std::vector<Route> &routeTable()
          parameter("requestId", "requestId"),
          [](const RouteMatch &match) { return isExtensionConnectLocation(match.path) ? QString() : "/settings"; }},
         {"/settings/survey/:milestone", "Settings/SurveyScreen", Place::OverTabs, SettingsTab,
-         [](const RouteMatch &match) { return QVariantMap{{"milestone", milestoneFrom(match.parameters["milestone"])}}; }},
+         [](const RouteMatch &match) {
+             return QVariantMap{{"milestone", milestoneFrom(match.parameters["milestone"])}};
+         }},
         {"/settings/password", "Settings/ChangePasswordScreen", Place::OverTabs, SettingsTab},
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, SettingsTab},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, SettingsTab},

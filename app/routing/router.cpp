@@ -22,8 +22,8 @@ PageModel *Router::tabPages(int tab)
 
 bool Router::hasTab(int tab) const
 {
-    return std::ranges::any_of(m_routes,
-                               [tab](const Route &route) { return route.place == Route::Place::Tab && route.tab == tab; });
+    return std::ranges::any_of(
+        m_routes, [tab](const Route &route) { return route.place == Route::Place::Tab && route.tab == tab; });
 }
 
 PageModel &Router::top()
@@ -95,8 +95,8 @@ QList<Page> Router::stackOf(const Destination &destination, Route::Place place, 
     bool stays = true;
     for (const Destination &step : std::as_const(steps)) {
         const qsizetype row = pages.size();
-        stays = stays && row < present.count() && present.pages()[row].location == step.location
-            && present.pages()[row].extra == step.match.extra;
+        stays = stays && row < present.count() && present.pages()[row].location == step.location &&
+                present.pages()[row].extra == step.match.extra;
         pages.append(stays ? present.pages()[row] : pageFor(step));
     }
     return pages;
@@ -180,10 +180,7 @@ void Router::replace(const QString &location, const QVariant &extra) { replaceTo
 
 void Router::pushReplacement(const QString &location, const QVariant &extra) { replaceTop(location, extra, false); }
 
-bool Router::canPop() const
-{
-    return top().count() > 1 || (m_showsTabs && m_overTabs.count() > 0);
-}
+bool Router::canPop() const { return top().count() > 1 || (m_showsTabs && m_overTabs.count() > 0); }
 
 bool Router::pop(const QVariant &result)
 {
@@ -212,9 +209,8 @@ Task<> Router::selectTab(int tab)
                 co_return;
         }
     }
-    const auto root = std::ranges::find_if(m_routes, [tab](const Route &route) {
-        return route.place == Route::Place::Tab && route.tab == tab;
-    });
+    const auto root = std::ranges::find_if(
+        m_routes, [tab](const Route &route) { return route.place == Route::Place::Tab && route.tab == tab; });
     if (root == m_routes.end())
         co_return;
     if (again || tabPages(tab)->count() == 0) {

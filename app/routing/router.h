@@ -39,7 +39,8 @@ public:
     Q_INVOKABLE void go(const QString &location, const QVariant &extra = {});
     // Opens a screen on top; the task ends with what the screen was closed with, or nothing when it was replaced.
     Task<QVariant> push(QString location, QVariant extra = {});
-    // Leads the page on top to another location. Its screen stays when it shows that one too: only its properties change.
+    // Leads the page on top to another location. Its screen stays when it shows that one too: only its properties
+    // change.
     Q_INVOKABLE void replace(const QString &location, const QVariant &extra = {});
     // Opens a screen in place of the one on top.
     Q_INVOKABLE void pushReplacement(const QString &location, const QVariant &extra = {});

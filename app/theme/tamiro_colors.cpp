@@ -65,8 +65,8 @@ const ColorScheme ColorScheme::dark{
 static QColor blend(const QColor &from, const QColor &to, qreal t)
 {
     const auto mix = [t](float a, float b) { return float(a + (b - a) * t); };
-    return QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()),
-                            mix(from.blueF(), to.blueF()), mix(from.alphaF(), to.alphaF()));
+    return QColor::fromRgbF(mix(from.redF(), to.redF()), mix(from.greenF(), to.greenF()), mix(from.blueF(), to.blueF()),
+                            mix(from.alphaF(), to.alphaF()));
 }
 
 static QList<QColor> blend(const QList<QColor> &from, const QList<QColor> &to, qreal t)

@@ -25,7 +25,7 @@ QImage picture(const QColor &color, const Look &look, qreal radius, qreal ratio)
     const qreal sigma = look.blur / 2;
     const qreal corner = look.blur + radius;
     const int side = int(std::ceil((2 * (look.blur + corner) + 1) * ratio));
-    const qreal half = side / ratio / 2 - look.blur; // of the box
+    const qreal half = side / ratio / 2 - look.blur;    // of the box
     const qreal round = std::min(half, radius + sigma); // blurring rounds the corners further
     QImage image(side, side, QImage::Format_ARGB32_Premultiplied);
     for (int y = 0; y < side; ++y) {
@@ -33,8 +33,8 @@ QImage picture(const QColor &color, const Look &look, qreal radius, qreal ratio)
         for (int x = 0; x < side; ++x) {
             const qreal across = std::abs((x + 0.5) / ratio - side / ratio / 2) - half + round;
             const qreal down = std::abs((y + 0.5) / ratio - side / ratio / 2) - half + round;
-            const qreal distance = std::hypot(std::max(across, 0.0), std::max(down, 0.0))
-                                   + std::min(std::max(across, down), 0.0) - round;
+            const qreal distance =
+                std::hypot(std::max(across, 0.0), std::max(down, 0.0)) + std::min(std::max(across, down), 0.0) - round;
             const qreal alpha = look.alpha * shade(distance, sigma);
             line[x] = qPremultiply(qRgba(color.red(), color.green(), color.blue(), int(std::lround(alpha * 255))));
         }

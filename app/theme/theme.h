@@ -38,14 +38,14 @@ public:
     static Theme &of(QQmlEngine &engine);
     static Theme *create(QQmlEngine *engine, QJSEngine *) { return &of(*engine); }
 
-#define COLOR(part, name)                                                                                           \
-    Q_PROPERTY(QColor name READ name NOTIFY colorsChanged)                                                          \
+#define COLOR(part, name)                                                                                              \
+    Q_PROPERTY(QColor name READ name NOTIFY colorsChanged)                                                             \
     QColor name() const { return part.name; }
-#define COLORS(name)                                                                                                \
-    Q_PROPERTY(QList<QColor> name READ name NOTIFY colorsChanged)                                                   \
+#define COLORS(name)                                                                                                   \
+    Q_PROPERTY(QList<QColor> name READ name NOTIFY colorsChanged)                                                      \
     QList<QColor> name() const { return m_colors.name; }
-#define STYLE(name, size, weight, spacing)                                                                          \
-    Q_PROPERTY(QFont name READ name NOTIFY textScaleChanged)                                                        \
+#define STYLE(name, size, weight, spacing)                                                                             \
+    Q_PROPERTY(QFont name READ name NOTIFY textScaleChanged)                                                           \
     QFont name() const { return font(size, weight, spacing); }
 
     COLOR(m_colors, cardBackground)

@@ -21,8 +21,8 @@ Json accountJson(Database &db, const std::string &userId)
 
 void requireCurrentPassword(Call &call)
 {
-    const auto hash = call.db.first("select password_hash from users where id = ?", call.userId)
-                          ->optionalText("password_hash");
+    const auto hash =
+        call.db.first("select password_hash from users where id = ?", call.userId)->optionalText("password_hash");
     if (hash && !passwordFits(call.body.optionalText("currentPassword").value_or(""), *hash))
         throw Refusal(400, "INVALID_CURRENT_PASSWORD");
 }

@@ -5,8 +5,7 @@
 //   refuseAfter(call, "report", call.userId, 20, 3600); // at most 20 an hour
 void noteAttempt(Call &call, const std::string &kind, const std::string &who);
 void forgetAttempts(Call &call, const std::string &kind, const std::string &who);
-bool tooManyAttempts(Call &call, const std::string &kind, const std::string &who, int most,
-                     int withinSeconds);
+bool tooManyAttempts(Call &call, const std::string &kind, const std::string &who, int most, int withinSeconds);
 
 // Both at once: notes this attempt, or ends the call with 429.
 void refuseAfter(Call &call, const std::string &kind, const std::string &who, int most, int withinSeconds);

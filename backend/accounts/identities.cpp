@@ -14,11 +14,9 @@ static std::string addressIn(Call &call, const IdentityProvider &provider, int r
     return token.substr(4);
 }
 
-static std::optional<std::string> ownerOf(Call &call, const IdentityProvider &provider,
-                                          const std::string &address)
+static std::optional<std::string> ownerOf(Call &call, const IdentityProvider &provider, const std::string &address)
 {
-    const auto user =
-        call.db.first(std::string("select id from users where ") + provider.column + " = ?", address);
+    const auto user = call.db.first(std::string("select id from users where ") + provider.column + " = ?", address);
     return user ? std::optional(user->text("id")) : std::nullopt;
 }
 
@@ -31,8 +29,8 @@ Reply signInWith(Call &call, const IdentityProvider &provider)
         if (call.db.first("select 1 from users where email = ?", address))
             throw Refusal(409, provider.accountInUse);
         id = newId();
-        call.db.run(std::string("insert into users (id, email, email_verified, created_at, ") +
-                        provider.column + ") values (?, ?, 1, ?, ?)",
+        call.db.run(std::string("insert into users (id, email, email_verified, created_at, ") + provider.column +
+                        ") values (?, ?, 1, ?, ?)",
                     id, address, call.now(), address);
     }
     return withSession(call, id, accountJson(call.db, id));
@@ -44,7 +42,6 @@ Reply linkWith(Call &call, const IdentityProvider &provider)
     const std::string address = addressIn(call, provider, 400);
     if (ownerOf(call, provider, address).value_or(call.userId) != call.userId)
         throw Refusal(409, provider.accountInUse);
-    call.db.run(std::string("update users set ") + provider.column + " = ? where id = ?", address,
-                call.userId);
+    call.db.run(std::string("update users set ") + provider.column + " = ? where id = ?", address, call.userId);
     return accountJson(call.db, call.userId);
 }

@@ -6,11 +6,10 @@ static void sowLearners(Backend &backend, const Json &learners)
 {
     const std::string now = timeText(backend.clock.now());
     for (const Json &learner : learners)
-        backend.db.run(
-            "insert into users (id, email, password_hash, nickname, jlpt_level, email_verified, "
-            "terms_agreed_at, privacy_agreed_at, created_at) values (?, ?, ?, ?, ?, 1, ?, ?, ?)",
-            newId(), learner.at("email").get<std::string>(), learner.at("passwordHash").get<std::string>(),
-            learner.at("nickname").get<std::string>(), learner.at("jlptLevel").get<int>(), now, now, now);
+        backend.db.run("insert into users (id, email, password_hash, nickname, jlpt_level, email_verified, "
+                       "terms_agreed_at, privacy_agreed_at, created_at) values (?, ?, ?, ?, ?, 1, ?, ?, ?)",
+                       newId(), learner.at("email").get<std::string>(), learner.at("passwordHash").get<std::string>(),
+                       learner.at("nickname").get<std::string>(), learner.at("jlptLevel").get<int>(), now, now, now);
 }
 
 static const Seed seed{10, "learners.json", sowLearners};

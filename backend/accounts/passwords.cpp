@@ -34,6 +34,5 @@ bool passwordFits(const std::string &password, const std::string &hash)
         return false;
     const QByteArray wanted = QByteArray::fromHex(parts[1]);
     const QByteArray given = derived(password, QByteArray::fromHex(parts[0]));
-    return wanted.size() == given.size() &&
-           CRYPTO_memcmp(wanted.data(), given.data(), size_t(given.size())) == 0;
+    return wanted.size() == given.size() && CRYPTO_memcmp(wanted.data(), given.data(), size_t(given.size())) == 0;
 }

@@ -15,14 +15,13 @@ static std::vector<StudiedDay> studiedDays(Call &call)
 {
     auto counts = dayCounts(call.db, call.userId);
     std::vector<StudiedDay> days;
-    for (const Row &row :
-         call.db.rows("select study_day, min(rated_at) as first_at, max(rated_at) as last_at, "
-                      "count(*) as rated, max(day_goal) as goal from ratings where user_id = ? "
-                      "group by study_day order by study_day",
-                      call.userId)) {
+    for (const Row &row : call.db.rows("select study_day, min(rated_at) as first_at, max(rated_at) as last_at, "
+                                       "count(*) as rated, max(day_goal) as goal from ratings where user_id = ? "
+                                       "group by study_day order by study_day",
+                                       call.userId)) {
         const std::string day = row.text("study_day");
-        days.push_back({day, row.text("first_at"), row.text("last_at"), row.integer("rated"),
-                        row.integer("goal"), counts[day].score()});
+        days.push_back({day, row.text("first_at"), row.text("last_at"), row.integer("rated"), row.integer("goal"),
+                        counts[day].score()});
     }
     return days;
 }
@@ -89,29 +88,24 @@ static Reply achievements(Call &call)
         unlock("words_" + std::to_string(words), masteredAt(call, words));
     for (const int length : {3, 7, 14, 30, 60, 100, 365})
         unlock("streak_" + std::to_string(length),
-               afterDaysInARow(
-                   days, length, [](const StudiedDay &) { return true; }, &StudiedDay::firstAt));
+               afterDaysInARow(days, length, [](const StudiedDay &) { return true; }, &StudiedDay::firstAt));
     for (const int ratings : {500, 1000, 5000}) {
-        const auto rating =
-            call.db.first("select rated_at from ratings where user_id = ? order by rated_at, place "
-                          "limit 1 offset ?",
-                          call.userId, ratings - 1);
+        const auto rating = call.db.first("select rated_at from ratings where user_id = ? order by rated_at, place "
+                                          "limit 1 offset ?",
+                                          call.userId, ratings - 1);
         unlock("reviews_" + std::to_string(ratings), rating ? rating->text("rated_at") : std::string());
     }
     unlock("perfect_session",
            afterDaysInARow(
-               days, 1,
-               [&](const StudiedDay &day) { return isOver(day) && day.rated >= 10 && day.score == 100; },
+               days, 1, [&](const StudiedDay &day) { return isOver(day) && day.rated >= 10 && day.score == 100; },
                &StudiedDay::lastAt));
     unlock("accuracy_week_80",
            afterDaysInARow(
-               days, 7, [&](const StudiedDay &day) { return isOver(day) && day.score >= 80; },
-               &StudiedDay::lastAt));
+               days, 7, [&](const StudiedDay &day) { return isOver(day) && day.score >= 80; }, &StudiedDay::lastAt));
     for (const int length : {7, 30})
-        unlock(
-            "daily_goal_streak_" + std::to_string(length),
-            afterDaysInARow(
-                days, length, [](const StudiedDay &day) { return day.goalReached(); }, &StudiedDay::lastAt));
+        unlock("daily_goal_streak_" + std::to_string(length),
+               afterDaysInARow(
+                   days, length, [](const StudiedDay &day) { return day.goalReached(); }, &StudiedDay::lastAt));
     return Json{{"achievements", unlocked}};
 }
 

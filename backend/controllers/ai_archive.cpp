@@ -46,8 +46,7 @@ create table if not exists archive_deletions (
 static Json info(Call &call)
 {
     const auto archive = call.db.first("select * from archives where user_id = ?", call.userId);
-    const long long sessions =
-        call.db.count("select count(*) from archive_sessions where user_id = ?", call.userId);
+    const long long sessions = call.db.count("select count(*) from archive_sessions where user_id = ?", call.userId);
     return {{"backedUpAt", archive ? archive->json("written_at") : Json(nullptr)},
             {"consentAccepted", archive.has_value()},
             {"exists", sessions > 0},
@@ -63,15 +62,14 @@ static Refusal changed() { return Refusal(409, "AI_ARCHIVE_CHANGED", "the archiv
 
 static void requireGeneration(Call &call, const std::optional<std::string> &generation)
 {
-    if (!call.db.first("select 1 from archives where user_id = ? and generation = ?", call.userId,
-                       generation))
+    if (!call.db.first("select 1 from archives where user_id = ? and generation = ?", call.userId, generation))
         throw changed();
 }
 
 static void requireRevision(Call &call)
 {
-    if (!call.db.first("select 1 from archives where user_id = ? and generation = ? and revision = ?",
-                       call.userId, call.query("generation"), call.query("revision")))
+    if (!call.db.first("select 1 from archives where user_id = ? and generation = ? and revision = ?", call.userId,
+                       call.query("generation"), call.query("revision")))
         throw changed();
 }
 
@@ -82,8 +80,7 @@ static void keepSession(Call &call, const std::string &key, const std::string &m
                 "message_count, parts) "
                 "values (?, ?, ?, ?, ?, ?)",
                 call.userId, key, newId(), metadata, messages, parts.dump());
-    call.db.run("update archives set revision = ?, written_at = ? where user_id = ?", newId(), call.now(),
-                call.userId);
+    call.db.run("update archives set revision = ?, written_at = ? where user_id = ?", newId(), call.now(), call.userId);
 }
 
 static Reply acceptConsent(Call &call)
@@ -92,8 +89,7 @@ static Reply acceptConsent(Call &call)
         throw Refusal(400, "INVALID_REQUEST", "the consent has version 2");
     if (call.db.first("select 1 from archives where user_id = ?", call.userId))
         return info(call);
-    call.db.run("insert into archives (user_id, generation, revision) values (?, ?, ?)", call.userId, newId(),
-                newId());
+    call.db.run("insert into archives (user_id, generation, revision) values (?, ?, ?)", call.userId, newId(), newId());
     for (Json &session : takeLegacySessions(call)) {
         const Json messages = std::exchange(session["messages"], nullptr);
         session.erase("messages");
@@ -108,10 +104,9 @@ static Reply listSessions(Call &call)
     requireRevision(call);
     const long long limit = std::clamp(call.queryInteger("limit", 20), 1LL, 100LL);
     Json sessions = Json::array(), cursor = nullptr;
-    for (const Row &row :
-         call.db.rows("select *, json_array_length(parts) as part_count from archive_sessions "
-                      "where user_id = ? and session_key > ? order by session_key limit ?",
-                      call.userId, call.query("after").value_or(""), limit + 1)) {
+    for (const Row &row : call.db.rows("select *, json_array_length(parts) as part_count from archive_sessions "
+                                       "where user_id = ? and session_key > ? order by session_key limit ?",
+                                       call.userId, call.query("after").value_or(""), limit + 1)) {
         if (static_cast<long long>(sessions.size()) == limit) {
             cursor = sessions.back().at("sessionKey");
             break;
@@ -132,8 +127,8 @@ static Reply getPart(Call &call)
 {
     requireGeneration(call, call.query("generation"));
     const auto session =
-        call.db.first("select revision, parts from archive_sessions where user_id = ? and session_key = ?",
-                      call.userId, call.query("sessionKey"));
+        call.db.first("select revision, parts from archive_sessions where user_id = ? and session_key = ?", call.userId,
+                      call.query("sessionKey"));
     if (!session)
         throw notFound("the conversation");
     if (session->text("revision") != call.query("revision"))
@@ -148,9 +143,8 @@ static Reply getPart(Call &call)
 static void requireExpectedRevision(Call &call, const std::string &sessionKey,
                                     const std::optional<std::string> &expected)
 {
-    const auto session =
-        call.db.first("select revision from archive_sessions where user_id = ? and session_key = ?",
-                      call.userId, sessionKey);
+    const auto session = call.db.first("select revision from archive_sessions where user_id = ? and session_key = ?",
+                                       call.userId, sessionKey);
     if ((session ? std::optional(session->text("revision")) : std::nullopt) != expected)
         throw changed();
 }
@@ -172,19 +166,18 @@ static Reply startUpload(Call &call)
         throw Refusal(400, "INVALID_REQUEST", "partCount must be at least 1",
                       Json{{"partCount", "must be at least 1"}});
     call.db.run("delete from archive_uploads where id = ?", id);
-    call.db.run(
-        "insert into archive_uploads (id, user_id, session_key, expected_revision, metadata, message_count, "
-        "part_count) values (?, ?, ?, ?, ?, ?, ?)",
-        id, call.userId, key, expected, call.body.text("metadataJson"), call.body.integer("messageCount"),
-        parts);
+    call.db.run("insert into archive_uploads (id, user_id, session_key, expected_revision, metadata, message_count, "
+                "part_count) values (?, ?, ?, ?, ?, ?, ?)",
+                id, call.userId, key, expected, call.body.text("metadataJson"), call.body.integer("messageCount"),
+                parts);
     return info(call);
 }
 
 static Row uploadOf(Call &call)
 {
     requireGeneration(call, call.body.text("generation"));
-    const auto upload = call.db.first("select * from archive_uploads where id = ? and user_id = ?",
-                                      call.path("uploadId"), call.userId);
+    const auto upload =
+        call.db.first("select * from archive_uploads where id = ? and user_id = ?", call.path("uploadId"), call.userId);
     if (!upload)
         throw notFound("the upload");
     return *upload;
@@ -201,9 +194,8 @@ static Reply putPart(Call &call)
         throw Refusal(400, "INVALID_REQUEST", "messagesJson must hold a list",
                       Json{{"messagesJson", "must hold a list"}});
     if (!upload.flag("committed"))
-        call.db.run(
-            "insert or replace into archive_upload_parts (upload_id, part, messages) values (?, ?, ?)",
-            upload.text("id"), part, messages);
+        call.db.run("insert or replace into archive_upload_parts (upload_id, part, messages) values (?, ?, ?)",
+                    upload.text("id"), part, messages);
     return Reply::nothing();
 }
 
@@ -216,8 +208,7 @@ static Reply commitUpload(Call &call)
     requireExpectedRevision(call, key, upload.optionalText("expected_revision"));
     Json parts = Json::array();
     for (const Row &row :
-         call.db.rows("select messages from archive_upload_parts where upload_id = ? order by part",
-                      upload.text("id")))
+         call.db.rows("select messages from archive_upload_parts where upload_id = ? order by part", upload.text("id")))
         parts.push_back(row.text("messages"));
     if (static_cast<long long>(parts.size()) != upload.integer("part_count"))
         throw Refusal(409, "AI_ARCHIVE_INCOMPLETE", "parts of the conversation are missing");
@@ -230,8 +221,7 @@ static Reply commitUpload(Call &call)
 static Reply deleteArchive(Call &call)
 {
     const std::string request = call.query("requestId").value_or("");
-    if (call.db.first("select 1 from archive_deletions where request_id = ? and user_id = ?", request,
-                      call.userId))
+    if (call.db.first("select 1 from archive_deletions where request_id = ? and user_id = ?", request, call.userId))
         return Reply::nothing();
     requireRevision(call);
     call.db.run("delete from archives where user_id = ?", call.userId);

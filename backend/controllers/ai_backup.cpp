@@ -31,8 +31,8 @@ static std::optional<std::vector<Json>> sessionsIn(const std::string &snapshot)
     std::vector<Json> sessions;
     for (const Json &session : content.at("sessions")) {
         const Fields fields(session.is_object() ? session : Json::object());
-        if (!fields.has("sessionKey") || !fields.json().at("sessionKey").is_string() ||
-            !fields.has("messages") || !fields.json().at("messages").is_array())
+        if (!fields.has("sessionKey") || !fields.json().at("sessionKey").is_string() || !fields.has("messages") ||
+            !fields.json().at("messages").is_array())
             return {};
         sessions.push_back(session);
     }
@@ -85,11 +85,10 @@ static Reply remove(Call &call)
 // No program writes such backups any more, so that tests put one here.
 static Reply putLegacyBackup(Call &call)
 {
-    call.db.run(
-        "insert or replace into legacy_backups (user_id, revision, schema_version, snapshot, written_at) "
-        "values (?, ?, ?, ?, ?)",
-        call.userId, newId(), call.body.optionalInteger("schemaVersion").value_or(1),
-        call.body.text("snapshotJson"), call.now());
+    call.db.run("insert or replace into legacy_backups (user_id, revision, schema_version, snapshot, written_at) "
+                "values (?, ?, ?, ?, ?)",
+                call.userId, newId(), call.body.optionalInteger("schemaVersion").value_or(1),
+                call.body.text("snapshotJson"), call.now());
     return Reply::nothing();
 }
 
@@ -97,11 +96,9 @@ static Reply acceptAiUse(Call &call)
 {
     if (call.body.integer("version") != consentVersion)
         throw Refusal(400, "INVALID_REQUEST", "this version of the consent is not current");
-    call.db.run("insert or ignore into ai_consents (user_id, accepted_at) values (?, ?)", call.userId,
-                call.now());
+    call.db.run("insert or ignore into ai_consents (user_id, accepted_at) values (?, ?)", call.userId, call.now());
     const auto consent = call.db.first("select accepted_at from ai_consents where user_id = ?", call.userId);
-    return Json{
-        {"accepted", true}, {"acceptedAt", consent->text("accepted_at")}, {"currentVersion", consentVersion}};
+    return Json{{"accepted", true}, {"acceptedAt", consent->text("accepted_at")}, {"currentVersion", consentVersion}};
 }
 
 static Reply revokeAiUse(Call &call)

@@ -22,8 +22,8 @@ static Reply bindContext(Call &call)
                        {"sessionKey", key},
                        {"wordId", orNull(call.body.optionalText("wordId"))},
                        {"wordbookId", orNull(call.body.optionalText("wordbookId"))}};
-    call.db.run("insert or replace into ai_contexts (user_id, session_key, context) values (?, ?, ?)",
-                call.userId, key, context.dump());
+    call.db.run("insert or replace into ai_contexts (user_id, session_key, context) values (?, ?, ?)", call.userId, key,
+                context.dump());
     return context;
 }
 
@@ -32,11 +32,10 @@ static Reply listMistakes(Call &call)
     const long long limit = std::clamp(call.queryInteger("limit", 20), 1LL, 100LL);
     const long long offset = call.queryInteger("offset", 0);
     Json mistakes = Json::array(), next = nullptr;
-    for (const Row &row :
-         call.db.rows("select word_id, sum(quality <= 2) as incorrect, count(*) as total from ratings "
-                      "where user_id = ? group by word_id having incorrect > 0 "
-                      "order by incorrect desc, word_id limit ? offset ?",
-                      call.userId, limit + 1, offset)) {
+    for (const Row &row : call.db.rows("select word_id, sum(quality <= 2) as incorrect, count(*) as total from ratings "
+                                       "where user_id = ? group by word_id having incorrect > 0 "
+                                       "order by incorrect desc, word_id limit ? offset ?",
+                                       call.userId, limit + 1, offset)) {
         if (static_cast<long long>(mistakes.size()) == limit) {
             next = offset + limit;
             break;
@@ -74,8 +73,8 @@ static Json sessionOn(Call &call, const std::string &day)
 static Reply getSession(Call &call)
 {
     const std::string today = currentStudyDay(call);
-    for (const Row &row : call.db.rows(
-             "select distinct study_day from ratings where user_id = ? union select ?", call.userId, today)) {
+    for (const Row &row :
+         call.db.rows("select distinct study_day from ratings where user_id = ? union select ?", call.userId, today)) {
         if (quizSessionId(call.userId, row.text("study_day")) == call.path("id"))
             return sessionOn(call, row.text("study_day"));
     }

@@ -14,8 +14,7 @@ create table if not exists ai_ratings (
 static Reply listRatings(Call &call)
 {
     Json ratings = Json::array();
-    for (const Row &row :
-         call.db.rows("select message_id, rating from ai_ratings where user_id = ?", call.userId))
+    for (const Row &row : call.db.rows("select message_id, rating from ai_ratings where user_id = ?", call.userId))
         ratings.push_back({{"messageId", row.text("message_id")}, {"rating", row.text("rating")}});
     return ratings;
 }
@@ -25,15 +24,14 @@ static Reply rate(Call &call)
     const std::string rating = call.body.text("rating"), message = call.path("messageId");
     if (rating != "helpful" && rating != "unhelpful")
         throw Refusal(400, "INVALID_REQUEST", "unknown rating", Json{{"rating", "is unknown"}});
-    call.db.run("insert or replace into ai_ratings (user_id, message_id, rating) values (?, ?, ?)",
-                call.userId, message, rating);
+    call.db.run("insert or replace into ai_ratings (user_id, message_id, rating) values (?, ?, ?)", call.userId,
+                message, rating);
     return Json{{"messageId", message}, {"rating", rating}};
 }
 
 static Reply removeRating(Call &call)
 {
-    call.db.run("delete from ai_ratings where user_id = ? and message_id = ?", call.userId,
-                call.path("messageId"));
+    call.db.run("delete from ai_ratings where user_id = ? and message_id = ?", call.userId, call.path("messageId"));
     return Reply::nothing();
 }
 

@@ -27,8 +27,7 @@ static Reply signUp(Call &call)
     requireGoodPassword(call, "password");
     const long long level = call.body.integer("jlptLevel");
     if (level < 1 || level > 5)
-        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5",
-                      Json{{"jlptLevel", "must be 1 to 5"}});
+        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5", Json{{"jlptLevel", "must be 1 to 5"}});
     if (!call.body.flag("termsAgreed") || !call.body.flag("privacyAgreed"))
         throw Refusal(400, "CONSENT_REQUIRED", "the terms and the privacy policy must be agreed to");
     if (call.db.first("select 1 from users where email = ?", email))
@@ -37,8 +36,8 @@ static Reply signUp(Call &call)
     const std::string id = newId(), now = call.now();
     call.db.run("insert into users (id, email, password_hash, nickname, jlpt_level, terms_agreed_at, "
                 "privacy_agreed_at, created_at) values (?, ?, ?, ?, ?, ?, ?, ?)",
-                id, email, hashedPassword(call.body.text("password")), call.body.optionalText("nickname"),
-                level, now, now, now);
+                id, email, hashedPassword(call.body.text("password")), call.body.optionalText("nickname"), level, now,
+                now, now);
     mailVerification(call, id);
     return Json{{"ok", true}};
 }
@@ -57,8 +56,7 @@ static Reply signIn(Call &call)
     const std::string email = emailOf(call), password = call.body.text("password");
     if (tooManyAttempts(call, "sign-in", email, 10, 15 * 60))
         throw Refusal(429, "TOO_MANY_REQUESTS", "too many failed attempts: try again later");
-    const auto user =
-        call.db.first("select id, password_hash, email_verified from users where email = ?", email);
+    const auto user = call.db.first("select id, password_hash, email_verified from users where email = ?", email);
     if (!user || user->isNull("password_hash") || !passwordFits(password, user->text("password_hash")))
         return wrongPassword(call, email);
     if (!user->flag("email_verified"))
@@ -76,8 +74,8 @@ static Reply changePassword(Call &call)
 {
     requireCurrentPassword(call);
     requireGoodPassword(call, "newPassword");
-    call.db.run("update users set password_hash = ? where id = ?",
-                hashedPassword(call.body.text("newPassword")), call.userId);
+    call.db.run("update users set password_hash = ? where id = ?", hashedPassword(call.body.text("newPassword")),
+                call.userId);
     endOtherSessions(call);
     return accountJson(call.db, call.userId);
 }

@@ -61,16 +61,15 @@ static Reply upload(Call &call)
     if (type.isEmpty())
         throw Refusal(400, "UNSUPPORTED_FILE_TYPE");
     const std::string id = newId(); // a new address for a new picture: callers may keep the old one for ever
-    call.db.run("insert or replace into avatars (user_id, id, content_type, base64) values (?, ?, ?, ?)",
-                call.userId, id, type.toStdString(), picture->toBase64().toStdString());
+    call.db.run("insert or replace into avatars (user_id, id, content_type, base64) values (?, ?, ?, ?)", call.userId,
+                id, type.toStdString(), picture->toBase64().toStdString());
     call.db.run("update users set avatar_url = ? where id = ?", "/v1/avatars/" + id, call.userId);
     return accountJson(call.db, call.userId);
 }
 
 static Reply picture(Call &call)
 {
-    const auto found =
-        call.db.first("select content_type, base64 from avatars where id = ?", call.path("id"));
+    const auto found = call.db.first("select content_type, base64 from avatars where id = ?", call.path("id"));
     if (!found)
         throw notFound("the picture");
     return Reply::bytes(QByteArray::fromStdString(found->text("content_type")),

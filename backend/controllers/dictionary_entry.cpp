@@ -57,8 +57,8 @@ static Reply listExamplesOfMany(Call &call)
 static bool isRequested(Call &call, const std::string &entryId, const char *kind)
 {
     return call.db
-        .first("select 1 from content_requests where user_id = ? and entry_id = ? and kind = ?", call.userId,
-               entryId, kind)
+        .first("select 1 from content_requests where user_id = ? and entry_id = ? and kind = ?", call.userId, entryId,
+               kind)
         .has_value();
 }
 
@@ -99,16 +99,14 @@ static Reply requestContent(Call &call)
     if (kind != "example" && kind != "idiom")
         throw Refusal(400, "INVALID_REQUEST", "unknown kind", Json{{"kind", "is unknown"}});
     entryOrRefuse(call, call.path("id"));
-    call.db.run(
-        "insert or ignore into content_requests (user_id, entry_id, kind, created_at) values (?, ?, ?, ?)",
-        call.userId, call.path("id"), kind, call.now());
+    call.db.run("insert or ignore into content_requests (user_id, entry_id, kind, created_at) values (?, ?, ?, ?)",
+                call.userId, call.path("id"), kind, call.now());
     return Reply::nothing();
 }
 
 static Reply reportError(Call &call)
 {
-    SentItem report{
-        .kind = "dictionary", .detail = call.body.text("detail"), .note = call.body.optionalText("note")};
+    SentItem report{.kind = "dictionary", .detail = call.body.text("detail"), .note = call.body.optionalText("note")};
     if (call.body.text("subjectKind") == "kanji") {
         report.subject = call.body.text("kanjiCharacter");
     } else {

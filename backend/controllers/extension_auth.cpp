@@ -24,8 +24,7 @@ static Json details(const Row &request)
 // A request that another user has approved is nobody else's business.
 static Row find(Call &call)
 {
-    const auto request =
-        call.db.first("select * from extension_requests where id = ?", call.path("requestId"));
+    const auto request = call.db.first("select * from extension_requests where id = ?", call.path("requestId"));
     if (!request || request->optionalText("approved_by").value_or(call.userId) != call.userId)
         throw notFound("the pairing request");
     if (request->isNull("approved_by") && request->text("expires_at") <= call.now())
@@ -50,8 +49,8 @@ static Reply begin(Call &call)
     for (int i = 0; i < 8; ++i)
         code += (i == 4 ? "-" : "") + std::string(1, signs[QRandomGenerator::system()->bounded(20)]);
     const std::string id = newId();
-    call.db.run("insert into extension_requests (id, client_name, user_code, expires_at) values (?, ?, ?, ?)",
-                id, call.body.text("clientName"), code, timeText(call.clock.now().addSecs(600)));
+    call.db.run("insert into extension_requests (id, client_name, user_code, expires_at) values (?, ?, ?, ?)", id,
+                call.body.text("clientName"), code, timeText(call.clock.now().addSecs(600)));
     return details(*call.db.first("select * from extension_requests where id = ?", id));
 }
 

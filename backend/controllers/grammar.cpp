@@ -32,8 +32,7 @@ static bool mentions(const Json &point, const std::string &text)
 static Json listItem(const Json &point)
 {
     Json item = Json::object();
-    for (const char *key :
-         {"id", "jlptLevel", "shortExplanation", "shortExplanationKo", "slug", "title", "titleKo"})
+    for (const char *key : {"id", "jlptLevel", "shortExplanation", "shortExplanationKo", "slug", "title", "titleKo"})
         item[key] = point.at(key);
     return item;
 }

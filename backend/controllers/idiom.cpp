@@ -21,10 +21,9 @@ static Reply listIdiomsOfEntry(Call &call)
     const auto entry = call.dictionary.entry(call.path("id"));
     if (!entry)
         throw notFound("the dictionary entry");
-    return Json{{"idioms",
-                 list(call.dictionary.db().rows("select idioms.* from idioms join idiom_words using (number) "
-                                                "where word = ? order by number",
-                                                entry->text("term")))}};
+    return Json{{"idioms", list(call.dictionary.db().rows("select idioms.* from idioms join idiom_words using (number) "
+                                                          "where word = ? order by number",
+                                                          entry->text("term")))}};
 }
 
 // Those that people use most come first.
@@ -36,10 +35,9 @@ static Reply browseIdioms(Call &call)
     const auto query = call.query("query");
     const auto type = call.query("type"), text = query ? std::optional(spellingKey(*query)) : std::nullopt;
     Database &db = call.dictionary.db();
-    return Json{
-        {"idioms", list(db.rows("select * " + matching + " order by number limit ?3 offset ?4", type, text,
-                                call.queryInteger("limit", 50), call.queryInteger("offset", 0)))},
-        {"totalCount", db.count("select count(*) " + matching, type, text)}};
+    return Json{{"idioms", list(db.rows("select * " + matching + " order by number limit ?3 offset ?4", type, text,
+                                        call.queryInteger("limit", 50), call.queryInteger("offset", 0)))},
+                {"totalCount", db.count("select count(*) " + matching, type, text)}};
 }
 
 static const Routes routes{{"GET", "/v1/dictionary-entries/{id}/idioms", listIdiomsOfEntry},

@@ -14,12 +14,10 @@ static Reply updateProfile(Call &call)
 {
     const auto level = call.body.optionalInteger("jlptLevel");
     if (level && (*level < 1 || *level > 5))
-        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5",
-                      Json{{"jlptLevel", "must be 1 to 5"}});
+        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5", Json{{"jlptLevel", "must be 1 to 5"}});
     call.db.run("update users set jlpt_level = coalesce(?, jlpt_level), nickname = coalesce(?, nickname), "
                 "study_purpose = coalesce(?, study_purpose) where id = ?",
-                level, call.body.optionalText("nickname"), call.body.optionalText("studyPurpose"),
-                call.userId);
+                level, call.body.optionalText("nickname"), call.body.optionalText("studyPurpose"), call.userId);
     return getProfile(call);
 }
 

@@ -63,10 +63,9 @@ static Reply streak(Call &call)
     const std::string today = currentStudyDay(call);
     std::string expected = today;
     long long days = 0;
-    for (const Row &row :
-         call.db.rows("select distinct study_day from ratings where user_id = ? and study_day <= ? "
-                      "order by study_day desc",
-                      call.userId, today)) {
+    for (const Row &row : call.db.rows("select distinct study_day from ratings where user_id = ? and study_day <= ? "
+                                       "order by study_day desc",
+                                       call.userId, today)) {
         const std::string day = row.text("study_day");
         if (days == 0 && day == dayBefore(today, 1))
             expected = day;
@@ -87,12 +86,11 @@ static Reply cardStates(Call &call)
 {
     // A mastered word that was never rated waits for nothing.
     long long states[4] = {
-        call.db.count(
-            "select count(*) from (" + learnerWords +
-                ") where id not in (select word_id from ratings "
-                "where user_id = ?1) and id not in (select word_id from learned_words where user_id = ?1 "
-                "and mastered_at is not null)",
-            call.userId),
+        call.db.count("select count(*) from (" + learnerWords +
+                          ") where id not in (select word_id from ratings "
+                          "where user_id = ?1) and id not in (select word_id from learned_words where user_id = ?1 "
+                          "and mastered_at is not null)",
+                      call.userId),
         0, 0, 0};
     for (const Row &row :
          call.db.rows("select card_state, count(*) as words from (select card_state, row_number() over "
@@ -102,8 +100,7 @@ static Reply cardStates(Call &call)
         if (const long long state = row.integer("card_state"); state >= 1 && state <= 3)
             states[state] = row.integer("words");
     }
-    return Json{
-        {"learning", states[1]}, {"new", states[0]}, {"relearning", states[3]}, {"review", states[2]}};
+    return Json{{"learning", states[1]}, {"new", states[0]}, {"relearning", states[3]}, {"review", states[2]}};
 }
 
 static Reply history(Call &call)

@@ -23,8 +23,7 @@ create table if not exists decks (
 static Json card(Call &call, const std::string &wordId, const Json &word)
 {
     const auto rating = latestRating(call.db, call.userId, wordId);
-    return {{"progress",
-             rating ? progressJson(call.db, *rating) : blankProgress(call.userId, wordId, call.now())},
+    return {{"progress", rating ? progressJson(call.db, *rating) : blankProgress(call.userId, wordId, call.now())},
             {"word", word}};
 }
 
@@ -51,8 +50,7 @@ static Reply newPool(Call &call)
 
 static Json deckOf(Call &call, const std::string &day)
 {
-    const auto deck =
-        call.db.first("select word_ids from decks where user_id = ? and study_day = ?", call.userId, day);
+    const auto deck = call.db.first("select word_ids from decks where user_id = ? and study_day = ?", call.userId, day);
     return deck ? deck->parsed("word_ids") : Json(nullptr);
 }
 
@@ -75,8 +73,8 @@ static Json deckJson(Call &call, const std::string &day)
             continue;
         cards.push_back(card(call, id, *word));
         if (isMastered(call.db, call.userId, id) ||
-            call.db.first("select 1 from ratings where user_id = ? and word_id = ? and study_day = ?",
-                          call.userId, id.get<std::string>(), day))
+            call.db.first("select 1 from ratings where user_id = ? and word_id = ? and study_day = ?", call.userId,
+                          id.get<std::string>(), day))
             completed.push_back(id);
     }
     const bool unfinished = cards.size() > completed.size();
@@ -104,8 +102,8 @@ static Reply makeDeck(Call &call)
         if (findWord(call, id) && std::ranges::find(deck, Json(id)) == deck.end())
             deck.push_back(id);
     }
-    call.db.run("insert or replace into decks (user_id, study_day, word_ids) values (?, ?, ?)", call.userId,
-                day, deck.dump());
+    call.db.run("insert or replace into decks (user_id, study_day, word_ids) values (?, ?, ?)", call.userId, day,
+                deck.dump());
     return deckJson(call, day);
 }
 

@@ -25,13 +25,12 @@ static Reply status(Call &call)
     const long long days = call.db.count("select count(*) from active_days where user_id = ?", call.userId);
 
     Json answered = Json::array(), due = nullptr;
-    for (const Row &row : call.db.rows(
-             "select milestone from survey_answers where user_id = ? order by milestone", call.userId))
+    for (const Row &row :
+         call.db.rows("select milestone from survey_answers where user_id = ? order by milestone", call.userId))
         answered.push_back(row.integer("milestone"));
     for (const int milestone : milestones) {
         if (milestone <= days)
-            due = std::ranges::find(answered, Json(milestone)) == answered.end() ? Json(milestone)
-                                                                                 : Json(nullptr);
+            due = std::ranges::find(answered, Json(milestone)) == answered.end() ? Json(milestone) : Json(nullptr);
     }
     return Json{{"activeDays", days}, {"answered", answered}, {"due", due}};
 }
@@ -54,11 +53,10 @@ static Reply submit(Call &call)
             throw Refusal(400, "INVALID_REQUEST", "a rating is 1 to 5", Json{{key, "must be 1 to 5"}});
         answers[key] = orNull(rating);
     }
-    call.db.run("insert or replace into survey_answers (user_id, milestone, answers) values (?, ?, ?)",
-                call.userId, milestone, answers.dump());
-    keepSentItem(
-        call,
-        {.kind = "survey", .detail = std::to_string(milestone), .note = call.body.optionalText("comment")});
+    call.db.run("insert or replace into survey_answers (user_id, milestone, answers) values (?, ?, ?)", call.userId,
+                milestone, answers.dump());
+    keepSentItem(call,
+                 {.kind = "survey", .detail = std::to_string(milestone), .note = call.body.optionalText("comment")});
     return answers;
 }
 

@@ -16,8 +16,7 @@ static Reply block(Call &call)
         throw notFound("the user");
     if (blocked == call.userId)
         throw Refusal(400, "INVALID_REQUEST", "nobody can block themselves");
-    call.db.run("insert or ignore into blocked_users (user_id, blocked_id) values (?, ?)", call.userId,
-                blocked);
+    call.db.run("insert or ignore into blocked_users (user_id, blocked_id) values (?, ?)", call.userId, blocked);
     return Reply::nothing();
 }
 

@@ -4,10 +4,7 @@
 #include "backend/words/learned.h"
 #include "backend/words/words.h"
 
-static std::string trimmed(const std::string &text)
-{
-    return QString::fromStdString(text).trimmed().toStdString();
-}
+static std::string trimmed(const std::string &text) { return QString::fromStdString(text).trimmed().toStdString(); }
 
 static std::string order(const std::string &sort)
 {
@@ -40,9 +37,8 @@ static Reply listWords(Call &call)
         learnerWords + ")" + condition(call.query("scope").value_or("all"));
     const std::string sql = "select words.*, mastered_at, coalesce(leech, 0) as leech " + matching +
                             order(call.query("sort").value_or("newest")) + " limit ?2 offset ?3";
-    return page(
-        call, call.db.rows(sql, call.userId, call.queryInteger("limit", -1), call.queryInteger("offset", 0)),
-        call.db.count("select count(*) " + matching, call.userId));
+    return page(call, call.db.rows(sql, call.userId, call.queryInteger("limit", -1), call.queryInteger("offset", 0)),
+                call.db.count("select count(*) " + matching, call.userId));
 }
 
 // The whole result at once: the word itself first, then words that begin like it, then those that mean it.
@@ -74,8 +70,7 @@ static Reply getWord(Call &call) { return wordOrRefuse(call, call.path("id")); }
 
 static void refuseDuplicate(Call &call, const std::string &term, const std::string &exceptId)
 {
-    if (call.db.first("select 1 from words where user_id = ? and term = ? and id <> ?", call.userId, term,
-                      exceptId))
+    if (call.db.first("select 1 from words where user_id = ? and term = ? and id <> ?", call.userId, term, exceptId))
         throw Refusal(409, "DUPLICATE_WORD", "this word already exists");
 }
 
@@ -87,8 +82,7 @@ static Refusal empty(const std::string &field)
 static void requireLevel(const std::optional<long long> &level)
 {
     if (level && (*level < 1 || *level > 5))
-        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5",
-                      Json{{"jlptLevel", "must be 1 to 5"}});
+        throw Refusal(400, "INVALID_REQUEST", "jlptLevel must be 1 to 5", Json{{"jlptLevel", "must be 1 to 5"}});
 }
 
 static Reply createWord(Call &call)
@@ -106,14 +100,13 @@ static Reply createWord(Call &call)
 
     const std::string id = newId(), now = call.now();
     const auto part = call.body.optionalText("partOfSpeech");
-    call.db.run(
-        "insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, notes, jlpt_level, "
-        "part_of_speech, semantic_category, tags, created_at, updated_at) "
-        "values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
-        id, call.userId, entry->text("id"), term, call.body.optionalText("reading").value_or(""),
-        call.body.text("meaning"), call.body.optionalText("notes"), level,
-        part ? part : entry->optionalText("part"), entry->optionalText("category"),
-        Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
+    call.db.run("insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, notes, jlpt_level, "
+                "part_of_speech, semantic_category, tags, created_at, updated_at) "
+                "values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                id, call.userId, entry->text("id"), term, call.body.optionalText("reading").value_or(""),
+                call.body.text("meaning"), call.body.optionalText("notes"), level,
+                part ? part : entry->optionalText("part"), entry->optionalText("category"),
+                Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
     return wordOrRefuse(call, id);
 }
 
@@ -147,8 +140,7 @@ static Reply changeMastered(Call &call)
 {
     const std::string id = call.path("id");
     wordOrRefuse(call, id);
-    setMastered(call.db, call.userId, id,
-                call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
+    setMastered(call.db, call.userId, id, call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
     return wordOrRefuse(call, id);
 }
 

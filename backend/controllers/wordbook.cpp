@@ -44,8 +44,7 @@ static Json sharedWordbookJson(const Row &wordbook)
 static Reply list(Call &call, const std::string &condition, Json (*write)(const Row &) = wordbookJson)
 {
     Json wordbooks = Json::array();
-    for (const Row &wordbook :
-         call.db.rows(selectWordbooks + "where " + condition + newestFirst, call.userId))
+    for (const Row &wordbook : call.db.rows(selectWordbooks + "where " + condition + newestFirst, call.userId))
         wordbooks.push_back(write(wordbook));
     return Json{{"wordbooks", wordbooks}};
 }
@@ -54,8 +53,7 @@ static Reply listOwn(Call &call) { return list(call, "wordbooks.user_id = ?1"); 
 
 static Reply listSubscribed(Call &call)
 {
-    return list(call, isOffered +
-                          " and wordbooks.id in (select wordbook_id from subscriptions where user_id = ?1)");
+    return list(call, isOffered + " and wordbooks.id in (select wordbook_id from subscriptions where user_id = ?1)");
 }
 
 static Reply listShared(Call &call) { return list(call, isOffered, sharedWordbookJson); }
@@ -65,12 +63,11 @@ static Reply listForWord(Call &call)
     if (!findWord(call, call.path("id")))
         throw notFound("the word");
     Json wordbooks = Json::array();
-    for (const Row &wordbook :
-         call.db.rows(selectWordbooks + "where wordbooks.id in (" + learnerWordbooks +
-                          ") and wordbooks.id in (select wordbook_id from wordbook_words "
-                          "where word_id = ?2)" +
-                          newestFirst,
-                      call.userId, call.path("id")))
+    for (const Row &wordbook : call.db.rows(selectWordbooks + "where wordbooks.id in (" + learnerWordbooks +
+                                                ") and wordbooks.id in (select wordbook_id from wordbook_words "
+                                                "where word_id = ?2)" +
+                                                newestFirst,
+                                            call.userId, call.path("id")))
         wordbooks.push_back(wordbookJson(wordbook));
     return Json{{"wordbooks", wordbooks}};
 }
@@ -113,10 +110,9 @@ static std::string checkedName(Call &call, const std::string &given, const std::
 static std::string insert(Call &call, const std::string &name, const std::string &tags, bool shared)
 {
     const std::string id = newId(), now = call.now();
-    call.db.run(
-        "insert into wordbooks (id, user_id, name, description, tags, shared, created_at, updated_at) "
-        "values (?, ?, ?, nullif(?, ''), ?, ?, ?, ?)",
-        id, call.userId, name, call.body.optionalText("description"), tags, shared, now, now);
+    call.db.run("insert into wordbooks (id, user_id, name, description, tags, shared, created_at, updated_at) "
+                "values (?, ?, ?, nullif(?, ''), ?, ?, ?, ?)",
+                id, call.userId, name, call.body.optionalText("description"), tags, shared, now, now);
     return id;
 }
 
@@ -124,8 +120,7 @@ static Reply create(Call &call)
 {
     const std::string name = checkedName(call, call.body.text("name"));
     const auto tags = call.body.optionalTexts("tags").value_or(std::vector<std::string>());
-    const std::string id =
-        insert(call, name, Json(tags).dump(), call.body.optionalFlag("shared").value_or(false));
+    const std::string id = insert(call, name, Json(tags).dump(), call.body.optionalFlag("shared").value_or(false));
     return wordbookJson(find(call, id));
 }
 
@@ -140,9 +135,9 @@ static Reply update(Call &call)
             tags = coalesce(?4, tags), updated_at = ?5,
             description = case when ?6 is null then description else nullif(?6, '') end
         where id = ?1)",
-                id, name ? std::optional(checkedName(call, *name, id)) : std::nullopt,
-                call.body.optionalFlag("shared"), tags ? std::optional(Json(*tags).dump()) : std::nullopt,
-                call.now(), call.body.optionalText("description"));
+                id, name ? std::optional(checkedName(call, *name, id)) : std::nullopt, call.body.optionalFlag("shared"),
+                tags ? std::optional(Json(*tags).dump()) : std::nullopt, call.now(),
+                call.body.optionalText("description"));
     return wordbookJson(find(call, id));
 }
 
@@ -155,15 +150,12 @@ static Reply remove(Call &call)
 
 static Json addWord(Call &call, const std::string &wordbookId, const std::string &wordId)
 {
-    call.db.run(
-        "insert or ignore into wordbook_words (id, wordbook_id, word_id, added_at) values (?, ?, ?, ?)",
-        newId(), wordbookId, wordId, call.now());
-    const auto item = call.db.first("select * from wordbook_words where wordbook_id = ? and word_id = ?",
-                                    wordbookId, wordId);
-    return {{"addedAt", item->text("added_at")},
-            {"id", item->text("id")},
-            {"wordId", wordId},
-            {"wordbookId", wordbookId}};
+    call.db.run("insert or ignore into wordbook_words (id, wordbook_id, word_id, added_at) values (?, ?, ?, ?)",
+                newId(), wordbookId, wordId, call.now());
+    const auto item =
+        call.db.first("select * from wordbook_words where wordbook_id = ? and word_id = ?", wordbookId, wordId);
+    return {
+        {"addedAt", item->text("added_at")}, {"id", item->text("id")}, {"wordId", wordId}, {"wordbookId", wordbookId}};
 }
 
 static void touch(Call &call, const std::string &wordbookId)
@@ -185,9 +177,7 @@ static Reply addMany(Call &call)
 {
     const std::string id = call.path("id");
     requireOwn(call, id);
-    const auto count = [&] {
-        return call.db.count("select count(*) from wordbook_words where wordbook_id = ?", id);
-    };
+    const auto count = [&] { return call.db.count("select count(*) from wordbook_words where wordbook_id = ?", id); };
     const long long before = count();
     for (const std::string &wordId : call.body.texts("wordIds")) {
         if (findWord(call, wordId))
@@ -210,12 +200,12 @@ static Reply listWords(Call &call)
 {
     const Row wordbook = findVisible(call, call.path("id"));
     Json words = Json::array();
-    for (const Row &word : call.db.rows(
-             "select words.*, mastered_at, coalesce(leech, 0) as leech from wordbook_words as member "
-             "join words on words.id = member.word_id "
-             "left join learned_words on learned_words.word_id = words.id and learned_words.user_id = ?1 "
-             "where wordbook_id = ?2 order by added_at desc, words.id limit ?3 offset ?4",
-             call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0)))
+    for (const Row &word :
+         call.db.rows("select words.*, mastered_at, coalesce(leech, 0) as leech from wordbook_words as member "
+                      "join words on words.id = member.word_id "
+                      "left join learned_words on learned_words.word_id = words.id and learned_words.user_id = ?1 "
+                      "where wordbook_id = ?2 order by added_at desc, words.id limit ?3 offset ?4",
+                      call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0)))
         words.push_back(wordJson(call, word));
     return Json{{"totalCount", wordbook.integer("word_count")}, {"words", words}};
 }
@@ -223,31 +213,27 @@ static Reply listWords(Call &call)
 // A copy holds words of the learner's own: those that are there already, and copies of the others.
 static std::string ownCopy(Call &call, const std::string &wordId)
 {
-    if (const auto own =
-            call.db.first("select own.id from words as own join words as source on own.term = source.term "
-                          "where own.user_id = ? and source.id = ?",
-                          call.userId, wordId))
+    if (const auto own = call.db.first("select own.id from words as own join words as source on own.term = source.term "
+                                       "where own.user_id = ? and source.id = ?",
+                                       call.userId, wordId))
         return own->text("id");
     const std::string id = newId();
-    call.db.run(
-        "insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, meaning_en, "
-        "jlpt_level, "
-        "part_of_speech, semantic_category, tags, created_at, updated_at) "
-        "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
-        "semantic_category, tags, ?3, ?3 from words where id = ?4",
-        id, call.userId, call.now(), wordId);
+    call.db.run("insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, meaning_en, "
+                "jlpt_level, "
+                "part_of_speech, semantic_category, tags, created_at, updated_at) "
+                "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
+                "semantic_category, tags, ?3, ?3 from words where id = ?4",
+                id, call.userId, call.now(), wordId);
     return id;
 }
 
 static Reply copy(Call &call)
 {
     const Row source = findVisible(call, call.path("id"));
-    const std::string id =
-        insert(call, checkedName(call, call.body.text("name")), source.text("tags"), false);
+    const std::string id = insert(call, checkedName(call, call.body.text("name")), source.text("tags"), false);
     std::vector<std::string> wordIds;
-    for (const Row &word :
-         call.db.rows("select word_id from wordbook_words where wordbook_id = ? order by added_at, id",
-                      source.text("id")))
+    for (const Row &word : call.db.rows(
+             "select word_id from wordbook_words where wordbook_id = ? order by added_at, id", source.text("id")))
         wordIds.push_back(word.text("word_id"));
     for (const std::string &wordId : wordIds)
         addWord(call, id, ownCopy(call, wordId));
@@ -261,11 +247,10 @@ static Reply subscribe(Call &call)
     const std::string wordbookId = call.path("id");
     if (findVisible(call, wordbookId).text("user_id") == call.userId)
         throw Refusal(400, "OWN_WORDBOOK", "this wordbook is the user's own");
-    call.db.run(
-        "insert or ignore into subscriptions (id, user_id, wordbook_id, created_at) values (?, ?, ?, ?)",
-        newId(), call.userId, wordbookId, call.now());
-    const auto made = call.db.first("select * from subscriptions where user_id = ? and wordbook_id = ?",
-                                    call.userId, wordbookId);
+    call.db.run("insert or ignore into subscriptions (id, user_id, wordbook_id, created_at) values (?, ?, ?, ?)",
+                newId(), call.userId, wordbookId, call.now());
+    const auto made =
+        call.db.first("select * from subscriptions where user_id = ? and wordbook_id = ?", call.userId, wordbookId);
     return Json{{"createdAt", made->text("created_at")},
                 {"id", made->text("id")},
                 {"subscriberId", call.userId},
@@ -275,8 +260,7 @@ static Reply subscribe(Call &call)
 static Reply unsubscribe(Call &call)
 {
     find(call, call.path("id"));
-    call.db.run("delete from subscriptions where user_id = ? and wordbook_id = ?", call.userId,
-                call.path("id"));
+    call.db.run("delete from subscriptions where user_id = ? and wordbook_id = ?", call.userId, call.path("id"));
     return Reply::nothing();
 }
 

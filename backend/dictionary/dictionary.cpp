@@ -62,9 +62,8 @@ std::optional<Row> Dictionary::entry(const std::string &id)
 
 std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::string &reading)
 {
-    return m_db.first(
-        "select * from entries where term_key = ?1 order by reading_key = ?2 desc, number limit 1",
-        spellingKey(term), spellingKey(reading));
+    return m_db.first("select * from entries where term_key = ?1 order by reading_key = ?2 desc, number limit 1",
+                      spellingKey(term), spellingKey(reading));
 }
 
 Json Dictionary::lookup(const std::string &typed, bool expand)
@@ -127,8 +126,8 @@ void Dictionary::findParts(Found &found, const std::string &text)
         for (qsizetype start = 0; start + length <= whole.size(); ++start) {
             const std::string part = whole.sliced(start, length).toStdString();
             if (holdsKanji(part))
-                found.add(m_db.rows("select * from entries where term_key = ? order by number limit 3",
-                                    spellingKey(part)));
+                found.add(
+                    m_db.rows("select * from entries where term_key = ? order by number limit 3", spellingKey(part)));
         }
     }
 }
@@ -153,9 +152,8 @@ static int distance(const Json &senses, const QString &wanted)
     for (size_t place = 0; place < senses.size(); ++place) {
         for (const char *language : {"koreanDefinitions", "englishDefinitions"}) {
             const Json definitions = senses[place].value(language, Json::array());
-            const auto found =
-                std::find_if(definitions.begin(), definitions.end(),
-                             [&](const Json &definition) { return means(definition, wanted); });
+            const auto found = std::find_if(definitions.begin(), definitions.end(),
+                                            [&](const Json &definition) { return means(definition, wanted); });
             if (found != definitions.end())
                 return place > 0 ? 2 : found != definitions.begin();
         }
@@ -174,10 +172,9 @@ void Dictionary::findMeaning(Found &found, const std::string &text, bool expand)
     const QString meaning = withoutBrackets(QString::fromStdString(text));
     const auto search = [&](const QString &pattern) {
         std::vector<std::pair<int, long long>> ranked; // then by how common the entry is
-        for (const Row &row :
-             m_db.rows("select number, senses from meanings join entries on number = meanings.rowid "
-                       "where meanings match ? order by meanings.rowid limit 500",
-                       pattern.toStdString()))
+        for (const Row &row : m_db.rows("select number, senses from meanings join entries on number = meanings.rowid "
+                                        "where meanings match ? order by meanings.rowid limit 500",
+                                        pattern.toStdString()))
             ranked.emplace_back(distance(row.parsed("senses"), meaning), row.integer("number"));
         std::sort(ranked.begin(), ranked.end());
         for (const auto &[rank, number] : ranked)
@@ -193,8 +190,7 @@ void Dictionary::findMeaning(Found &found, const std::string &text, bool expand)
 static bool isWorthKnowing(const Morpheme &word)
 {
     static const std::set<std::string> parts{"名詞", "動詞", "形容詞", "副詞", "連体詞", "感動詞", "接続詞"};
-    if (!parts.contains(word.part) || !isJapanese(word.surface) || word.detail == "接尾" ||
-        word.detail == "数")
+    if (!parts.contains(word.part) || !isJapanese(word.surface) || word.detail == "接尾" || word.detail == "数")
         return false;
     return word.detail != "非自立" || (word.part == "名詞" && holdsKanji(word.surface));
 }
@@ -239,8 +235,7 @@ std::string Dictionary::baseReading(const Morpheme &word)
     const QString reading = QString::fromStdString(word.reading);
     const auto parting = std::mismatch(surface.begin(), surface.end(), base.begin(), base.end()).first;
     const qsizetype ending = surface.end() - parting;
-    const QString guess =
-        reading.chopped(std::min(ending, reading.size())) + base.sliced(surface.size() - ending);
+    const QString guess = reading.chopped(std::min(ending, reading.size())) + base.sliced(surface.size() - ending);
     const auto entry = bestEntry(word.base, guess.toStdString());
     return entry ? toHiragana(entry->text("reading")) : guess.toStdString();
 }

@@ -23,10 +23,7 @@ std::string spellingKey(const std::string &text)
     return foldKana(QString::fromStdString(ordinaryWidth(text)).toLower()).toStdString();
 }
 
-std::string toHiragana(const std::string &text)
-{
-    return foldKana(QString::fromStdString(text)).toStdString();
-}
+std::string toHiragana(const std::string &text) { return foldKana(QString::fromStdString(text)).toStdString(); }
 
 static bool isKanji(QChar c)
 {

@@ -33,8 +33,8 @@ static Fields parseBody(const HttpMessage &message)
 Call::Call(const Backend &backend, const HttpMessage &message, std::map<std::string, std::string> path,
            std::string userId)
     : db(backend.db), dictionary(backend.dictionary), clock(backend.clock), controls(backend.controls),
-      message(message), userId(std::move(userId)), body(parseBody(message)),
-      m_readsKorean(backend.readsKorean), m_path(std::move(path)), m_query(parseQuery(message.target))
+      message(message), userId(std::move(userId)), body(parseBody(message)), m_readsKorean(backend.readsKorean),
+      m_path(std::move(path)), m_query(parseQuery(message.target))
 {
     const auto locale = body.json().find("locale");
     const bool inBody = locale != body.json().end() && locale->is_string();
@@ -56,8 +56,7 @@ long long Call::queryInteger(const std::string &key, long long otherwise) const
     bool fine = false;
     const qlonglong value = QByteArray::fromStdString(*text).toLongLong(&fine);
     if (!fine || value < 0)
-        throw Refusal(400, "INVALID_REQUEST", key + " must be a whole number",
-                      Json{{key, "must be a whole number"}});
+        throw Refusal(400, "INVALID_REQUEST", key + " must be a whole number", Json{{key, "must be a whole number"}});
     return value;
 }
 

@@ -38,15 +38,11 @@ public:
     const Fields body;        // of a request with a JSON object
     bool lastTry = false;     // see Reply::whenSomethingChanges
 
-    const std::string &path(const std::string &name) const
-    {
-        return m_path.at(name);
-    }                                                               // what stands for {name}
-    std::optional<std::string> query(const std::string &key) const; // none when it is empty too
+    const std::string &path(const std::string &name) const { return m_path.at(name); } // what stands for {name}
+    std::optional<std::string> query(const std::string &key) const;                    // none when it is empty too
     long long queryInteger(const std::string &key, long long otherwise) const;
     bool queryFlag(const std::string &key) const { return query(key) == "true"; }
-    bool
-    korean() const; // whether texts go out in Korean or English: as asked for here, or else the last time
+    bool korean() const; // whether texts go out in Korean or English: as asked for here, or else the last time
     std::string now() const { return timeText(clock.now()); }
 
 private:

@@ -36,12 +36,11 @@ Interference Controls::meet(const HttpMessage &message)
 
 static Reply interfere(Call &call)
 {
-    static const std::map<std::string, Interference::Kind> kinds{
-        {"fail", Interference::Kind::Fail},
-        {"close", Interference::Kind::Close},
-        {"drop-reply", Interference::Kind::DropReply},
-        {"hold", Interference::Kind::Hold},
-        {"delay", Interference::Kind::Delay}};
+    static const std::map<std::string, Interference::Kind> kinds{{"fail", Interference::Kind::Fail},
+                                                                 {"close", Interference::Kind::Close},
+                                                                 {"drop-reply", Interference::Kind::DropReply},
+                                                                 {"hold", Interference::Kind::Hold},
+                                                                 {"delay", Interference::Kind::Delay}};
     const auto kind = kinds.find(call.body.text("kind"));
     if (kind == kinds.end())
         throw Refusal(400, "INVALID_REQUEST", "unknown kind");
@@ -91,8 +90,7 @@ static Reply setClock(Call &call)
 static Reply signIn(Call &call)
 {
     const std::string email = call.body.text("email");
-    const std::string nickname =
-        call.body.optionalText("nickname").value_or(email.substr(0, email.find('@')));
+    const std::string nickname = call.body.optionalText("nickname").value_or(email.substr(0, email.find('@')));
     const std::string id = findOrCreateUser(call.db, email, nickname, call.now());
     return withSession(call, id, Json{{"id", id}});
 }

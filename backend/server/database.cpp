@@ -14,8 +14,8 @@ static void check(sqlite3 *connection, bool fine)
 static sqlite3_stmt *prepare(sqlite3 *connection, std::string_view sql)
 {
     sqlite3_stmt *handle = nullptr;
-    const int result = sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
-                                          &handle, nullptr);
+    const int result =
+        sqlite3_prepare_v3(connection, sql.data(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &handle, nullptr);
     check(connection, result == SQLITE_OK);
     return handle;
 }
@@ -80,10 +80,7 @@ long long Row::integer(std::string_view column) const
     return sqlite3_column_int64(m_statement->handle, place(column));
 }
 
-double Row::real(std::string_view column) const
-{
-    return sqlite3_column_double(m_statement->handle, place(column));
-}
+double Row::real(std::string_view column) const { return sqlite3_column_double(m_statement->handle, place(column)); }
 
 bool Row::isNull(std::string_view column) const
 {
@@ -114,15 +111,11 @@ Json Row::json(std::string_view column) const
     }
 }
 
-Json Row::parsed(std::string_view column) const
-{
-    return isNull(column) ? Json(nullptr) : Json::parse(text(column));
-}
+Json Row::parsed(std::string_view column) const { return isNull(column) ? Json(nullptr) : Json::parse(text(column)); }
 
 Database::Database(const std::string &file, Access access)
 {
-    const int flags =
-        access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+    const int flags = access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     const int result = sqlite3_open_v2(file.c_str(), &m_connection, flags, nullptr);
     if (result != SQLITE_OK) {
         const std::string problem = sqlite3_errmsg(m_connection);
@@ -155,9 +148,8 @@ void Database::define(const char *name, std::string (*function)(const std::strin
         sqlite3_result_text(context, result.data(), int(result.size()), SQLITE_TRANSIENT);
     };
     const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
-    check(m_connection,
-          sqlite3_create_function_v2(m_connection, name, 1, flags, reinterpret_cast<void *>(function), call,
-                                     nullptr, nullptr, nullptr) == SQLITE_OK);
+    check(m_connection, sqlite3_create_function_v2(m_connection, name, 1, flags, reinterpret_cast<void *>(function),
+                                                   call, nullptr, nullptr, nullptr) == SQLITE_OK);
 }
 
 std::shared_ptr<Statement> Database::take(std::string_view sql)
@@ -201,6 +193,5 @@ int Schema::version()
     QCryptographicHash hash(QCryptographicHash::Sha256);
     for (const std::string &sql : sorted)
         hash.addData(QByteArray::fromStdString(sql));
-    return int(hash.result().left(4).toHex().toUInt(nullptr, 16) >> 1) |
-           1; // SQLite keeps a positive number; 0 is none
+    return int(hash.result().left(4).toHex().toUInt(nullptr, 16) >> 1) | 1; // SQLite keeps a positive number; 0 is none
 }

@@ -22,7 +22,7 @@ public:
     void bind(int place, std::nullptr_t);
     void bind(int place, std::string_view value);
     template <typename T>
-    requires std::is_arithmetic_v<T>
+        requires std::is_arithmetic_v<T>
     void bind(int place, T value)
     {
         if constexpr (std::is_floating_point_v<T>)
@@ -70,10 +70,7 @@ public:
     class Iterator
     {
     public:
-        explicit Iterator(std::shared_ptr<Statement> statement) : m_statement(std::move(statement))
-        {
-            ++*this;
-        }
+        explicit Iterator(std::shared_ptr<Statement> statement) : m_statement(std::move(statement)) { ++*this; }
         Row operator*() const { return Row(m_statement); }
         void operator++()
         {
@@ -126,7 +123,7 @@ public:
         const auto statement = prepared(sql, values...);
         return statement->step() ? sqlite3_column_int64(statement->handle, 0) : 0;
     }
-    void script(const std::string &sql); // several statements without values
+    void script(const std::string &sql);                                         // several statements without values
     void define(const char *name, std::string (*function)(const std::string &)); // for use in SQL
 
     sqlite3 *connection() const { return m_connection; }

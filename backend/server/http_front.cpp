@@ -4,8 +4,7 @@
 
 static constexpr qsizetype largestHead = 64 * 1024;
 static constexpr qsizetype largestBody = 64 * 1024 * 1024;
-static constexpr const char *waitingForAnswer =
-    "waitingForAnswer"; // a connection's requests are answered in order
+static constexpr const char *waitingForAnswer = "waitingForAnswer"; // a connection's requests are answered in order
 
 QByteArray HttpMessage::header(const QByteArray &name) const
 {
@@ -40,9 +39,7 @@ static const char *reason(int status)
     }
 }
 
-HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message)
-    : m_socket(socket), m_message(std::move(message))
-{}
+HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message) : m_socket(socket), m_message(std::move(message)) {}
 
 void HttpExchange::answer(const HttpAnswer &answer) const
 {
@@ -72,10 +69,7 @@ void HttpExchange::closeWithoutAnswer() const
         m_socket->abort();
 }
 
-bool HttpExchange::callerHasGone() const
-{
-    return !m_socket || m_socket->state() != QAbstractSocket::ConnectedState;
-}
+bool HttpExchange::callerHasGone() const { return !m_socket || m_socket->state() != QAbstractSocket::ConnectedState; }
 
 bool HttpFront::listen(quint16 port)
 {
@@ -132,8 +126,7 @@ void HttpFront::read(QTcpSocket *socket)
     bool readable = true;
     const QByteArray length = message.header("content-length");
     const qsizetype bodySize = length.isEmpty() ? 0 : length.toLongLong(&readable);
-    if (message.method.isEmpty() || !readable || bodySize < 0 ||
-        !message.header("transfer-encoding").isEmpty())
+    if (message.method.isEmpty() || !readable || bodySize < 0 || !message.header("transfer-encoding").isEmpty())
         return refuse(socket, 400);
     if (bodySize > largestBody)
         return refuse(socket, 413);

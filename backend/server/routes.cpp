@@ -13,8 +13,7 @@ Routes::Routes(std::initializer_list<Route> routes)
     allRoutes().insert(allRoutes().end(), routes.begin(), routes.end());
 }
 
-std::optional<std::map<std::string, std::string>> matchPath(const std::string &pattern,
-                                                            const std::string &path)
+std::optional<std::map<std::string, std::string>> matchPath(const std::string &pattern, const std::string &path)
 {
     const QList<QByteArray> wanted = QByteArray::fromStdString(pattern).split('/');
     const QList<QByteArray> given = QByteArray::fromStdString(path).split('/');

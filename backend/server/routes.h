@@ -29,5 +29,4 @@ public:
 };
 
 // The values of a pattern's {parts}, or none when the path does not fit.
-std::optional<std::map<std::string, std::string>> matchPath(const std::string &pattern,
-                                                            const std::string &path);
+std::optional<std::map<std::string, std::string>> matchPath(const std::string &pattern, const std::string &path);

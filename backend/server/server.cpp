@@ -36,10 +36,8 @@ static std::string setAsideOldData(const std::string &file)
 }
 
 Server::Server(const ServerOptions &options)
-    : m_db(setAsideOldData(options.databaseFile)),
-      m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)), m_backend{m_db, *m_dictionary,
-                                                                                    m_clock, m_controls,
-                                                                                    m_readsKorean},
+    : m_db(setAsideOldData(options.databaseFile)), m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)),
+      m_backend{m_db, *m_dictionary, m_clock, m_controls, m_readsKorean},
       m_front([this](const HttpExchange &exchange) { handle(exchange); })
 {
     m_controls.enabled = options.testControls;
@@ -54,8 +52,7 @@ void Server::handle(const HttpExchange &exchange)
 {
     const HttpMessage &message = exchange.message();
     const bool control = message.target.startsWith("/test/");
-    const Interference interference =
-        m_controls.enabled && !control ? m_controls.meet(message) : Interference{};
+    const Interference interference = m_controls.enabled && !control ? m_controls.meet(message) : Interference{};
     if (interference.kind == Interference::Kind::Close)
         return exchange.closeWithoutAnswer();
     if (interference.kind == Interference::Kind::Fail) {
@@ -127,8 +124,7 @@ void Server::keepWaiting(const HttpExchange &exchange, std::chrono::milliseconds
 {
     auto &waiting = m_waiting.emplace_back(Waiting{exchange, std::make_unique<QTimer>()});
     waiting.limit->setSingleShot(true);
-    connect(
-        waiting.limit.get(), &QTimer::timeout, this, [this] { tryWaiting(); }, Qt::QueuedConnection);
+    connect(waiting.limit.get(), &QTimer::timeout, this, [this] { tryWaiting(); }, Qt::QueuedConnection);
     waiting.limit->start(limit);
 }
 

@@ -45,8 +45,7 @@ static QByteArray cookieText(const QByteArray &name, const QByteArray &value, in
 }
 
 // Both cookies live as long as the session can be renewed, so that a stale one is answered with 401.
-static Reply withCookies(Json value, const QByteArray &access, const QByteArray &refresh,
-                         int seconds = refreshSeconds)
+static Reply withCookies(Json value, const QByteArray &access, const QByteArray &refresh, int seconds = refreshSeconds)
 {
     return Reply(std::move(value))
         .with("Set-Cookie", cookieText("access", access, seconds))
@@ -88,10 +87,9 @@ static Reply refresh(Call &call)
     // The renewing cookie stays as it is: a caller that missed the answer can ask again.
     const QByteArray refresh = cookie(call.message, "refresh"), access = newToken();
     const qint64 now = QDateTime::currentSecsSinceEpoch();
-    const int renewed =
-        call.db.run("update sessions set access_hash = ?1, access_until = ?2, refresh_until = ?3 "
-                    "where refresh_hash = ?4 and refresh_until > ?5",
-                    hashed(access), now + accessSeconds, now + refreshSeconds, hashed(refresh), now);
+    const int renewed = call.db.run("update sessions set access_hash = ?1, access_until = ?2, refresh_until = ?3 "
+                                    "where refresh_hash = ?4 and refresh_until > ?5",
+                                    hashed(access), now + accessSeconds, now + refreshSeconds, hashed(refresh), now);
     if (renewed == 0)
         throw Refusal(401, "SESSION_EXPIRED", "the session is over");
     return withCookies(Json{{"ok", true}}, access, refresh);

@@ -17,9 +17,7 @@ create table if not exists practice (
 int DayCounts::score() const
 {
     const long long all = again + hard + good + easy + mastered;
-    return all == 0
-               ? 100
-               : int(std::lround(double(hard * 20 + good * 50 + easy * 80 + mastered * 100) / double(all)));
+    return all == 0 ? 100 : int(std::lround(double(hard * 20 + good * 50 + easy * 80 + mastered * 100) / double(all)));
 }
 
 std::map<std::string, DayCounts> dayCounts(Database &db, const std::string &userId, const std::string &since)
@@ -44,8 +42,7 @@ std::map<std::string, DayCounts> dayCounts(Database &db, const std::string &user
                                        .repeated = row.integer("repeated"),
                                        .repeatedAgain = row.integer("repeated_again")};
     }
-    for (const Row &row :
-         db.rows("select * from practice where user_id = ? and study_day >= ?", userId, since)) {
+    for (const Row &row : db.rows("select * from practice where user_id = ? and study_day >= ?", userId, since)) {
         DayCounts &day = days[row.text("study_day")];
         day.practised = row.integer("practised");
         day.practisedKnown = row.integer("practised_known");

@@ -16,5 +16,4 @@ struct DayCounts
 };
 
 // By study day, from `since` on; days without anything are left out.
-std::map<std::string, DayCounts> dayCounts(Database &db, const std::string &userId,
-                                           const std::string &since = {});
+std::map<std::string, DayCounts> dayCounts(Database &db, const std::string &userId, const std::string &since = {});

@@ -8,9 +8,7 @@
 std::string quizSessionId(const std::string &userId, const std::string &day)
 {
     const QUuid user = QUuid::fromString(QLatin1String(userId.c_str()));
-    return QUuid::createUuidV5(user, QByteArray::fromStdString(day))
-        .toString(QUuid::WithoutBraces)
-        .toStdString();
+    return QUuid::createUuidV5(user, QByteArray::fromStdString(day)).toString(QUuid::WithoutBraces).toStdString();
 }
 
 Json ratedWord(Call &call, const std::string &wordId)
@@ -18,8 +16,8 @@ Json ratedWord(Call &call, const std::string &wordId)
     if (auto word = findWord(call, wordId))
         return *word;
     return call.db
-        .first("select word from ratings where user_id = ? and word_id = ? order by place desc limit 1",
-               call.userId, wordId)
+        .first("select word from ratings where user_id = ? and word_id = ? order by place desc limit 1", call.userId,
+               wordId)
         ->parsed("word");
 }
 
@@ -36,8 +34,6 @@ Json dayReport(Call &call, const std::string &day)
                          {"snapshot", row.parsed("snapshot")},
                          {"word", ratedWord(call, row.text("word_id"))}});
     const DayCounts counts = dayCounts(call.db, call.userId, day)[day];
-    return {{"cards", cards},
-            {"masteredInSessionCount", counts.mastered},
-            {"newCount", counts.first},
-            {"studyDate", day}};
+    return {
+        {"cards", cards}, {"masteredInSessionCount", counts.mastered}, {"newCount", counts.first}, {"studyDate", day}};
 }

@@ -10,14 +10,13 @@ create table if not exists quiz_settings (
 );
 )"};
 
-static const Json defaults{
-    {"cardDirection", "JA_TO_KO"},  {"cardMixMode", "random"},     {"exampleQuizEnabled", false},
-    {"exampleQuizRatio", 0},        {"followUpHours", 0},          {"jlptFilter", nullptr},
-    {"leechThreshold", 8},          {"maxReviewsPerDay", 100},     {"newCardOrder", "random"},
-    {"newCardRatio", 20},           {"newMixMode", "auto"},        {"newPerDay", 10},
-    {"notificationEnabled", false}, {"notificationHour", 21},      {"notificationMinute", 0},
-    {"priorityFilter", nullptr},    {"sessionSize", 20},           {"timeLimitSeconds", 0},
-    {"wordbookIds", Json::array()}, {"writingQuizEnabled", false}, {"writingQuizRatio", 0}};
+static const Json defaults{{"cardDirection", "JA_TO_KO"},  {"cardMixMode", "random"},     {"exampleQuizEnabled", false},
+                           {"exampleQuizRatio", 0},        {"followUpHours", 0},          {"jlptFilter", nullptr},
+                           {"leechThreshold", 8},          {"maxReviewsPerDay", 100},     {"newCardOrder", "random"},
+                           {"newCardRatio", 20},           {"newMixMode", "auto"},        {"newPerDay", 10},
+                           {"notificationEnabled", false}, {"notificationHour", 21},      {"notificationMinute", 0},
+                           {"priorityFilter", nullptr},    {"sessionSize", 20},           {"timeLimitSeconds", 0},
+                           {"wordbookIds", Json::array()}, {"writingQuizEnabled", false}, {"writingQuizRatio", 0}};
 
 struct Range
 {
@@ -81,10 +80,8 @@ static Reply updateSettings(Call &call)
         if (standard.is_null() && values[key] == 0)
             values[key] = nullptr;
     }
-    call.db.run("insert or replace into quiz_settings (user_id, changes) values (?, ?)", call.userId,
-                values.dump());
+    call.db.run("insert or replace into quiz_settings (user_id, changes) values (?, ?)", call.userId, values.dump());
     return getSettings(call);
 }
 
-static const Routes routes{{"GET", "/v1/study/settings", getSettings},
-                           {"PATCH", "/v1/study/settings", updateSettings}};
+static const Routes routes{{"GET", "/v1/study/settings", getSettings}, {"PATCH", "/v1/study/settings", updateSettings}};

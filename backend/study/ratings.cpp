@@ -43,8 +43,8 @@ create table if not exists rating_writes (
 std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &wordId)
 {
     return db.first(
-        "select * from ratings where user_id = ? and word_id = ? order by rated_at desc, place desc limit 1",
-        userId, wordId);
+        "select * from ratings where user_id = ? and word_id = ? order by rated_at desc, place desc limit 1", userId,
+        wordId);
 }
 
 // The review with its time in the form in which times are compared, or the end of the call.
@@ -69,8 +69,7 @@ static Json checked(const Fields &review)
 // took.
 static std::string momentOf(const Json &review, const QDateTime &now)
 {
-    const QDateTime rated =
-        timeFromText(review.at("nextReview")).addDays(-review.at("scheduledDays").get<long long>());
+    const QDateTime rated = timeFromText(review.at("nextReview")).addDays(-review.at("scheduledDays").get<long long>());
     return timeText(std::min(now, rated));
 }
 
@@ -81,8 +80,8 @@ struct WordRecord
 };
 
 // Goes through the ratings of a word in the order in which they were given.
-static WordRecord recordOf(Database &db, const std::string &userId, const std::string &wordId,
-                           long long place, int leechThreshold)
+static WordRecord recordOf(Database &db, const std::string &userId, const std::string &wordId, long long place,
+                           int leechThreshold)
 {
     WordRecord record;
     int easyInARow = 0;
@@ -140,13 +139,13 @@ Json progressJson(Database &db, const Row &rating)
 {
     const std::string userId = rating.text("user_id"), wordId = rating.text("word_id");
     const Json review = rating.parsed("review");
-    Json progress{{"consecutiveEasyCount", easyInARow(db, userId, wordId)},
-                  {"id", wordId},
-                  {"lastReviewedAt", rating.text("rated_at")},
-                  {"reviewCount", db.count("select count(*) from ratings where user_id = ? and word_id = ?",
-                                           userId, wordId)},
-                  {"userId", userId},
-                  {"wordId", wordId}};
+    Json progress{
+        {"consecutiveEasyCount", easyInARow(db, userId, wordId)},
+        {"id", wordId},
+        {"lastReviewedAt", rating.text("rated_at")},
+        {"reviewCount", db.count("select count(*) from ratings where user_id = ? and word_id = ?", userId, wordId)},
+        {"userId", userId},
+        {"wordId", wordId}};
     for (const char *key : {"cardState", "difficulty", "easeFactor", "elapsedDays", "intervalDays", "lapses",
                             "learningSteps", "nextReview", "scheduledDays", "stability"})
         progress[key] = review.at(key);
@@ -179,11 +178,10 @@ static Json answerWrite(Call &call, const std::string &id, long long expectedRev
 {
     const Row rating = *call.db.first("select * from ratings where user_id = ? and id = ?", call.userId, id);
     const bool hasMastered = updateWord(call, rating);
-    const Json answer{
-        {"autoMastered", hasMastered},
-        {"progress", progressJson(call.db, *latestRating(call.db, call.userId, rating.text("word_id")))},
-        {"reviewId", id},
-        {"revision", rating.integer("revision")}};
+    const Json answer{{"autoMastered", hasMastered},
+                      {"progress", progressJson(call.db, *latestRating(call.db, call.userId, rating.text("word_id")))},
+                      {"reviewId", id},
+                      {"revision", rating.integer("revision")}};
     call.db.run("insert into rating_writes (user_id, rating_id, expected_revision, request, answer) values "
                 "(?, ?, ?, ?, ?)",
                 call.userId, id, expectedRevision, request.dump(), answer.dump());
@@ -193,10 +191,9 @@ static Json answerWrite(Call &call, const std::string &id, long long expectedRev
 Json keepRating(Call &call, const Fields &review)
 {
     const std::string id = review.optionalText("reviewId").value_or(newId()), wordId = review.text("wordId");
-    if (const auto write =
-            call.db.first("select answer from rating_writes where user_id = ? and rating_id = ? and "
-                          "expected_revision = 0",
-                          call.userId, id))
+    if (const auto write = call.db.first("select answer from rating_writes where user_id = ? and rating_id = ? and "
+                                         "expected_revision = 0",
+                                         call.userId, id))
         return write->parsed("answer");
     const auto word = findWord(call, wordId);
     if (!word)
@@ -204,12 +201,11 @@ Json keepRating(Call &call, const Fields &review)
     const std::string day =
         review.has("studyDate") ? checkedDay(review.text("studyDate"), "studyDate") : currentStudyDay(call);
     const Json values = checked(review);
-    call.db.run(
-        "insert into ratings (id, user_id, word_id, word, study_day, rated_at, day_goal, is_first, review) "
-        "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-        id, call.userId, wordId, word->dump(), day, momentOf(values, call.clock.now()),
-        quizSettings(call.db, call.userId).sessionSize(), !latestRating(call.db, call.userId, wordId),
-        values.dump());
+    call.db.run("insert into ratings (id, user_id, word_id, word, study_day, rated_at, day_goal, is_first, review) "
+                "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                id, call.userId, wordId, word->dump(), day, momentOf(values, call.clock.now()),
+                quizSettings(call.db, call.userId).sessionSize(), !latestRating(call.db, call.userId, wordId),
+                values.dump());
     return answerWrite(call, id, 0, review.json());
 }
 
@@ -223,10 +219,9 @@ static Reply correct(Call &call)
         throw Refusal(400, "INVALID_REQUEST", "review is required", Json{{"review", "is required"}});
     const Fields changed(call.body.json().at("review"));
 
-    const auto earlier =
-        call.db.first("select request, answer from rating_writes where user_id = ? and rating_id = ? "
-                      "and expected_revision = ?",
-                      call.userId, id, std::max(expected, 1LL));
+    const auto earlier = call.db.first("select request, answer from rating_writes where user_id = ? and rating_id = ? "
+                                       "and expected_revision = ?",
+                                       call.userId, id, std::max(expected, 1LL));
     if (earlier && earlier->parsed("request") == changed.json())
         return earlier->parsed("answer");
     const auto rating = call.db.first("select * from ratings where user_id = ? and id = ?", call.userId, id);
@@ -235,10 +230,9 @@ static Reply correct(Call &call)
     if (rating->integer("revision") != expected)
         throw Refusal(409, "STALE_REVISION", "the rating has changed");
     if (changed.text("wordId") != rating->text("word_id"))
-        throw Refusal(400, "INVALID_REQUEST", "the rating is of another word",
-                      Json{{"wordId", "is of another word"}});
-    call.db.run("update ratings set review = ?, revision = revision + 1 where place = ?",
-                checked(changed).dump(), rating->integer("place"));
+        throw Refusal(400, "INVALID_REQUEST", "the rating is of another word", Json{{"wordId", "is of another word"}});
+    call.db.run("update ratings set review = ?, revision = revision + 1 where place = ?", checked(changed).dump(),
+                rating->integer("place"));
     return answerWrite(call, id, expected, changed.json());
 }
 

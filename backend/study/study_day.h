@@ -12,10 +12,7 @@ inline std::string studyDayOf(const QDateTime &moment, int startMinutes)
     return shifted.date().toString(QStringLiteral("yyyy-MM-dd")).toStdString();
 }
 
-inline QDate dateOf(const std::string &day)
-{
-    return QDate::fromString(QString::fromStdString(day), Qt::ISODate);
-}
+inline QDate dateOf(const std::string &day) { return QDate::fromString(QString::fromStdString(day), Qt::ISODate); }
 
 // A day as callers write it, or the end of the call.
 inline std::string checkedDay(const std::string &day, const std::string &field)

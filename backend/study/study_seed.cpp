@@ -25,8 +25,7 @@ static void sowRatings(Backend &backend, const Json &ratings)
         Json review = rating;
         review["easeFactor"] = 2.5;
         review["intervalDays"] = double(rating.at("scheduledDays"));
-        review["nextReview"] =
-            timeText(rated.addSecs(qint64(rating.at("dueAfterMinutes").get<double>() * 60)));
+        review["nextReview"] = timeText(rated.addSecs(qint64(rating.at("dueAfterMinutes").get<double>() * 60)));
         review["studyDate"] = day.toString(Qt::ISODate).toStdString();
         review["wordId"] = words.at(rating.at("term"));
         keepRating(call, Fields(review));

@@ -29,9 +29,8 @@ static std::vector<std::string> fromPool(Call &call, const std::string &sql, con
     const Json settings = quizSettings(call.db, call.userId).values;
     const Json &level = settings.at("jlptFilter");
     std::vector<std::string> ids;
-    for (const Row &row :
-         call.db.rows(fromPoolOf(sql), call.userId, settings.at("wordbookIds").dump(),
-                      level.is_null() ? std::nullopt : std::optional(level.get<int>()), values...))
+    for (const Row &row : call.db.rows(fromPoolOf(sql), call.userId, settings.at("wordbookIds").dump(),
+                                       level.is_null() ? std::nullopt : std::optional(level.get<int>()), values...))
         ids.push_back(row.text("id"));
     return ids;
 }
@@ -39,23 +38,21 @@ static std::vector<std::string> fromPool(Call &call, const std::string &sql, con
 std::vector<std::string> neverRatedWords(Call &call, long long most)
 {
     const std::string order = quizSettings(call.db, call.userId).newCardOrder();
-    return fromPool(
-        call,
-        "select id from pool where id not in (select word_id from ratings where user_id = ?1) order by " +
-            std::string(order == "recent"   ? "created_at desc, id"
-                        : order == "oldest" ? "created_at, id"
-                                            : "random()") +
-            " limit ?4",
-        most);
+    return fromPool(call,
+                    "select id from pool where id not in (select word_id from ratings where user_id = ?1) order by " +
+                        std::string(order == "recent"   ? "created_at desc, id"
+                                    : order == "oldest" ? "created_at, id"
+                                                        : "random()") +
+                        " limit ?4",
+                    most);
 }
 
 std::vector<std::string> dueWords(Call &call, long long most)
 {
-    return fromPool(
-        call,
-        "select pool.id as id from pool join ratings on ratings.place = (select place from ratings where "
-        "user_id = ?1 and word_id = pool.id order by rated_at desc, place desc limit 1) "
-        "where next_review <= ?4 and not exists (select 1 from ratings where user_id = ?1 and word_id = "
-        "pool.id and study_day = ?5) order by next_review, pool.id limit ?6",
-        call.now(), currentStudyDay(call), most);
+    return fromPool(call,
+                    "select pool.id as id from pool join ratings on ratings.place = (select place from ratings where "
+                    "user_id = ?1 and word_id = pool.id order by rated_at desc, place desc limit 1) "
+                    "where next_review <= ?4 and not exists (select 1 from ratings where user_id = ?1 and word_id = "
+                    "pool.id and study_day = ?5) order by next_review, pool.id limit ?6",
+                    call.now(), currentStudyDay(call), most);
 }

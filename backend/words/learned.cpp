@@ -13,8 +13,8 @@ create table if not exists learned_words (
 bool isMastered(Database &db, const std::string &userId, const std::string &wordId)
 {
     return db
-        .first("select 1 from learned_words where user_id = ? and word_id = ? and mastered_at is not null",
-               userId, wordId)
+        .first("select 1 from learned_words where user_id = ? and word_id = ? and mastered_at is not null", userId,
+               wordId)
         .has_value();
 }
 

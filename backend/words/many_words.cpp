@@ -9,9 +9,8 @@ static Reply addManyWords(Call &call)
     std::string wordbookId;
     if (const auto name = call.body.optionalText("wordbook")) {
         wordbookId = newId();
-        call.db.run(
-            "insert into wordbooks (id, user_id, name, created_at, updated_at) values (?, ?, ?, ?, ?)",
-            wordbookId, call.userId, *name, now, now);
+        call.db.run("insert into wordbooks (id, user_id, name, created_at, updated_at) values (?, ?, ?, ?, ?)",
+                    wordbookId, call.userId, *name, now, now);
     }
     for (const Row &entry : call.dictionary.db().rows(
              "select *, min(number), senses ->> '$[0].englishDefinitions[0]' as meaning from entries "
@@ -21,8 +20,8 @@ static Reply addManyWords(Call &call)
         call.db.run("insert or ignore into words (id, user_id, dictionary_entry_id, term, reading, meaning, "
                     "jlpt_level, "
                     "created_at, updated_at) values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                    newId(), call.userId, entry.text("id"), term, entry.text("reading"),
-                    entry.text("meaning"), entry.optionalInteger("jlpt"), now, now);
+                    newId(), call.userId, entry.text("id"), term, entry.text("reading"), entry.text("meaning"),
+                    entry.optionalInteger("jlpt"), now, now);
         if (!wordbookId.empty())
             call.db.run("insert into wordbook_words (id, wordbook_id, word_id, added_at) "
                         "select ?, ?, id, ? from words where user_id = ? and term = ?",

@@ -8,8 +8,8 @@ static std::string ownerId(Database &db, const Json &email, const std::string &n
     if (email.is_string())
         return db.first("select id from users where email = ?", email.get<std::string>())->text("id");
     // The server's own wordbooks belong to a user whom nobody can sign in as.
-    db.run("insert or ignore into users (id, email, nickname, created_at) values (?, 'system', 'Tamiro', ?)",
-           newId(), now);
+    db.run("insert or ignore into users (id, email, nickname, created_at) values (?, 'system', 'Tamiro', ?)", newId(),
+           now);
     return db.first("select id from users where email = 'system'")->text("id");
 }
 
@@ -21,11 +21,9 @@ static std::string joined(const Json &texts)
     return all;
 }
 
-static std::string wordOf(Backend &backend, const std::string &userId, const std::string &term,
-                          const std::string &now)
+static std::string wordOf(Backend &backend, const std::string &userId, const std::string &term, const std::string &now)
 {
-    if (const auto word =
-            backend.db.first("select id from words where user_id = ? and term = ?", userId, term))
+    if (const auto word = backend.db.first("select id from words where user_id = ? and term = ?", userId, term))
         return word->text("id");
     const auto entry = backend.dictionary.bestEntry(term);
     const Json sense = entry->parsed("senses").at(0);
@@ -34,9 +32,9 @@ static std::string wordOf(Backend &backend, const std::string &userId, const std
                    "jlpt_level, "
                    "part_of_speech, semantic_category, created_at, updated_at) values (?, ?, ?, ?, ?, ?, ?, "
                    "?, ?, ?, ?, ?)",
-                   id, userId, entry->text("id"), term, entry->text("reading"),
-                   joined(sense.at("koreanDefinitions")), joined(sense.at("englishDefinitions")),
-                   entry->optionalInteger("jlpt"), entry->text("part"), entry->text("category"), now, now);
+                   id, userId, entry->text("id"), term, entry->text("reading"), joined(sense.at("koreanDefinitions")),
+                   joined(sense.at("englishDefinitions")), entry->optionalInteger("jlpt"), entry->text("part"),
+                   entry->text("category"), now, now);
     return id;
 }
 
@@ -47,20 +45,18 @@ static void sowWordbooks(Backend &backend, const Json &wordbooks)
     for (const Json &wordbook : wordbooks) {
         const std::string id = newId(), now = timeText(time = time.addSecs(3600));
         const std::string owner = ownerId(backend.db, wordbook.at("owner"), now);
-        backend.db.run("insert into wordbooks (id, user_id, name, description, tags, shared, system, "
-                       "created_at, updated_at) "
-                       "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                       id, owner, wordbook.at("name").get<std::string>(),
-                       wordbook.at("description").is_null()
-                           ? std::nullopt
-                           : std::optional(wordbook.at("description").get<std::string>()),
-                       wordbook.at("tags").dump(), wordbook.at("shared").get<bool>(),
-                       wordbook.at("owner").is_null(), now, now);
+        backend.db.run(
+            "insert into wordbooks (id, user_id, name, description, tags, shared, system, "
+            "created_at, updated_at) "
+            "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+            id, owner, wordbook.at("name").get<std::string>(),
+            wordbook.at("description").is_null() ? std::nullopt
+                                                 : std::optional(wordbook.at("description").get<std::string>()),
+            wordbook.at("tags").dump(), wordbook.at("shared").get<bool>(), wordbook.at("owner").is_null(), now, now);
         for (const Json &term : wordbook.at("terms")) {
             const std::string added = timeText(time = time.addSecs(60));
-            backend.db.run(
-                "insert into wordbook_words (id, wordbook_id, word_id, added_at) values (?, ?, ?, ?)",
-                newId(), id, wordOf(backend, owner, term, added), added);
+            backend.db.run("insert into wordbook_words (id, wordbook_id, word_id, added_at) values (?, ?, ?, ?)",
+                           newId(), id, wordOf(backend, owner, term, added), added);
         }
     }
 }

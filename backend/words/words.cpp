@@ -51,9 +51,8 @@ create table if not exists subscriptions (
 );
 )"};
 
-const std::string selectWords =
-    "select words.*, mastered_at, coalesce(leech, 0) as leech from words left join "
-    "learned_words on word_id = words.id and learned_words.user_id = ?1 ";
+const std::string selectWords = "select words.*, mastered_at, coalesce(leech, 0) as leech from words left join "
+                                "learned_words on word_id = words.id and learned_words.user_id = ?1 ";
 
 const std::string learnerWordbooks = R"(
     select id from wordbooks where user_id = ?1
@@ -98,12 +97,11 @@ Json wordJson(Call &call, const Row &word)
 
 std::optional<Json> findWord(Call &call, const std::string &wordId)
 {
-    const auto word =
-        call.db.first(selectWords +
-                          "where words.id = ?2 and (words.user_id = ?1 or exists (select 1 from "
-                          "wordbook_words where word_id = ?2 and wordbook_id in (" +
-                          learnerWordbooks + ")))",
-                      call.userId, wordId);
+    const auto word = call.db.first(selectWords +
+                                        "where words.id = ?2 and (words.user_id = ?1 or exists (select 1 from "
+                                        "wordbook_words where word_id = ?2 and wordbook_id in (" +
+                                        learnerWordbooks + ")))",
+                                    call.userId, wordId);
     return word ? std::optional(wordJson(call, *word)) : std::nullopt;
 }
 

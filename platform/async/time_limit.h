@@ -10,7 +10,8 @@ struct TimedOut : std::runtime_error
 };
 
 // The task's result, or a TimedOut when it is not there in time. The task itself goes on.
-template <typename T> Task<T> withTimeLimit(const Task<T> &task, std::chrono::milliseconds limit)
+template <typename T>
+Task<T> withTimeLimit(const Task<T> &task, std::chrono::milliseconds limit)
 {
     const Completer<T> first;
     task.whenDone([first](const Task<T> &done) {

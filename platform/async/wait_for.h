@@ -4,7 +4,8 @@
 #include <QEventLoop>
 
 // Runs the event loop until the task has ended: for tests and for the end of the program, never in between.
-template <typename T> T waitFor(const Task<T> &task)
+template <typename T>
+T waitFor(const Task<T> &task)
 {
     if (!task.isDone()) {
         QEventLoop loop;

@@ -41,8 +41,7 @@ void follow()
     if (asking || wanted == inhibition.has_value())
         return;
     if (wanted) {
-        const QVariantList arguments{QStringLiteral("Tamiro"),
-                                     QStringLiteral("The learner keeps the display on")};
+        const QVariantList arguments{QStringLiteral("Tamiro"), QStringLiteral("The learner keeps the display on")};
         ask(QStringLiteral("Inhibit"), arguments, [asked = wishes](const QDBusPendingReply<uint> &reply) {
             if (!reply.isError())
                 inhibition = reply.value();

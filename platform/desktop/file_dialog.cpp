@@ -47,9 +47,10 @@ private:
 Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
 {
     const QString patterns = QStringLiteral("*.") + kind.extensions.join(QStringLiteral(" *."));
-    QVariantMap properties{{QStringLiteral("title"), title},
-                           {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns)}},
-                           {QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow())}};
+    QVariantMap properties{
+        {QStringLiteral("title"), title},
+        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns)}},
+        {QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow())}};
     if (!folder.isEmpty())
         properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));
     auto *dialog = new FileDialog(properties); // deletes itself after its answer

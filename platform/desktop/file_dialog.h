@@ -7,10 +7,10 @@
 
 struct FileKind
 {
-    QString name; // "Pictures"
+    QString name;           // "Pictures"
     QStringList extensions; // "png", without a dot
 };
 
-// Lets the user choose a file to read, in the system's own dialog over the window in use. Answers with its path, or with
-// nothing when the user changed their mind. `folder` is where the dialog begins.
+// Lets the user choose a file to read, in the system's own dialog over the window in use. Answers with its path, or
+// with nothing when the user changed their mind. `folder` is where the dialog begins.
 Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder = {});

@@ -72,8 +72,7 @@ private:
             const int scheme = values.value(QStringLiteral("color-scheme")).toInt();
             next.dark = scheme == 0 ? hasDarkPalette() : scheme == 1; // 0: no preference
         } else if (group == gnome) {
-            next.reducedMotion =
-                !values.value(QStringLiteral("enable-animations"), !next.reducedMotion).toBool();
+            next.reducedMotion = !values.value(QStringLiteral("enable-animations"), !next.reducedMotion).toBool();
             next.textScale = values.value(QStringLiteral("text-scaling-factor"), next.textScale).toReal();
         }
         set(next);

@@ -5,8 +5,7 @@
 #include <QNetworkCookie>
 #include <QNetworkCookieJar>
 
-static const QString indexKey =
-    QStringLiteral("cj..index"); // lists the domains that have an entry, one a line
+static const QString indexKey = QStringLiteral("cj..index"); // lists the domains that have an entry, one a line
 static QString keyOf(const QString &domain) { return QStringLiteral("cj.") + domain; }
 
 static const QString sessionMark = QStringLiteral("tamiro_session");

@@ -12,8 +12,7 @@ QByteArrayList headerValues(const HttpHeaders &headers, QByteArrayView name)
 
 void removeHeader(HttpHeaders &headers, QByteArrayView name)
 {
-    headers.removeIf(
-        [name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
+    headers.removeIf([name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
 }
 
 const char *HttpFailure::nameOf(Kind kind)

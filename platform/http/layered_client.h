@@ -7,10 +7,7 @@
 class HttpLayer : public KeptAlive
 {
 public:
-    virtual Task<HttpRequest> onRequest(HttpRequest request)
-    {
-        return Task<HttpRequest>::ready(std::move(request));
-    }
+    virtual Task<HttpRequest> onRequest(HttpRequest request) { return Task<HttpRequest>::ready(std::move(request)); }
     virtual Task<> onReply(HttpRequest request, HttpReply reply) { return Task<>::ready(); }
     // Settles the request, by a reply or by throwing; or passes the failure on to the next layer with
     // nothing.

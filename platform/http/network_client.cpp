@@ -91,12 +91,9 @@ Kind kindOf(QNetworkReply::NetworkError error)
 class Exchange : public QObject, public HttpStream, public std::enable_shared_from_this<Exchange>
 {
 public:
-    Exchange(const HttpOptions &options, const HttpRequest &request,
-             std::shared_ptr<QNetworkAccessManager> network)
-        : m_network(std::move(network)), m_connectTimeout(options.connectTimeout),
-          m_sendTimeout(options.sendTimeout),
-          m_receiveTimeout(request.receiveTimeout.value_or(options.receiveTimeout)),
-          m_streamed(request.streamed)
+    Exchange(const HttpOptions &options, const HttpRequest &request, std::shared_ptr<QNetworkAccessManager> network)
+        : m_network(std::move(network)), m_connectTimeout(options.connectTimeout), m_sendTimeout(options.sendTimeout),
+          m_receiveTimeout(request.receiveTimeout.value_or(options.receiveTimeout)), m_streamed(request.streamed)
     {
         m_timer.setSingleShot(true);
         connect(&m_timer, &QTimer::timeout, this, [this] { fail(m_expected); });
@@ -114,11 +111,9 @@ public:
     {
         // Qt says nothing when a connection stands, but for encryption and the first piece of a body. What is
         // sent without either goes to this machine, where connecting takes no time.
-        const bool tellsOfConnection =
-            !content.isEmpty() || request.url().scheme() == QStringLiteral("https");
-        auto *body = new OneTimeBody(std::move(content), [this](bool last) {
-            expect(last ? Kind::receiveTimeout : Kind::sendTimeout);
-        });
+        const bool tellsOfConnection = !content.isEmpty() || request.url().scheme() == QStringLiteral("https");
+        auto *body = new OneTimeBody(std::move(content),
+                                     [this](bool last) { expect(last ? Kind::receiveTimeout : Kind::sendTimeout); });
         m_reply = m_network->sendCustomRequest(request, method, body);
         body->setParent(m_reply);
         if (m_streamed) // queued: before the request has begun, Qt forgets it
@@ -183,9 +178,8 @@ private:
         end();
         const auto error = m_reply->error();
         if (status() == 0 || !isAboutStatus(error))
-            m_failure = std::make_exception_ptr(
-                HttpFailure(error == QNetworkReply::NoError ? Kind::unknown : kindOf(error),
-                            m_reply->errorString().toStdString()));
+            m_failure = std::make_exception_ptr(HttpFailure(
+                error == QNetworkReply::NoError ? Kind::unknown : kindOf(error), m_reply->errorString().toStdString()));
         if (m_answer && !m_failure)
             answer();
         deliver();

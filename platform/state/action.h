@@ -22,7 +22,8 @@ public:
 
 protected:
     // The task fails as the action does, so that whoever waits can tell the user.
-    template <typename F> auto run(F action) -> std::invoke_result_t<F>
+    template <typename F>
+    auto run(F action) -> std::invoke_result_t<F>
     {
         setState(ActionState::waiting());
         try {

@@ -7,7 +7,8 @@
 
 // What is known of something that takes time: an optional value and an optional failure, and whether a newer answer
 // is on its way. All three can stand side by side: a list stays on screen while it is loaded again.
-template <typename T> struct AsyncValue
+template <typename T>
+struct AsyncValue
 {
     using Value = T;
     bool loading = false;

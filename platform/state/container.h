@@ -21,10 +21,23 @@ public:
     explicit ProviderContainer(std::vector<ProviderOverride> overrides = {}, QObject *parent = nullptr);
     ~ProviderContainer() override;
 
-    template <typename Source> auto read(const Source &source) { return source.element(*this)->value(); }
-    template <typename Source> auto future(const Source &source) { return source.element(*this)->future(); }
-    template <typename Source> auto &notifier(const Source &source) { return source.element(*this)->notifier(); }
-    template <typename Source> void invalidate(const Source &source, Kept kept = Kept::Value)
+    template <typename Source>
+    auto read(const Source &source)
+    {
+        return source.element(*this)->value();
+    }
+    template <typename Source>
+    auto future(const Source &source)
+    {
+        return source.element(*this)->future();
+    }
+    template <typename Source>
+    auto &notifier(const Source &source)
+    {
+        return source.element(*this)->notifier();
+    }
+    template <typename Source>
+    void invalidate(const Source &source, Kept kept = Kept::Value)
     {
         source.invalidateIn(*this, kept);
     }

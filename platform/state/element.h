@@ -88,7 +88,8 @@ private:
     std::vector<std::function<void()>> m_onDispose;
 };
 
-template <typename T> bool sameValue(const T &a, const T &b)
+template <typename T>
+bool sameValue(const T &a, const T &b)
 {
     if constexpr (std::equality_comparable<T>)
         return a == b;
@@ -96,7 +97,8 @@ template <typename T> bool sameValue(const T &a, const T &b)
         return false;
 }
 
-template <typename T> class ValueElement : public Element
+template <typename T>
+class ValueElement : public Element
 {
 public:
     using Element::Element;
@@ -183,7 +185,8 @@ private:
 };
 
 // The value of something that takes time; `T` is what is waited for.
-template <typename T> class AsyncElement : public ValueElement<AsyncValue<T>>
+template <typename T>
+class AsyncElement : public ValueElement<AsyncValue<T>>
 {
 public:
     using State = AsyncValue<T>;
@@ -212,6 +215,18 @@ public:
         this->settleLater();
     }
 
+    // Changes the value, and what a load that runs is about to bring.
+    void change(const std::function<void(T &)> &change)
+    {
+        State next = this->present().value_or(State::waiting());
+        if (next.loading)
+            m_sinceLoad.push_back(change);
+        if (!next.value)
+            return;
+        change(*next.value);
+        set(std::move(next));
+    }
+
 protected:
     void follow(const Task<T> &task)
     {
@@ -227,7 +242,7 @@ protected:
                 return;
             element->releasePreviousDependencies();
             if (!failure)
-                return element->set(State::data(done.result()));
+                return element->set(State::data(element->brought(done.result())));
             element->reportFailure(failure);
             const auto &present = element->present();
             element->set(State::failed(failure, present ? present->value : std::nullopt));
@@ -235,6 +250,7 @@ protected:
     }
     void forgetValue() override
     {
+        m_sinceLoad.clear();
         if (this->present())
             set(State::waiting());
     }
@@ -246,7 +262,15 @@ protected:
     bool isAwaited() const override { return m_awaiting.has_value(); }
 
 private:
+    T brought(T value)
+    {
+        for (const auto &change : std::exchange(m_sinceLoad, {}))
+            change(value);
+        return value;
+    }
+
     std::optional<Completer<T>> m_awaiting;
+    std::vector<std::function<void(T &)>> m_sinceLoad; // changes that the load may not know of
 };
 
 } // namespace detail

@@ -13,15 +13,15 @@
 
 namespace detail {
 
-template <typename T> class PlainElement : public ValueElement<T>
+template <typename T>
+class PlainElement : public ValueElement<T>
 {
 public:
     using Value = T;
     using Build = std::function<T(Ref)>;
     PlainElement(ProviderContainer *container, Life life, Build build)
         : ValueElement<T>(container, life), m_build(std::move(build))
-    {
-    }
+    {}
 
 protected:
     void build() override
@@ -38,15 +38,15 @@ private:
     const Build m_build;
 };
 
-template <typename T> class FutureElement : public AsyncElement<T>
+template <typename T>
+class FutureElement : public AsyncElement<T>
 {
 public:
     using Value = AsyncValue<T>;
     using Build = std::function<Task<T>(Ref)>;
     FutureElement(ProviderContainer *container, Life life, Build build)
         : AsyncElement<T>(container, life), m_build(std::move(build))
-    {
-    }
+    {}
 
 protected:
     void build() override { this->follow(m_build(Ref(this->shared_from_this()))); }
@@ -55,15 +55,15 @@ private:
     const Build m_build;
 };
 
-template <typename N> class NotifierElement : public N::Element
+template <typename N>
+class NotifierElement : public N::Element
 {
 public:
     using Value = typename N::Value;
     using Build = std::function<std::shared_ptr<N>(Ref)>;
     NotifierElement(ProviderContainer *container, Life life, Build build)
         : N::Element(container, life), m_make(std::move(build))
-    {
-    }
+    {}
     N &notifier()
     {
         this->ensureBuilt();
@@ -99,12 +99,14 @@ private:
     std::shared_ptr<N> m_notifier;
 };
 
-template <typename E> std::shared_ptr<E> newElement(ProviderContainer &container, Life life, typename E::Build build)
+template <typename E>
+std::shared_ptr<E> newElement(ProviderContainer &container, Life life, typename E::Build build)
 {
     return std::make_shared<E>(&container, life, std::move(build));
 }
 
-template <typename E, typename Result, typename Key = void> class ProviderOf
+template <typename E, typename Result, typename Key = void>
+class ProviderOf
 {
 public:
     using Value = typename E::Value;
@@ -157,7 +159,8 @@ private:
     const Life m_life;
 };
 
-template <typename E, typename Result> class ProviderOf<E, Result, void>
+template <typename E, typename Result>
+class ProviderOf<E, Result, void>
 {
 public:
     using Value = typename E::Value;
@@ -188,11 +191,13 @@ private:
     const Life m_life;
 };
 
-template <typename N, typename Key> std::shared_ptr<N> makeNotifierFor(Ref, const Key &key)
+template <typename N, typename Key>
+std::shared_ptr<N> makeNotifierFor(Ref, const Key &key)
 {
     return std::shared_ptr<N>(new N(key), [](N *notifier) { notifier->deleteLater(); });
 }
-template <typename N> std::shared_ptr<N> makeNotifier(Ref)
+template <typename N>
+std::shared_ptr<N> makeNotifier(Ref)
 {
     return std::shared_ptr<N>(new N, [](N *notifier) { notifier->deleteLater(); });
 }
@@ -213,9 +218,9 @@ class NotifierProvider : public detail::ProviderOf<detail::NotifierElement<N>, s
 {
 public:
     constexpr explicit NotifierProvider(Life life = Life::Container)
-        : detail::ProviderOf<detail::NotifierElement<N>, std::shared_ptr<N>, Key>(&detail::makeNotifierFor<N, Key>, life)
-    {
-    }
+        : detail::ProviderOf<detail::NotifierElement<N>, std::shared_ptr<N>, Key>(&detail::makeNotifierFor<N, Key>,
+                                                                                  life)
+    {}
 };
 template <typename N>
 class NotifierProvider<N, void> : public detail::ProviderOf<detail::NotifierElement<N>, std::shared_ptr<N>, void>
@@ -223,8 +228,7 @@ class NotifierProvider<N, void> : public detail::ProviderOf<detail::NotifierElem
 public:
     constexpr explicit NotifierProvider(Life life = Life::Container)
         : detail::ProviderOf<detail::NotifierElement<N>, std::shared_ptr<N>, void>(&detail::makeNotifier<N>, life)
-    {
-    }
+    {}
 };
 
 // Makes `provider` build its value with `build`, which has the form of its own function, in the container that is

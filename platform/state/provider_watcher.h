@@ -15,14 +15,16 @@ namespace detail {
 // How a watcher reaches its provider, with the provider's types forgotten.
 struct WatchedProvider
 {
-    std::function<std::shared_ptr<void>(ProviderContainer &, const QVariant &key, std::function<void()> changed)> listen;
+    std::function<std::shared_ptr<void>(ProviderContainer &, const QVariant &key, std::function<void()> changed)>
+        listen;
     std::function<QVariant(ProviderContainer &, const QVariant &key)> state;
     std::function<QObject *(ProviderContainer &, const QVariant &key)> notifier;
     std::function<void(ProviderContainer &, const QVariant &key)> invalidate;
     bool hasKey = false;
 };
 
-template <typename Member> QObject *notifierObject(const Member &member, ProviderContainer &container)
+template <typename Member>
+QObject *notifierObject(const Member &member, ProviderContainer &container)
 {
     if constexpr (requires { member.element(container)->notifier(); }) {
         QObject *notifier = &member.element(container)->notifier();
@@ -33,21 +35,21 @@ template <typename Member> QObject *notifierObject(const Member &member, Provide
     }
 }
 
-template <typename Select> WatchedProvider watched(Select select, bool hasKey)
+template <typename Select>
+WatchedProvider watched(Select select, bool hasKey)
 {
-    return {[select](ProviderContainer &container, const QVariant &key, std::function<void()> changed) {
-                return container.listen(select(key), [changed](const auto &, const auto &) { changed(); });
-            },
-            [select](ProviderContainer &container, const QVariant &key) { return toQml(container.read(select(key))); },
-            [select](ProviderContainer &container, const QVariant &key) {
-                return notifierObject(select(key), container);
-            },
-            [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); },
-            hasKey};
+    return {
+        [select](ProviderContainer &container, const QVariant &key, std::function<void()> changed) {
+            return container.listen(select(key), [changed](const auto &, const auto &) { changed(); });
+        },
+        [select](ProviderContainer &container, const QVariant &key) { return toQml(container.read(select(key))); },
+        [select](ProviderContainer &container, const QVariant &key) { return notifierObject(select(key), container); },
+        [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); }, hasKey};
 }
 } // namespace detail
 
-template <typename E, typename R> detail::WatchedProvider watching(const detail::ProviderOf<E, R, void> &provider)
+template <typename E, typename R>
+detail::WatchedProvider watching(const detail::ProviderOf<E, R, void> &provider)
 {
     return detail::watched([&provider](const QVariant &) -> const auto & { return provider; }, false);
 }

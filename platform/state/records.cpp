@@ -80,11 +80,11 @@ RecordModel::Changes::Changes(const RecordSource &before, const RecordSource &af
 // All that are not part of the longest sequence that is in order already.
 void RecordModel::Changes::findMoved(const QList<int> &kept)
 {
-    QList<int> ends;                       // for each length, the sequence with the lowest end: its index in `kept`
+    QList<int> ends; // for each length, the sequence with the lowest end: its index in `kept`
     QList<int> previous(kept.size(), -1);
     for (int i = 0; i < kept.size(); ++i) {
-        const auto place = std::lower_bound(ends.begin(), ends.end(), kept[i],
-                                            [&](int index, int row) { return kept[index] < row; });
+        const auto place =
+            std::lower_bound(ends.begin(), ends.end(), kept[i], [&](int index, int row) { return kept[index] < row; });
         if (place != ends.begin())
             previous[i] = *(place - 1);
         if (place == ends.end())
@@ -148,8 +148,8 @@ void RecordModel::apply(const Changes &changes, const Records &next)
 
         const auto placeOf = [&](int newRow) {
             const int old = changes.oldRows[newRow];
-            return int(std::find_if(m_rows.begin(), m_rows.end(), [old](const Row &row) { return row.index == old; })
-                       - m_rows.begin());
+            return int(std::find_if(m_rows.begin(), m_rows.end(), [old](const Row &row) { return row.index == old; }) -
+                       m_rows.begin());
         };
         for (const int newRow : changes.moved) {
             // Behind the nearest row before it that stays: all of those are in order by now.

@@ -25,9 +25,14 @@ public:
 };
 
 inline QString recordId(const QString &id) { return id; }
-template <std::integral T> QString recordId(T id) { return QString::number(id); }
+template <std::integral T>
+QString recordId(T id)
+{
+    return QString::number(id);
+}
 
-template <typename T, typename Id> class RecordsOf final : public RecordSource
+template <typename T, typename Id>
+class RecordsOf final : public RecordSource
 {
 public:
     RecordsOf(QList<T> list, Id id) : m_list(std::move(list)), m_id(id) {}
@@ -60,11 +65,12 @@ class Records
     Q_PROPERTY(int length READ count)
 public:
     Records() = default;
-    template <typename T> Records(const QList<T> &list) : Records(list, &T::id) {}
+    template <typename T>
+    Records(const QList<T> &list) : Records(list, &T::id)
+    {}
     template <typename T, typename Id>
     Records(const QList<T> &list, Id id) : m_source(std::make_shared<detail::RecordsOf<T, Id>>(list, id))
-    {
-    }
+    {}
 
     int count() const { return m_source ? m_source->count() : 0; }
     Q_INVOKABLE QVariant at(int row) const { return row >= 0 && row < count() ? m_source->record(row) : QVariant(); }

@@ -4,8 +4,7 @@
 #include <QPointer>
 
 struct Future
-{
-};
+{};
 // `co_await ref.watch(provider, future)`: wait for the value of something that takes time.
 inline constexpr Future future;
 
@@ -15,14 +14,22 @@ class Ref
 public:
     Ref() = default;
     explicit Ref(const std::shared_ptr<detail::Element> &element) : m_element(element), m_build(element->buildNumber())
+    {}
+
+    template <typename Source>
+    auto read(const Source &source) const
     {
+        return container().read(source);
+    }
+    template <typename Source>
+    auto read(const Source &source, Future) const
+    {
+        return container().future(source);
     }
 
-    template <typename Source> auto read(const Source &source) const { return container().read(source); }
-    template <typename Source> auto read(const Source &source, Future) const { return container().future(source); }
-
     // Reads, and builds the caller anew when the value changes.
-    template <typename Source> auto watch(const Source &source) const
+    template <typename Source>
+    auto watch(const Source &source) const
     {
         return watch(source, [](const auto &value) { return value; });
     }
@@ -42,7 +49,8 @@ public:
         return std::decay_t<std::invoke_result_t<Select, const Value &>>(std::invoke(select, element->value()));
     }
     // The value as soon as it is there. Builds the caller anew when another one is on its way.
-    template <typename Source> auto watch(const Source &source, Future) const
+    template <typename Source>
+    auto watch(const Source &source, Future) const
     {
         using Value = typename Source::Value;
         const auto element = source.element(container());
@@ -57,16 +65,22 @@ public:
     }
 
     // Calls `changed(previous, next)` until the caller is built anew or disposed.
-    template <typename Source, typename F> void listen(const Source &source, F changed) const
+    template <typename Source, typename F>
+    void listen(const Source &source, F changed) const
     {
         auto handle = container().listen(source, std::move(changed));
         onDispose([handle = std::move(handle)]() mutable { handle.reset(); });
     }
-    template <typename Source> void invalidate(const Source &source, Kept kept = Kept::Value) const
+    template <typename Source>
+    void invalidate(const Source &source, Kept kept = Kept::Value) const
     {
         container().invalidate(source, kept);
     }
-    template <typename Source> auto &notifier(const Source &source) const { return container().notifier(source); }
+    template <typename Source>
+    auto &notifier(const Source &source) const
+    {
+        return container().notifier(source);
+    }
 
     void onDispose(std::function<void()> action) const
     {

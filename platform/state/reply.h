@@ -15,13 +15,16 @@ class Reply
     QML_VALUE_TYPE(reply)
 public:
     Reply() = default;
-    template <typename T> Reply(const Task<T> &task) : m_task(asVariant(task)) {}
+    template <typename T>
+    Reply(const Task<T> &task) : m_task(asVariant(task))
+    {}
 
     Q_INVOKABLE void then(QObject *owner, const QJSValue &succeeded, const QJSValue &failed = {}) const;
     const Task<QVariant> &task() const { return *m_task; }
 
 private:
-    template <typename T> static Task<QVariant> asVariant(Task<T> task)
+    template <typename T>
+    static Task<QVariant> asVariant(Task<T> task)
     {
         if constexpr (std::is_void_v<T>) {
             co_await task;

@@ -23,9 +23,18 @@ public:
 };
 
 // What QML gets for a value: an empty optional is undefined.
-template <typename T> QVariant toQml(const T &value) { return QVariant::fromValue(value); }
-template <typename T> QVariant toQml(const std::optional<T> &value) { return value ? toQml(*value) : QVariant(); }
-template <typename T> QVariant toQml(const AsyncValue<T> &value)
+template <typename T>
+QVariant toQml(const T &value)
+{
+    return QVariant::fromValue(value);
+}
+template <typename T>
+QVariant toQml(const std::optional<T> &value)
+{
+    return value ? toQml(*value) : QVariant();
+}
+template <typename T>
+QVariant toQml(const AsyncValue<T> &value)
 {
     AsyncState state;
     state.loading = value.loading;
@@ -33,4 +42,8 @@ template <typename T> QVariant toQml(const AsyncValue<T> &value)
     state.failure = Failure(value.failure);
     return QVariant::fromValue(state);
 }
-template <> inline QVariant toQml(const QVariant &value) { return value; }
+template <>
+inline QVariant toQml(const QVariant &value)
+{
+    return value;
+}

@@ -91,13 +91,12 @@ void Database::bind(sqlite3_stmt *statement, int position, double value) const
 void Database::bind(sqlite3_stmt *statement, int position, const QString &value) const
 {
     const QByteArray text = value.toUtf8();
-    check(sqlite3_bind_text64(statement, position, text.constData(), sqlite3_uint64(text.size()),
-                              SQLITE_TRANSIENT, SQLITE_UTF8));
+    check(sqlite3_bind_text64(statement, position, text.constData(), sqlite3_uint64(text.size()), SQLITE_TRANSIENT,
+                              SQLITE_UTF8));
 }
 void Database::bind(sqlite3_stmt *statement, int position, const QByteArray &value) const
 {
-    check(sqlite3_bind_blob64(statement, position, value.constData(), sqlite3_uint64(value.size()),
-                              SQLITE_TRANSIENT));
+    check(sqlite3_bind_blob64(statement, position, value.constData(), sqlite3_uint64(value.size()), SQLITE_TRANSIENT));
 }
 void Database::bindInteger(sqlite3_stmt *statement, int position, qint64 value) const
 {

@@ -53,8 +53,7 @@ public:
     template <typename... Values>
     void run(const char *sql, const Values &...values)
     {
-        query(
-            sql, [](DatabaseRow) {}, values...);
+        query(sql, [](DatabaseRow) {}, values...);
     }
     template <typename... Values>
     void query(const char *sql, const std::function<void(DatabaseRow)> &row, const Values &...values)

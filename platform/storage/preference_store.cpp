@@ -132,8 +132,8 @@ void PreferenceStore::open(const QString &path)
             const QString kept = failure.isDamage() ? setAside(path) : QString();
             if (kept.isEmpty())
                 throw;
-            m_problem = QStringLiteral("Damaged preferences set aside as %1: %2")
-                            .arg(kept, QString::fromUtf8(failure.what()));
+            m_problem =
+                QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
             load(path);
         }
     } catch (const DatabaseFailure &failure) {

@@ -71,8 +71,7 @@ private:
     void writeQueued();
     void writeToDisk(const std::vector<Change> &changes);
 
-    const std::shared_ptr<Memory> m_memory =
-        std::make_shared<Memory>(); // the last writes may end after the store
+    const std::shared_ptr<Memory> m_memory = std::make_shared<Memory>(); // the last writes may end after the store
     QString m_problem;
     std::unique_ptr<Database> m_database; // the writing thread's, once it is open
     QMutex m_queueLock;

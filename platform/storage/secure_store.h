@@ -38,5 +38,4 @@ class SecureStoreFailure : public std::runtime_error
 // Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because
 // the user leaves its question unanswered, is held in memory for this run; `notKept` is then called, once.
 // Secrets are never written anywhere else.
-std::shared_ptr<SecureStore> systemSecureStore(const QString &service,
-                                               std::function<void(QString reason)> notKept);
+std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept);

@@ -39,10 +39,7 @@ const QString id = QStringLiteral("a/b?c#d e");
 
 // Only code that names each text can compile, so no caller can swap them.
 template <typename... Texts>
-concept MakesAppleSignIn = requires(Texts... texts)
-{
-    AppleSignInRequest{texts...};
-};
+concept MakesAppleSignIn = requires(Texts... texts) { AppleSignInRequest{texts...}; };
 static_assert(MakesAppleSignIn<AppleAuthorizationCode, AppleIdentityToken>);
 static_assert(!MakesAppleSignIn<AppleIdentityToken, AppleAuthorizationCode>);
 static_assert(!MakesAppleSignIn<QString, QString>);
@@ -62,15 +59,13 @@ private Q_SLOTS:
              "GET /v1/words?scope=all&sort=newest&offset=0&locale=ko"},
             {"the order is fixed",
              [](auto &api) {
-                 send(api.wordController()->list(
-                     {.limit = 20, .sort = QStringLiteral("random"), .offset = 40}));
+                 send(api.wordController()->list({.limit = 20, .sort = QStringLiteral("random"), .offset = 40}));
              },
              "GET /v1/words?limit=20&scope=all&sort=random&offset=40&locale=ko"},
             {"a space becomes +, and + is encoded",
              [](auto &api) { send(api.wordController()->search({.q = QStringLiteral("a b+c&d=語")})); },
              "GET /v1/words/search?q=a+b%2Bc%26d%3D%E8%AA%9E"},
-            {"an empty text is still a value",
-             [](auto &api) { send(api.wordController()->search({.q = QString()})); },
+            {"an empty text is still a value", [](auto &api) { send(api.wordController()->search({.q = QString()})); },
              "GET /v1/words/search?q="},
             {"an identifier stays one segment", [](auto &api) { send(api.wordController()->get1(id)); },
              "GET /v1/words/a%2Fb%3Fc%23d%20e"},
@@ -87,15 +82,15 @@ private Q_SLOTS:
             {"values that are never sent",
              [&](auto &api) { send(api.studyController()->newPool({.count = 20, .locale = ko})); },
              "GET /v1/study/new-pool?count=20&locale=ko"},
-            {"a fixed value beside one that is never sent",
-             [](auto &api) { send(api.studyController()->history()); }, "GET /v1/study/history?limit=30"},
+            {"a fixed value beside one that is never sent", [](auto &api) { send(api.studyController()->history()); },
+             "GET /v1/study/history?limit=30"},
             {"a single optional value", [](auto &api) { send(api.studyController()->recentDailyStats(1)); },
              "GET /v1/study/daily-stats?days=1"},
             {"numbers in a path",
              [](auto &api) {
                  send(api.aiArchiveController()->putAiArchivePart(
-                     {.generation = QStringLiteral("g"), .messagesJson = QStringLiteral("[]")},
-                     QStringLiteral("u"), 0));
+                     {.generation = QStringLiteral("g"), .messagesJson = QStringLiteral("[]")}, QStringLiteral("u"),
+                     0));
              },
              R"(PUT /v1/ai/archive/uploads/u/parts/0 {"generation":"g","messagesJson":"[]"})"},
             {"a DELETE with a query",
@@ -107,16 +102,14 @@ private Q_SLOTS:
              "DELETE /v1/ai/archive?generation=g&revision=r&requestId=i"},
             {"an enumeration in a query",
              [](auto &api) {
-                 send(api.feedbackController()->listAuthoredFeedbackHistory(
-                     {.before = QStringLiteral("c"),
-                      .q = QStringLiteral("x"),
-                      .kind = AuthoredFeedbackKind::AiResponse}));
+                 send(
+                     api.feedbackController()->listAuthoredFeedbackHistory({.before = QStringLiteral("c"),
+                                                                            .q = QStringLiteral("x"),
+                                                                            .kind = AuthoredFeedbackKind::AiResponse}));
              },
              "GET /v1/feedback/history?before=c&q=x&kind=ai_response&limit=20"},
-            {"a POST without a body", [](auto &api) { send(api.authController()->logout()); },
-             "POST /v1/auth/logout"},
-            {"a name that C++ reserves",
-             [](auto &api) { send(api.wordController()->delete_(QStringLiteral("w"))); },
+            {"a POST without a body", [](auto &api) { send(api.authController()->logout()); }, "POST /v1/auth/logout"},
+            {"a name that C++ reserves", [](auto &api) { send(api.wordController()->delete_(QStringLiteral("w"))); },
              "DELETE /v1/words/w"},
             {"keys in their order, empty ones as null",
              [](auto &api) { send(api.profileController()->update({.nickname = QStringLiteral("미나")})); },
@@ -153,8 +146,8 @@ private Q_SLOTS:
         for (const char *bad : {"", ".", ".."})
             QVERIFY_THROWS_EXCEPTION(std::invalid_argument, waitFor(words.delete_(QLatin1String(bad))));
         const FeedbackControllerClient feedback(http);
-        QVERIFY_THROWS_EXCEPTION(std::logic_error, waitFor(feedback.listAuthoredFeedbackHistory(
-                                                       {.kind = AuthoredFeedbackKind::Unknown})));
+        QVERIFY_THROWS_EXCEPTION(
+            std::logic_error, waitFor(feedback.listAuthoredFeedbackHistory({.kind = AuthoredFeedbackKind::Unknown})));
         QVERIFY(http->requests.isEmpty());
     }
 
@@ -185,8 +178,7 @@ private Q_SLOTS:
         QCOMPARE(ratings[0].messageId, QStringLiteral("b"));
         QCOMPARE(ratings[1].rating, AiFeedbackResponseRating::Unknown);
 
-        const FlagMap flags =
-            waitFor(api.authController()->resendVerification({QStringLiteral("a@example.org")}));
+        const FlagMap flags = waitFor(api.authController()->resendVerification({QStringLiteral("a@example.org")}));
         QVERIFY(flags.value(QStringLiteral("sent")));
         QVERIFY_THROWS_EXCEPTION(JsonTypeError, flags.value(QStringLiteral("odd")));
 
@@ -216,9 +208,7 @@ private Q_SLOTS:
     void providerUsesTheSession()
     {
         const auto http = std::make_shared<PreparedClient>(R"({"streakDays":3})");
-        ProviderContainer container({overrideWith(httpStackProvider, [=](Ref) {
-            return HttpStack{http, nullptr};
-        })});
+        ProviderContainer container({overrideWith(httpStackProvider, [=](Ref) { return HttpStack{http, nullptr}; })});
         QCOMPARE(waitFor(container.read(tamiroApiProvider)->studyController()->streak()).streakDays, 3);
     }
 };

@@ -11,10 +11,9 @@
 
 namespace {
 
-const QByteArray word =
-    R"({"userId":"u","updatedAt":"2025-03-09T01:02:03.123456Z","term":"食べる","tags":["a","b"],)"
-    R"("reading":"たべる","priority":2.9,"meaning":"먹다","mastered":false,"leech":true,"id":"w",)"
-    R"("dictionaryEntryId":"d","createdAt":"2025-03-09T10:00:00+09:00","jlptLevel":5.0,"new":1})";
+const QByteArray word = R"({"userId":"u","updatedAt":"2025-03-09T01:02:03.123456Z","term":"食べる","tags":["a","b"],)"
+                        R"("reading":"たべる","priority":2.9,"meaning":"먹다","mastered":false,"leech":true,"id":"w",)"
+                        R"("dictionaryEntryId":"d","createdAt":"2025-03-09T10:00:00+09:00","jlptLevel":5.0,"new":1})";
 
 template <typename T>
 T read(const QByteArray &text)
@@ -80,11 +79,9 @@ private Q_SLOTS:
 
     void whatIsStoredReadsBackToTheSameText()
     {
-        const QByteArray text =
-            written(CorrectReviewRequest{.expectedRevision = 1LL << 40, .review = rating()});
-        QVERIFY2(text.startsWith(
-                     R"({"expectedRevision":1099511627776,"review":{"cardState":2,"cardType":"example",)"
-                     R"("difficulty":5.0,"easeFactor":2.5,"elapsedDays":0,"intervalDays":3.0,)"),
+        const QByteArray text = written(CorrectReviewRequest{.expectedRevision = 1LL << 40, .review = rating()});
+        QVERIFY2(text.startsWith(R"({"expectedRevision":1099511627776,"review":{"cardState":2,"cardType":"example",)"
+                                 R"("difficulty":5.0,"easeFactor":2.5,"elapsedDays":0,"intervalDays":3.0,)"),
                  text);
         QVERIFY2(text.contains(R"("nextReview":"2025-03-12T00:00:00.000001Z")"), text);
         QVERIFY2(text.contains(R"("picked":null,"sentence":""},"writing":null})"), text);
@@ -114,8 +111,7 @@ private Q_SLOTS:
         row(R"("jlptLevel":5.0)", R"("jlptLevel":"5")",
             "type: WordResponse.jlptLevel: expected a number, found string");
         row(R"("priority":2.9)", R"("priority":3e9)", "type: WordResponse.priority: the number is too large");
-        row(R"("leech":true)", R"("leech":1)",
-            "type: WordResponse.leech: expected true or false, found number");
+        row(R"("leech":true)", R"("leech":1)", "type: WordResponse.leech: expected true or false, found number");
         row(R"(["a","b"])", R"(["a",2])", "type: WordResponse.tags: expected a text, found number");
         row("+09:00", " soon", "format: WordResponse.createdAt: not an ISO 8601 date");
         row(R"("new":1})", R"("new":1)", "format: not JSON: at byte 275");
@@ -147,8 +143,7 @@ private Q_SLOTS:
         QCOMPARE(definedValues<AiReportRequestDetail>().last(), AiReportRequestDetail::Other);
         QCOMPARE(wireText(AiReportRequestEngine::Openai), QStringLiteral("OPENAI"));
         QCOMPARE(shownText(AiReportRequestDetail::Unknown), QStringLiteral("AiReportRequestDetail.$unknown"));
-        QVERIFY_THROWS_EXCEPTION(std::logic_error,
-                                 written(AiReportRequest{.detail = AiReportRequestDetail::Unknown}));
+        QVERIFY_THROWS_EXCEPTION(std::logic_error, written(AiReportRequest{.detail = AiReportRequestDetail::Unknown}));
         QVERIFY_THROWS_EXCEPTION(JsonFormatError, enumFromWire<AiReportRequestEngine>(QStringLiteral("?")));
     }
 
@@ -176,8 +171,7 @@ private Q_SLOTS:
             component.createWithInitialProperties({{QStringLiteral("page"), QVariant::fromValue(page)},
                                                    {QStringLiteral("item"), QVariant::fromValue(item)}}));
         QVERIFY2(object, qPrintable(component.errorString()));
-        const QVariantList expected{
-            1, QStringLiteral("食べる"), 5, true, 1741482000000.0, QStringLiteral("a+b"), true};
+        const QVariantList expected{1, QStringLiteral("食べる"), 5, true, 1741482000000.0, QStringLiteral("a+b"), true};
         QCOMPARE(object->property("results").value<QJSValue>().toVariant().toList(), expected);
     }
 };

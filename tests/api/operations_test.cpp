@@ -46,8 +46,7 @@ class OperationsTest : public QObject
     static QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
     WordResponse anyWord()
     {
-        return waitFor(api->wordController()->list({.limit = 1, .sort = QStringLiteral("newest")}))
-            .words.value(0);
+        return waitFor(api->wordController()->list({.limit = 1, .sort = QStringLiteral("newest")})).words.value(0);
     }
 
 private Q_SLOTS:
@@ -65,16 +64,13 @@ private Q_SLOTS:
         const auto other = newClient();
         const QString email = QStringLiteral("new@tamiro.test"), password = QStringLiteral("Tamiro-1234");
         const auto auth = other->authController();
-        waitFor(auth->signup({.email = email,
-                              .jlptLevel = 5,
-                              .password = password,
-                              .privacyAgreed = true,
-                              .termsAgreed = true}));
+        waitFor(auth->signup(
+            {.email = email, .jlptLevel = 5, .password = password, .privacyAgreed = true, .termsAgreed = true}));
         waitFor(auth->resendVerification({email}));
         waitFor(auth->passwordResetRequest({email}));
 
-        const auto user = waitFor(
-            other->googleOAuthController()->signIn({.idToken = QStringLiteral("dev:somebody@example.com")}));
+        const auto user =
+            waitFor(other->googleOAuthController()->signIn({.idToken = QStringLiteral("dev:somebody@example.com")}));
         QVERIFY(user.googleLinked);
         QCOMPARE(waitFor(auth->me()), user);
         waitFor(other->accountController()->consentTerms());
@@ -87,8 +83,8 @@ private Q_SLOTS:
         waitFor(api->authController()->changePassword(
             {.currentPassword = QStringLiteral("tamiro123"), .newPassword = password}));
         const auto profile = api->profileController();
-        waitFor(profile->linkGoogle(
-            {.currentPassword = password, .idToken = QStringLiteral("dev:learner@example.com")}));
+        waitFor(
+            profile->linkGoogle({.currentPassword = password, .idToken = QStringLiteral("dev:learner@example.com")}));
         const auto linked =
             waitFor(profile->linkApple({AppleAuthorizationCode(QStringLiteral("code")), password,
                                         AppleIdentityToken(QStringLiteral("dev:learner@example.com"))}));
@@ -114,8 +110,8 @@ private Q_SLOTS:
 
     void words()
     {
-        const auto found = waitFor(api->dictionaryController()->lookup1(
-            {.q = QStringLiteral("食べました"), .locale = ko, .expand = false}));
+        const auto found = waitFor(
+            api->dictionaryController()->lookup1({.q = QStringLiteral("食べました"), .locale = ko, .expand = false}));
         QVERIFY(!found.data.isEmpty());
         const QString entry = found.data.first().id.value();
         const auto words = api->wordController();
@@ -155,8 +151,7 @@ private Q_SLOTS:
         QVERIFY(waitFor(books->list1()).wordbooks.size() > 0);
 
         const auto shared = waitFor(books->shared()).wordbooks;
-        const auto others =
-            std::find_if(shared.begin(), shared.end(), [](const auto &one) { return !one.system; });
+        const auto others = std::find_if(shared.begin(), shared.end(), [](const auto &one) { return !one.system; });
         QVERIFY(others != shared.end());
         QCOMPARE(waitFor(books->subscribe(others->id)).wordbookId, others->id);
         QVERIFY(waitFor(books->subscribed()).wordbooks.size() > 0);
@@ -171,16 +166,14 @@ private Q_SLOTS:
     {
         const auto dictionary = api->dictionaryController();
         const QString term = QStringLiteral("食べる");
-        const auto batch =
-            waitFor(dictionary->batch({.locale = ko, .terms = {term, QStringLiteral("ぬぬぬぬ")}}));
+        const auto batch = waitFor(dictionary->batch({.locale = ko, .terms = {term, QStringLiteral("ぬぬぬぬ")}}));
         QCOMPARE(batch.missing, QStringList(QStringLiteral("ぬぬぬぬ")));
         const auto segments = waitFor(dictionary->segment({{QStringLiteral("朝ご飯を食べました")}}));
         QVERIFY(std::any_of(segments.terms.begin(), segments.terms.end(),
                             [&](const SegmentedTerm &one) { return one.base == term; }));
 
         const QString entry = batch.found.value(term).value(0).id.value();
-        QVERIFY(waitFor(api->dictionaryEntrySiblingController()->listSiblingsForEntry(entry, ko))
-                    .siblings.size() > 0);
+        QVERIFY(waitFor(api->dictionaryEntrySiblingController()->listSiblingsForEntry(entry, ko)).siblings.size() > 0);
         waitFor(api->idiomController()->listIdiomsForEntry(entry));
         waitFor(api->dictionaryContentRequestController()->requestEntryContent({}, entry));
         waitFor(api->dictionaryWordRequestController()->requestMissingWord({QStringLiteral("ぬぬぬぬ")}));
@@ -189,10 +182,8 @@ private Q_SLOTS:
              .dictionaryEntryId = entry,
              .note = QStringLiteral("?")}));
 
-        QVERIFY(waitFor(api->kanjiController()->lookup({.c = QStringLiteral("食"), .locale = ko}))
-                    .readings.size() > 0);
-        QCOMPARE(waitFor(api->idiomBrowseController()->browseIdioms({.limit = 5, .offset = 0})).idioms.size(),
-                 5);
+        QVERIFY(waitFor(api->kanjiController()->lookup({.c = QStringLiteral("食"), .locale = ko})).readings.size() > 0);
+        QCOMPARE(waitFor(api->idiomBrowseController()->browseIdioms({.limit = 5, .offset = 0})).idioms.size(), 5);
 
         const auto grammar = api->grammarController();
         const int level = waitFor(grammar->listGrammarLevels()).levels.value(0).jlptLevel;
@@ -248,8 +239,7 @@ private Q_SLOTS:
         QCOMPARE(waitFor(quizzes->getAiQuizSession(session.id)).id, session.id);
         QCOMPARE(waitFor(quizzes->resolveAiQuizSessionOn(session.studyDate.date().toString(Qt::ISODate))).id,
                  session.id);
-        const AiContextRequest context{.scope = QStringLiteral("general"),
-                                       .sessionKey = QStringLiteral("general")};
+        const AiContextRequest context{.scope = QStringLiteral("general"), .sessionKey = QStringLiteral("general")};
         QCOMPARE(waitFor(quizzes->bindAiContext(context)), context);
 
         waitFor(study->reset());
@@ -279,8 +269,7 @@ private Q_SLOTS:
         waitFor(archive->putAiArchivePart({.generation = generation, .messagesJson = messages}, upload, 0));
         waitFor(archive->commitAiArchiveUpload({generation}, upload));
         const QString revision = waitFor(archive->getAiArchiveInfo()).revision.value();
-        const auto page =
-            waitFor(archive->getAiArchiveSessions({.generation = generation, .revision = revision}));
+        const auto page = waitFor(archive->getAiArchiveSessions({.generation = generation, .revision = revision}));
         QCOMPARE(page.sessions.size(), 1);
         QCOMPARE(waitFor(archive->getAiArchivePart({.generation = generation,
                                                     .sessionKey = QStringLiteral("s"),
@@ -288,8 +277,7 @@ private Q_SLOTS:
                                                     .part = 0}))
                      .messagesJson,
                  messages);
-        waitFor(
-            archive->deleteAiArchive({.generation = generation, .revision = revision, .requestId = newId()}));
+        waitFor(archive->deleteAiArchive({.generation = generation, .revision = revision, .requestId = newId()}));
     }
 
     void repliesAndFeedback()
@@ -311,8 +299,8 @@ private Q_SLOTS:
 
         waitFor(api->feedbackController()->submitFeedback(
             {.category = FeedbackRequestCategory::TtsWriting, .message = QStringLiteral("좋아요")}));
-        const auto sent = waitFor(api->feedbackController()->listAuthoredFeedbackHistory(
-            {.kind = AuthoredFeedbackKind::AppFeedback}));
+        const auto sent = waitFor(
+            api->feedbackController()->listAuthoredFeedbackHistory({.kind = AuthoredFeedbackKind::AppFeedback}));
         QCOMPARE(sent.items.value(0).note, QStringLiteral("좋아요"));
         waitFor(api->surveyController()->status());
         QCOMPARE(waitFor(api->surveyController()->submitByMilestone({.satQuiz = 4}, 3)).satQuiz, 4);
@@ -321,12 +309,11 @@ private Q_SLOTS:
     void devices()
     {
         const auto push = api->notificationController();
-        waitFor(push->registerToken(
-            {.locale = ko, .platform = QStringLiteral("windows"), .token = QStringLiteral("t")}));
+        waitFor(
+            push->registerToken({.locale = ko, .platform = QStringLiteral("windows"), .token = QStringLiteral("t")}));
         waitFor(push->unregisterToken(QStringLiteral("t")));
 
-        const auto begun =
-            DevClient(server->port()).post("/v1/extension-auth/requests", {{"clientName", "Browser"}});
+        const auto begun = DevClient(server->port()).post("/v1/extension-auth/requests", {{"clientName", "Browser"}});
         const QString request = ExtensionAuthDetailsResponse::fromJson(begun.json).requestId;
         const auto extension = api->extensionAuthController();
         QCOMPARE(waitFor(extension->getExtensionAuthRequest(request)).status,

@@ -48,18 +48,15 @@ private Q_SLOTS:
         for (int attempt = 0; attempt < 10; ++attempt)
             QCOMPARE(signIn(learner, "second@tamiro.test", "guess").status, 401);
         QCOMPARE(signIn(learner, "second@tamiro.test").status, 429);
-        m_server->setClock(
-            QDateTime::currentDateTimeUtc().addSecs(16 * 60).toString(Qt::ISODate).toStdString());
+        m_server->setClock(QDateTime::currentDateTimeUtc().addSecs(16 * 60).toString(Qt::ISODate).toStdString());
         QCOMPARE(signIn(learner, "second@tamiro.test").status, 200);
     }
 
     void aMailedLinkSetsANewPasswordOnce()
     {
         DevClient learner(m_server->port());
-        QCOMPARE(learner.post("/v1/auth/password-reset/request", {{"email", "learner@tamiro.test"}}).status,
-                 200);
-        QCOMPARE(learner.post("/v1/auth/password-reset/request", {{"email", "nobody@tamiro.test"}}).status,
-                 200);
+        QCOMPARE(learner.post("/v1/auth/password-reset/request", {{"email", "learner@tamiro.test"}}).status, 200);
+        QCOMPARE(learner.post("/v1/auth/password-reset/request", {{"email", "nobody@tamiro.test"}}).status, 200);
         const QByteArray link = linkFor("learner@tamiro.test");
         const auto choose = [&](const QByteArray &password) {
             learner.send("POST", link, "application/x-www-form-urlencoded", "password=" + password);
@@ -77,8 +74,7 @@ private Q_SLOTS:
     void aProfileKeepsWhatIsSentAsNull()
     {
         DevClient learner = m_server->signedIn("profile@tamiro.test");
-        const Json wanted{
-            {"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}};
+        const Json wanted{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}};
         const Json profile = learner.put("/v1/profile", wanted).json;
         QCOMPARE(profile["jlptLevel"], Json(1));
         QCOMPARE(profile["nickname"], Json("profile"));
@@ -101,8 +97,7 @@ private Q_SLOTS:
     void linksAProviderToOneAccountOnly()
     {
         const Json token{{"idToken", "dev:g@tamiro.test"}, {"currentPassword", ""}};
-        DevClient first = m_server->signedIn("link1@tamiro.test"),
-                  second = m_server->signedIn("link2@tamiro.test");
+        DevClient first = m_server->signedIn("link1@tamiro.test"), second = m_server->signedIn("link2@tamiro.test");
         QCOMPARE(first.post("/v1/profile/google-link", token).json["googleLinked"], Json(true));
         QCOMPARE(second.post("/v1/profile/google-link", token).json["code"], Json("GOOGLE_ACCOUNT_IN_USE"));
         QCOMPARE(second.post("/v1/profile/google-link", {{"idToken", "forged"}}).json["code"],
@@ -111,8 +106,7 @@ private Q_SLOTS:
         DevClient elsewhere(m_server->port());
         QCOMPARE(elsewhere.post("/v1/auth/google/signin", token).json["email"], Json("link1@tamiro.test"));
         QCOMPARE(elsewhere.post("/v1/auth/google/signin", {{"idToken", "forged"}}).status, 401);
-        const Json stranger =
-            elsewhere.post("/v1/auth/google/signin", {{"idToken", "dev:new-g@tamiro.test"}}).json;
+        const Json stranger = elsewhere.post("/v1/auth/google/signin", {{"idToken", "dev:new-g@tamiro.test"}}).json;
         QCOMPARE(stranger["consentRequired"], Json(true));
         QCOMPARE(elsewhere.post("/v1/account/consent/terms").status, 200);
         QCOMPARE(elsewhere.get("/v1/auth/me").json["consentRequired"], Json(false));
@@ -134,8 +128,7 @@ private Q_SLOTS:
         const auto begin = [&] {
             const Json request =
                 extension.post("/v1/extension-auth/requests", {{"clientName", "Tamiro for Safari"}}).json;
-            return "/v1/extension-auth/requests/" +
-                   QByteArray::fromStdString(request["requestId"].get<std::string>());
+            return "/v1/extension-auth/requests/" + QByteArray::fromStdString(request["requestId"].get<std::string>());
         };
         const QByteArray approved = begin(), forgotten = begin();
         QCOMPARE(learner.get(approved).json["status"], Json("pending"));
@@ -173,9 +166,8 @@ private:
     void openLink(const std::string &email) { DevClient(m_server->port()).get(linkFor(email)); }
     static DevReply upload(DevClient &client, const QByteArray &picture)
     {
-        const QByteArray head =
-            "--limit\r\ncontent-disposition: form-data; name=\"file\"; filename=\"avatar.jpg\"\r\n"
-            "content-type: image/jpeg\r\n\r\n";
+        const QByteArray head = "--limit\r\ncontent-disposition: form-data; name=\"file\"; filename=\"avatar.jpg\"\r\n"
+                                "content-type: image/jpeg\r\n\r\n";
         return client.send("POST", "/v1/profile/avatar", "multipart/form-data; boundary=limit",
                            head + picture + "\r\n--limit--\r\n");
     }

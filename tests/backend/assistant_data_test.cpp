@@ -40,9 +40,7 @@ private Q_SLOTS:
 
         // Somebody else has written meanwhile: an upload that knows nothing of it is refused.
         QCOMPARE(learner.post("/v1/ai/archive/uploads", startRequest(done, "one", nullptr, 1)).status, 409);
-        QCOMPARE(
-            learner.post("/v1/ai/archive/uploads", startRequest(done, "one", session["revision"], 1)).status,
-            200);
+        QCOMPARE(learner.post("/v1/ai/archive/uploads", startRequest(done, "one", session["revision"], 1)).status, 200);
     }
 
     void pagesThroughManyConversations()
@@ -77,8 +75,8 @@ private Q_SLOTS:
         const QByteArray changes = "/v1/ai/archive/changes";
         DevReply answer;
         std::thread waiting([&, caller = learner]() mutable {
-            answer = caller.get(changes + "?generation=" + text(info, "generation") +
-                                "&revision=" + text(info, "revision"));
+            answer =
+                caller.get(changes + "?generation=" + text(info, "generation") + "&revision=" + text(info, "revision"));
         });
         while (m_server->received(changes.toStdString()).empty())
             QTest::qWait(5);
@@ -109,25 +107,22 @@ private Q_SLOTS:
         QCOMPARE(learner.get("/v1/ai/backup").json["snapshotJson"],
                  Json("{\"sessions\": 1}")); // still to be saved
 
-        learner.put("/test/ai-backup",
-                    {{"snapshotJson",
-                      R"({"sessions": [{"sessionKey": "k", "title": "t", "messages": [{"id": "m"}]}]})"}});
+        learner.put(
+            "/test/ai-backup",
+            {{"snapshotJson", R"({"sessions": [{"sessionKey": "k", "title": "t", "messages": [{"id": "m"}]}]})"}});
         QCOMPARE(learner.get("/v1/ai/backup/info").json["sessionCount"], Json(1));
         const Json info = learner.post("/v1/ai/archive/consent", {{"version", 2}}).json;
         QCOMPARE(learner.get("/v1/ai/backup/info").json["exists"], Json(false));
         const Json session = learner.get(list(info)).json["sessions"][0];
         QCOMPARE(session["messageCount"], Json(1));
-        QCOMPARE(Json::parse(session["metadataJson"].get<std::string>()),
-                 (Json{{"sessionKey", "k"}, {"title", "t"}}));
+        QCOMPARE(Json::parse(session["metadataJson"].get<std::string>()), (Json{{"sessionKey", "k"}, {"title", "t"}}));
     }
 
     void showsWhatALearnerHasSentIn()
     {
         DevClient learner = m_server->signedIn("history@tamiro.test");
-        QCOMPARE(learner.post("/v1/feedback", {{"category", "quiz"}, {"message", "더 많은 예문"}}).status,
-                 204);
-        QCOMPARE(learner.put("/v1/survey/3", {{"satQuiz", 5}, {"comment", "좋아요"}}).json["milestone"],
-                 Json(3));
+        QCOMPARE(learner.post("/v1/feedback", {{"category", "quiz"}, {"message", "더 많은 예문"}}).status, 204);
+        QCOMPARE(learner.put("/v1/survey/3", {{"satQuiz", 5}, {"comment", "좋아요"}}).json["milestone"], Json(3));
         const Json report{{"detail", "incorrect"},   {"engine", "OPENAI"},  {"messageId", "m"},
                           {"note", "wrong reading"}, {"question", nullptr}, {"response", "…"}};
         for (int i = 0; i < 20; ++i)
@@ -136,17 +131,13 @@ private Q_SLOTS:
 
         const Json first = learner.get("/v1/feedback/history?limit=20").json;
         QCOMPARE(first["items"].size(), size_t(20));
-        const Json second =
-            learner.get("/v1/feedback/history?limit=20&before=" + text(first, "nextCursor")).json;
+        const Json second = learner.get("/v1/feedback/history?limit=20&before=" + text(first, "nextCursor")).json;
         QCOMPARE(second["nextCursor"], Json(nullptr));
         QCOMPARE(second["items"][1]["kind"], Json("app_feedback"));
         QCOMPARE(learner.get("/v1/feedback/history?kind=survey").json["items"][0]["detail"], Json("3"));
-        QCOMPARE(learner.get("/v1/feedback/history?q=" + QByteArray("예문").toPercentEncoding())
-                     .json["items"]
-                     .size(),
+        QCOMPARE(learner.get("/v1/feedback/history?q=" + QByteArray("예문").toPercentEncoding()).json["items"].size(),
                  size_t(1));
-        QCOMPARE(m_server->signedIn("other@tamiro.test").get("/v1/feedback/history").json["items"].size(),
-                 size_t(0));
+        QCOMPARE(m_server->signedIn("other@tamiro.test").get("/v1/feedback/history").json["items"].size(), size_t(0));
     }
 
     void asksForASurveyAfterSomeDaysOfUse()
@@ -170,8 +161,7 @@ private:
     }
     static QByteArray list(const Json &info)
     {
-        return "/v1/ai/archive/sessions?generation=" + text(info, "generation") +
-               "&revision=" + text(info, "revision");
+        return "/v1/ai/archive/sessions?generation=" + text(info, "generation") + "&revision=" + text(info, "revision");
     }
     static Json startRequest(const Json &info, const std::string &key, const Json &expected, int parts)
     {

@@ -74,10 +74,9 @@ private Q_SLOTS:
 
     void answersEachTermOfABatchOnce()
     {
-        const Json reply = m_learner
-                               ->post("/v1/dictionary/resolve-batch",
-                                      {{"locale", "ko"}, {"terms", {"猫", "ぬぬぬ", "イヌ"}}})
-                               .json;
+        const Json reply =
+            m_learner->post("/v1/dictionary/resolve-batch", {{"locale", "ko"}, {"terms", {"猫", "ぬぬぬ", "イヌ"}}})
+                .json;
         QCOMPARE(reply["missing"], Json({"ぬぬぬ"}));
         QCOMPARE(reply["found"].size(), size_t(2));
         // What is read the same is the same word, in whatever kana.
@@ -89,12 +88,10 @@ private Q_SLOTS:
     void splitsTextIntoDictionaryWords()
     {
         const QString line = QStringLiteral("😀三人で日本語を勉強して、食べ過ぎた。");
-        const Json reply =
-            m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString()}}}).json;
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString()}}}).json;
         QStringList terms;
         for (const Json &term : reply["terms"])
-            terms += QString::fromStdString(term["base"].get<std::string>() + ":" +
-                                            term["reading"].get<std::string>());
+            terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
         QVERIFY2(terms.startsWith("行く:いく") && terms.contains("三人:さんにん") &&
                      terms.contains("日本語:にほんご") && terms.contains("食べ過ぎる:たべすぎる"),
                  qPrintable(terms.join(' ')));
@@ -111,8 +108,8 @@ private Q_SLOTS:
     {
         const std::string cat = idOf("猫");
         const Json idioms = m_learner->get(path(cat, "idioms")).json["idioms"];
-        QVERIFY(std::any_of(idioms.begin(), idioms.end(),
-                            [](const Json &idiom) { return idiom["term"] == "猫に小判"; }));
+        QVERIFY(
+            std::any_of(idioms.begin(), idioms.end(), [](const Json &idiom) { return idiom["term"] == "猫に小判"; }));
 
         const Json siblings = m_learner->get(path(idOf("今日"), "siblings")).json["siblings"];
         QVERIFY(siblings.size() > 1);
@@ -124,8 +121,7 @@ private Q_SLOTS:
                  Json(false));
         const Json examples = m_learner->get(path(cat, "examples")).json["examples"];
         QVERIFY(examples.size() >= 2);
-        QVERIFY(QString::fromStdString(examples[0]["sentenceMeaning"])
-                    .contains("cat")); // the language last asked for
+        QVERIFY(QString::fromStdString(examples[0]["sentenceMeaning"]).contains("cat")); // the language last asked for
         QCOMPARE(m_learner->post(path(cat, "content-requests"), {{"kind", "example"}}).status, 204);
         QCOMPARE(m_learner->get(path(cat, "siblings")).json["siblings"][0]["exampleRequested"], Json(true));
         QCOMPARE(m_learner->get(path("nothing", "examples")).status, 404);
@@ -159,8 +155,7 @@ private Q_SLOTS:
         size_t seen = 0, total = 1;
         while (seen < total) {
             const Json page =
-                m_learner
-                    ->get("/v1/idioms?limit=500&type=kotowaza&offset=" + QByteArray::number(qulonglong(seen)))
+                m_learner->get("/v1/idioms?limit=500&type=kotowaza&offset=" + QByteArray::number(qulonglong(seen)))
                     .json;
             QVERIFY(!page["idioms"].empty());
             total = page["totalCount"];
@@ -179,8 +174,7 @@ private Q_SLOTS:
             const QByteArray number = QByteArray::number(level["jlptLevel"].get<int>());
             const Json page = m_learner->get("/v1/grammar?limit=50&offset=0&level=" + number).json;
             QCOMPARE(page["totalCount"], level["count"]);
-            const Json point =
-                m_learner->get("/v1/grammar/" + QByteArray::fromStdString(page["items"][0]["id"])).json;
+            const Json point = m_learner->get("/v1/grammar/" + QByteArray::fromStdString(page["items"][0]["id"])).json;
             QVERIFY(!point["examples"].empty());
         }
         QCOMPARE(m_learner->get("/v1/grammar?level=5&query=nosuchthing").json["totalCount"], Json(0));

@@ -59,8 +59,7 @@ private Q_SLOTS:
         const QTemporaryDir folder;
         {
             DevServer first(folder.path());
-            QCOMPARE(first.signedIn("kept@example.com").post("/v1/wordbooks", {{"name", "Kept"}}).status,
-                     200);
+            QCOMPARE(first.signedIn("kept@example.com").post("/v1/wordbooks", {{"name", "Kept"}}).status, 200);
         }
         DevServer second(folder.path());
         const Json books = second.signedIn("kept@example.com").get("/v1/wordbooks").json["wordbooks"];

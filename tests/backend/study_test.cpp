@@ -35,10 +35,8 @@ private Q_SLOTS:
     {
         set({{"sessionSize", 3}});
         QCOMPARE(deck()["initialized"], Json(false));
-        QCOMPARE(idsOf(makeDeck({m_words[1], m_words[0]})),
-                 (std::vector<std::string>{m_words[1], m_words[0]}));
-        QCOMPARE(idsOf(makeDeck({m_words[2]})),
-                 (std::vector<std::string>{m_words[1], m_words[0]})); // too late
+        QCOMPARE(idsOf(makeDeck({m_words[1], m_words[0]})), (std::vector<std::string>{m_words[1], m_words[0]}));
+        QCOMPARE(idsOf(makeDeck({m_words[2]})), (std::vector<std::string>{m_words[1], m_words[0]})); // too late
 
         rate(m_words[1], 3);
         QCOMPARE(deck()["completedWordIds"], Json({m_words[1]}));
@@ -80,8 +78,7 @@ private Q_SLOTS:
         QCOMPARE(today["hardCount"], Json(1));
         QCOMPARE(today["goodCount"].get<int>() + today["againCount"].get<int>(), 0);
         QCOMPARE(today["newCount"], Json(1));
-        QCOMPARE(m_learner.patch("/v1/study/review/unknown", {{"expectedRevision", 1}, {"review", changed}})
-                     .status,
+        QCOMPARE(m_learner.patch("/v1/study/review/unknown", {{"expectedRevision", 1}, {"review", changed}}).status,
                  404);
     }
 
@@ -150,8 +147,7 @@ private Q_SLOTS:
         std::vector<std::string> types;
         for (const Json &achievement : list("/v1/study/achievements", "achievements"))
             types.push_back(achievement["type"]);
-        QCOMPARE(types,
-                 (std::vector<std::string>{"first_quiz", "streak_3", "streak_7", "daily_goal_streak_7"}));
+        QCOMPARE(types, (std::vector<std::string>{"first_quiz", "streak_3", "streak_7", "daily_goal_streak_7"}));
         m_server->setClock("2026-03-18T12:30:00Z");
         QCOMPARE(get("/v1/study/streak")["streakDays"], Json(0));
         QCOMPARE(get("/v1/study/history?limit=30")["days"][0]["studyDate"], Json("2026-03-16"));
@@ -228,8 +224,7 @@ private:
     void set(const Json &changes) { QCOMPARE(m_learner.patch("/v1/study/settings", changes).status, 200); }
     Json makeDeck(const std::vector<std::string> &ids)
     {
-        return m_learner.post("/v1/study/quiz-deck", {{"studyDate", deck()["studyDate"]}, {"wordIds", ids}})
-            .json;
+        return m_learner.post("/v1/study/quiz-deck", {{"studyDate", deck()["studyDate"]}, {"wordIds", ids}}).json;
     }
     static std::vector<std::string> idsOf(const Json &deck)
     {
@@ -264,8 +259,7 @@ private:
     }
     DevReply correct(const Json &request, const Json &revision, const Json &changed)
     {
-        return m_learner.patch("/v1/study/review/" +
-                                   QByteArray::fromStdString(request["reviewId"].get<std::string>()),
+        return m_learner.patch("/v1/study/review/" + QByteArray::fromStdString(request["reviewId"].get<std::string>()),
                                {{"expectedRevision", revision}, {"review", changed}});
     }
 

@@ -35,8 +35,7 @@ private Q_SLOTS:
         QCOMPARE(learner.patch(path + "/mastered", {{"mastered", true}}).json["mastered"], Json(true));
         QCOMPARE(termsIn(learner.get("/v1/words?scope=active&sort=newest").json), QStringList("犬"));
         QCOMPARE(termsIn(learner.get("/v1/words?scope=mastered&sort=newest").json), QStringList("猫"));
-        QCOMPARE(learner.post("/v1/words/existing-terms", {{"terms", {"猫", "鳥"}}}).json["existing"],
-                 Json({"猫"}));
+        QCOMPARE(learner.post("/v1/words/existing-terms", {{"terms", {"猫", "鳥"}}}).json["existing"], Json({"猫"}));
 
         DevClient other = m_server->signedIn("two@example.com");
         QCOMPARE(other.get(path).status, 404);
@@ -55,8 +54,7 @@ private Q_SLOTS:
         std::set<std::string> ids;
         for (int offset = 0; offset < 10000; offset += 2500) {
             const Json page =
-                learner.get("/v1/words?sort=alphabetical&limit=2500&offset=" + QByteArray::number(offset))
-                    .json;
+                learner.get("/v1/words?sort=alphabetical&limit=2500&offset=" + QByteArray::number(offset)).json;
             QCOMPARE(page["totalCount"], Json(10000));
             for (const Json &word : page["words"])
                 ids.insert(word["id"].get<std::string>());
@@ -64,24 +62,19 @@ private Q_SLOTS:
         QCOMPARE(ids.size(), size_t(10000));
         // Pages as people see them, on a machine that builds other things.
         for (int page = 0; page < 10; ++page)
-            learner.get("/v1/words?sort=newest&scope=active&limit=30&offset=" +
-                        QByteArray::number(page * 30));
+            learner.get("/v1/words?sort=newest&scope=active&limit=30&offset=" + QByteArray::number(page * 30));
         QVERIFY2(clock.elapsed() < 25000, qPrintable(QString::number(clock.elapsed())));
-        QCOMPARE(learner.get("/v1/words?sort=newest&scope=active&offset=0").json["words"].size(),
-                 size_t(10000));
+        QCOMPARE(learner.get("/v1/words?sort=newest&scope=active&offset=0").json["words"].size(), size_t(10000));
     }
 
     void sharesAWordbook()
     {
-        DevClient owner = m_server->signedIn("owner@example.com"),
-                  reader = m_server->signedIn("reader@example.com");
+        DevClient owner = m_server->signedIn("owner@example.com"), reader = m_server->signedIn("reader@example.com");
         const Json bird = add(owner, "鳥"), fish = add(owner, "魚");
         const Json book =
-            owner.post("/v1/wordbooks", {{"name", "Animals"}, {"shared", false}, {"tags", Json::array()}})
-                .json;
+            owner.post("/v1/wordbooks", {{"name", "Animals"}, {"shared", false}, {"tags", Json::array()}}).json;
         const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(book["id"]);
-        QCOMPARE(owner.post("/v1/wordbooks", {{"name", " Animals "}}).json["code"],
-                 Json("DUPLICATE_WORDBOOK"));
+        QCOMPARE(owner.post("/v1/wordbooks", {{"name", " Animals "}}).json["code"], Json("DUPLICATE_WORDBOOK"));
         const Json words{{"wordIds", {bird["id"], fish["id"], "nothing"}}};
         QCOMPARE(owner.post(path + "/words/batch", words).json["added"], Json(2));
         QCOMPARE(owner.post(path + "/words/batch", words).json["added"], Json(0));
@@ -96,22 +89,18 @@ private Q_SLOTS:
         add(reader, "鳥");
         QCOMPARE(reader.post(path + "/subscribe").status, 200);
         QCOMPARE(reader.post(path + "/subscribe").status, 200);
-        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json),
-                 QStringList({"魚", "鳥"}));
+        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json), QStringList({"魚", "鳥"}));
         QCOMPARE(reader.patch(pathOf(fish), {{"notes", "mine"}}).status, 403);
         QCOMPARE(reader.patch(pathOf(fish) + "/mastered", {{"mastered", true}}).json["mastered"], Json(true));
         QCOMPARE(owner.get(pathOf(fish)).json["mastered"], Json(false));
         QCOMPARE(reader.get(path).json["importCount"], Json(1));
 
-        const Json copy =
-            reader.post(path + "/copy", {{"name", "My animals"}, {"description", nullptr}}).json;
+        const Json copy = reader.post(path + "/copy", {{"name", "My animals"}, {"description", nullptr}}).json;
         QCOMPARE(copy["wordCount"], Json(2));
         QCOMPARE(reader.post(path + "/unsubscribe").status, 204);
-        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json),
-                 QStringList({"魚", "鳥"}));
+        QCOMPARE(termsIn(reader.get("/v1/words?sort=alphabetical&scope=all").json), QStringList({"魚", "鳥"}));
         QCOMPARE(reader.get("/v1/wordbooks/subscribed").json["wordbooks"].size(), size_t(0));
-        QCOMPARE(reader.post("/v1/users/" + QByteArray::fromStdString(book["userId"]) + "/block").status,
-                 204);
+        QCOMPARE(reader.post("/v1/users/" + QByteArray::fromStdString(book["userId"]) + "/block").status, 204);
         QVERIFY(!offers(reader, book));
 
         QCOMPARE(owner.remove(path).status, 204);
@@ -127,9 +116,7 @@ private Q_SLOTS:
         std::set<std::string> ids;
         for (size_t seen = 0; seen < 5000;) {
             const Json page =
-                learner
-                    .get(path + "/words?sort=newest&limit=500&offset=" + QByteArray::number(qulonglong(seen)))
-                    .json;
+                learner.get(path + "/words?sort=newest&limit=500&offset=" + QByteArray::number(qulonglong(seen))).json;
             QCOMPARE(page["totalCount"], Json(5000));
             QVERIFY(!page["words"].empty());
             seen += page["words"].size();
@@ -141,16 +128,12 @@ private Q_SLOTS:
     }
 
 private:
-    static QByteArray pathOf(const Json &word)
-    {
-        return "/v1/words/" + QByteArray::fromStdString(word["id"]);
-    }
+    static QByteArray pathOf(const Json &word) { return "/v1/words/" + QByteArray::fromStdString(word["id"]); }
 
     static DevReply create(DevClient &learner, const std::string &term)
     {
         const Json entry =
-            learner.get("/v1/dictionary?q=" + QUrl::toPercentEncoding(QString::fromStdString(term)))
-                .json["data"][0];
+            learner.get("/v1/dictionary?q=" + QUrl::toPercentEncoding(QString::fromStdString(term))).json["data"][0];
         return learner.post("/v1/words", {{"dictionaryEntryId", entry["id"]},
                                           {"meaning", "?"},
                                           {"term", term},
@@ -174,8 +157,7 @@ private:
     static bool offers(DevClient &learner, const Json &book)
     {
         const Json shared = learner.get("/v1/wordbooks/shared").json["wordbooks"];
-        return std::any_of(shared.begin(), shared.end(),
-                           [&](const Json &other) { return other["id"] == book["id"]; });
+        return std::any_of(shared.begin(), shared.end(), [&](const Json &other) { return other["id"] == book["id"]; });
     }
 
     std::unique_ptr<DevServer> m_server;

@@ -28,6 +28,6 @@ void benchDecoding()
     const QByteArray text = jsonText(toJson(pageOfWords(1000)));
     const double parse = shortestRun([&] { return Json::parse(text.begin(), text.end()); });
     const double decode = shortestRun([&] { return WordListResponse::fromJson(parseJson(text)); });
-    std::printf("a page of 1,000 words: %.1f ms to decode, %.1f ms of it to parse; %.2f times (at most 3)\n",
-                decode, parse, decode / parse);
+    std::printf("a page of 1,000 words: %.1f ms to decode, %.1f ms of it to parse; %.2f times (at most 3)\n", decode,
+                parse, decode / parse);
 }

@@ -13,12 +13,11 @@ static void benchScheduling()
         [&] {
             progress = {};
             for (int i = 0; i < reviews; ++i) // due each time; forgotten now and then
-                progress = reviewCard(progress, i % 9 == 8 ? ReviewRating::again : ReviewRating::good,
-                                      progress.nextReview);
+                progress =
+                    reviewCard(progress, i % 9 == 8 ? ReviewRating::again : ReviewRating::good, progress.nextReview);
         },
         5);
-    std::printf("scheduling 1,000,000 reviews: %.0f ms (the last rests %d days)\n", time,
-                progress.scheduledDays);
+    std::printf("scheduling 1,000,000 reviews: %.0f ms (the last rests %d days)\n", time, progress.scheduledDays);
 }
 
 // Words in sentences of their own, as the backend gives them for the longest possible day.
@@ -47,16 +46,16 @@ static void benchSession()
         if (i % 100 == 0)
             pool << ExampleChoice::of(card.word);
         for (int sentence = 0; sentence < 3; ++sentence)
-            examples[card.word.dictionaryEntryId] << ExampleSentence{
-                .id = QString::number(sentence),
-                .sentence = QStringLiteral("昨日は%1べました。").arg(card.word.term.chopped(2))};
+            examples[card.word.dictionaryEntryId]
+                << ExampleSentence{.id = QString::number(sentence),
+                                   .sentence = QStringLiteral("昨日は%1べました。").arg(card.word.term.chopped(2))};
     }
     QRandomGenerator random(1);
     qsizetype questions = 0;
     const double time = shortestRun(
         [&] {
-            const auto items = selectCandidates({words}, {.manual = false, .ratio = 20}, due, fresh,
-                                                DateTime::now(), random);
+            const auto items =
+                selectCandidates({words}, {.manual = false, .ratio = 20}, due, fresh, DateTime::now(), random);
             const auto cards = buildQuizCards(items, {.example = 30, .writing = 10}, examples, pool, random);
             questions = std::count_if(cards.begin(), cards.end(),
                                       [](const QuizCard &card) { return card.question.has_value(); });

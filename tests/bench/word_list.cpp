@@ -95,7 +95,8 @@ void benchWordList()
                                   screen.rows()->setProperty("contentY", y + 120);
                                   screen.draw();
                               }
-                          }) / steps;
+                          }) /
+                          steps;
     std::printf("10,000 words: %.1f ms until a changed row is drawn, %.1f ms for a step of scrolling (at most 16; "
                 "%.1f ms of it to draw the window); %d items, %d for 100 words\n",
                 edit, scroll, still, many, few);

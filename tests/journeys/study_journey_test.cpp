@@ -1,5 +1,5 @@
 #include "app/domain/clock.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -17,8 +17,8 @@ class StudyJourneyTest : public QObject
     void study(const DevServer::Json &settings)
     {
         QCOMPARE(learner.patch("/v1/study/settings", settings).status, 200);
-        window = std::make_unique<MainWindow>(
-            *server, std::vector{overrideWith(clockProvider, [](Ref) { return Clock(now); })});
+        window = std::make_unique<MainWindow>(*server,
+                                              std::vector{overrideWith(clockProvider, [](Ref) { return Clock(now); })});
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
         QTRY_COMPARE(window->location(), u"/words"_s);
@@ -127,7 +127,9 @@ private Q_SLOTS:
                 continue;
             }
             const auto &choices = card->question->choices;
-            const auto isTarget = [&](const ExampleChoice &choice) { return choice.term == card->question->target.term; };
+            const auto isTarget = [&](const ExampleChoice &choice) {
+                return choice.term == card->question->target.term;
+            };
             const int right = int(std::find_if(choices.begin(), choices.end(), isTarget) - choices.begin());
             const bool answersRightly = expected.size() % 2;
             window->press(Qt::Key(Qt::Key_1 + (answersRightly ? right : (right + 1) % 3)));

@@ -14,10 +14,10 @@ class WordbooksJourneyTest : public QObject
     {
         DevClient client(m_server.port());
         client.post("/v1/auth/signup", {{"email", email},
-                                         {"password", "ilove漢字4ever"},
-                                         {"jlptLevel", 4},
-                                         {"termsAgreed", true},
-                                         {"privacyAgreed", true}});
+                                        {"password", "ilove漢字4ever"},
+                                        {"jlptLevel", 4},
+                                        {"termsAgreed", true},
+                                        {"privacyAgreed", true}});
         const std::string link = client.get("/test/mails").json.at("mails").at(0).at("link");
         QCOMPARE(client.get(QByteArray::fromStdString(link.substr(link.find("/v1/")))).status, 200);
     }

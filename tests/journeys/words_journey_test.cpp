@@ -36,7 +36,8 @@ class WordsJourneyTest : public QObject
         window->press(Qt::Key_Return);
     }
     // Presses a button whose request fails.
-    void pressInVain(const QString &button, const std::string &method, const std::string &path, const QString &complaint)
+    void pressInVain(const QString &button, const std::string &method, const std::string &path,
+                     const QString &complaint)
     {
         server.fail(path, 500, 1, {}, method);
         QVERIFY(window->click(button));

@@ -16,8 +16,7 @@ private Q_SLOTS:
         QTest::addColumn<AppLocale>("locale");
         for (const char *tag : {"en", "en-US", "en_GB", "en-Latn-GB", "en_001", "en-[any]"})
             QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::en;
-        for (const char *tag :
-             {"ko", "ko-KR", "", "ja", "fr", "EN", "en_us", "english", "en-", "en\n", " en"})
+        for (const char *tag : {"ko", "ko-KR", "", "ja", "fr", "EN", "en_us", "english", "en-", "en\n", " en"})
             QTest::newRow(tag) << QString::fromLatin1(tag) << AppLocale::ko;
     }
     void languageTags()
@@ -29,12 +28,10 @@ private Q_SLOTS:
 
     void valuesAreInsertedAsTheyStand()
     {
-        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}),
-                 QStringLiteral("{tag} 태그 삭제"));
+        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}), QStringLiteral("{tag} 태그 삭제"));
         QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 1.0}}), QStringLiteral("1.0초"));
         QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 0.5}}), QStringLiteral("0.5초"));
-        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}})
-                     .count(QStringLiteral("1800 words")),
+        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}}).count(QStringLiteral("1800 words")),
                  1);
     }
 
@@ -65,8 +62,8 @@ private Q_SLOTS:
                                        QStringLiteral("ko")}));
         engine.collectGarbage(); // the function that `t` holds must survive it
         LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
-        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"),
-                                       QStringLiteral("Save"), QStringLiteral("en")}));
+        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"), QStringLiteral("Save"),
+                                       QStringLiteral("en")}));
     }
 
     void anEngineCanSpeakALanguageOfItsOwn()
@@ -76,8 +73,8 @@ private Q_SLOTS:
         engine.addImportPath(QStringLiteral("qrc:/qml"));
         useLocaleSettings(engine, overlay);
         QQmlComponent component(&engine);
-        component.setData(
-            "import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }", {});
+        component.setData("import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }",
+                          {});
         const std::unique_ptr<QObject> object(component.create());
         QVERIFY2(object, qPrintable(component.errorString()));
         LocaleSettings::instance().setLocale(AppLocale::en);

@@ -58,9 +58,8 @@ int main(int argc, char **argv)
 {
     QCoreApplication application(argc, argv);
     if (argc == 1)
-        return QProcess::execute(
-            QStringLiteral("dbus-run-session"),
-            {QStringLiteral("--"), application.applicationFilePath(), QStringLiteral("-v1")});
+        return QProcess::execute(QStringLiteral("dbus-run-session"),
+                                 {QStringLiteral("--"), application.applicationFilePath(), QStringLiteral("-v1")});
     DisplayAwakeTest test;
     return QTest::qExec(&test, argc, argv);
 }

@@ -70,8 +70,7 @@ private Q_SLOTS:
     {
         const QTemporaryDir folder;
         QProcess writer;
-        writer.start(QCoreApplication::applicationFilePath(),
-                     {QStringLiteral("--write-for-ever"), folder.path()});
+        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write-for-ever"), folder.path()});
         while (writer.bytesAvailable() < 100)
             QVERIFY(writer.waitForReadyRead());
         writer.kill();

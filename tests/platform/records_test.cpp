@@ -33,17 +33,15 @@ public:
     explicit Follower(RecordModel &model) : m_model(model)
     {
         connect(&model, &RecordModel::modelReset, this, [this] { ++resets, take(); });
-        connect(&model, &RecordModel::rowsRemoved, this, [this](auto, int first, int last) {
-            ++steps, terms.remove(first, last - first + 1);
-        });
+        connect(&model, &RecordModel::rowsRemoved, this,
+                [this](auto, int first, int last) { ++steps, terms.remove(first, last - first + 1); });
         connect(&model, &RecordModel::rowsInserted, this, [this](auto, int first, int last) {
             ++steps;
             for (int row = first; row <= last; ++row)
                 terms.insert(row, termAt(row));
         });
-        connect(&model, &RecordModel::rowsMoved, this, [this](auto, int from, int, auto, int to) {
-            ++steps, terms.move(from, to > from ? to - 1 : to);
-        });
+        connect(&model, &RecordModel::rowsMoved, this,
+                [this](auto, int from, int, auto, int to) { ++steps, terms.move(from, to > from ? to - 1 : to); });
         connect(&model, &RecordModel::dataChanged, this, [this](const QModelIndex &first, const QModelIndex &last) {
             for (int row = first.row(); row <= last.row(); ++row)
                 ++changed, terms[row] = termAt(row);
@@ -70,7 +68,10 @@ private:
 class RecordsTest : public QObject
 {
     Q_OBJECT
-    static void give(RecordModel &model, const QList<Word> &list) { model.setRecords(QVariant::fromValue(Records(list))); }
+    static void give(RecordModel &model, const QList<Word> &list)
+    {
+        model.setRecords(QVariant::fromValue(Records(list)));
+    }
 
 private Q_SLOTS:
     void rowsFollowTheirRecords_data()
@@ -186,7 +187,8 @@ private Q_SLOTS:
         QList<Word> list = words(ids);
         RecordModel model;
         give(model, list);
-        QBENCHMARK {
+        QBENCHMARK
+        {
             list.move(count / 2, 3);
             list.removeAt(10);
             list.insert(count / 3, {list.last().id + 1 + int(list.size()), QString()});

@@ -21,12 +21,11 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
     environment.insert(QStringLiteral("XDG_RUNTIME_DIR"), home.path());
     environment.remove(QStringLiteral("DISPLAY"));
     process.setProcessEnvironment(environment);
-    process.start(
-        QStringLiteral("dbus-run-session"),
-        {QStringLiteral("--"), QStringLiteral("sh"), QStringLiteral("-c"),
-         QStringLiteral("printf pw | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; "
-                        "exec \"$0\" \"$1\""),
-         QCoreApplication::applicationFilePath(), step});
+    process.start(QStringLiteral("dbus-run-session"),
+                  {QStringLiteral("--"), QStringLiteral("sh"), QStringLiteral("-c"),
+                   QStringLiteral("printf pw | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; "
+                                  "exec \"$0\" \"$1\""),
+                   QCoreApplication::applicationFilePath(), step});
     process.waitForFinished(50'000);
     return process.readAllStandardOutput();
 }
@@ -34,8 +33,7 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
 int runStep(const QByteArray &step)
 {
     const auto open = [] {
-        return systemSecureStore(QStringLiteral("tamiro-test"),
-                                 [](const QString &) { std::puts("not kept"); });
+        return systemSecureStore(QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); });
     };
     const auto store = open();
     if (step == "--write")
@@ -57,8 +55,8 @@ private Q_SLOTS:
     {
         qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         QStringList reports;
-        const auto store = systemSecureStore(QStringLiteral("tamiro-test"),
-                                             [&](const QString &reason) { reports << reason; });
+        const auto store =
+            systemSecureStore(QStringLiteral("tamiro-test"), [&](const QString &reason) { reports << reason; });
         QCOMPARE(waitFor(store->read(key)), std::nullopt);
         waitFor(store->write(key, secret));
         QCOMPARE(waitFor(store->read(key)), secret);

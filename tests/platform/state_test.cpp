@@ -98,9 +98,8 @@ private Q_SLOTS:
             if (next == 1)
                 container.notifier(counterProvider).set(2);
         });
-        const auto second = container.listen(counterProvider, [&](int previous, int next) {
-            heard << QStringLiteral("%1>%2").arg(previous).arg(next);
-        });
+        const auto second = container.listen(
+            counterProvider, [&](int previous, int next) { heard << QStringLiteral("%1>%2").arg(previous).arg(next); });
         container.notifier(counterProvider).set(0);
         container.notifier(counterProvider).set(1);
         QCOMPARE(heard, QStringList({QStringLiteral("0>1"), QStringLiteral("1>2")}));
@@ -110,7 +109,8 @@ private Q_SLOTS:
     {
         ProviderContainer container;
         QString heard;
-        const auto listening = container.listen(textProvider, [&](const QString &, const QString &next) { heard = next; });
+        const auto listening =
+            container.listen(textProvider, [&](const QString &, const QString &next) { heard = next; });
         container.notifier(counterProvider).set(4);
         QTRY_COMPARE(heard, QStringLiteral("4"));
     }

@@ -9,7 +9,8 @@ DevReply DevClient::send(const QByteArray &method, const QByteArray &target, con
                 body.is_null() ? QByteArray() : QByteArray::fromStdString(body.dump()));
 }
 
-DevReply DevClient::send(const QByteArray &method, const QByteArray &target, const QByteArray &contentType, const QByteArray &body)
+DevReply DevClient::send(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                         const QByteArray &body)
 {
     QTcpSocket socket;
     socket.connectToHost(QHostAddress(QHostAddress::LocalHost), m_port);
@@ -22,7 +23,8 @@ DevReply DevClient::send(const QByteArray &method, const QByteArray &target, con
     return read(answer + socket.readAll());
 }
 
-QByteArray DevClient::request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType, const QByteArray &body) const
+QByteArray DevClient::request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                              const QByteArray &body) const
 {
     QByteArray text = method + ' ' + target + " HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: close\r\n";
     for (const auto &[name, value] : m_cookies)
@@ -45,6 +47,5 @@ DevReply DevClient::read(const QByteArray &answer)
         m_cookies[pair.left(pair.indexOf('='))] = pair.sliced(pair.indexOf('=') + 1).trimmed();
     }
     const QByteArray body = answer.sliced(end + 4);
-    return {answer.split(' ').value(1).toInt(), Json::parse(body.begin(), body.end(), nullptr, false),
-            body};
+    return {answer.split(' ').value(1).toInt(), Json::parse(body.begin(), body.end(), nullptr, false), body};
 }

@@ -26,12 +26,14 @@ public:
     DevReply remove(const QByteArray &target) { return send("DELETE", target); }
 
     DevReply send(const QByteArray &method, const QByteArray &target, const Json &body = nullptr);
-    DevReply send(const QByteArray &method, const QByteArray &target, const QByteArray &contentType, const QByteArray &body);
+    DevReply send(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                  const QByteArray &body);
 
 private:
     static constexpr int patience = 30000;
 
-    QByteArray request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType, const QByteArray &body) const;
+    QByteArray request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
+                       const QByteArray &body) const;
 
     DevReply read(const QByteArray &answer);
 

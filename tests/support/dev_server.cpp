@@ -6,14 +6,12 @@ using Json = DevServer::Json;
 
 DevServer::DevServer(const QString &dataFolder)
 {
-    QStringList arguments{QStringLiteral("--port"), QStringLiteral("0"),
-                          QStringLiteral("--test-controls"), QStringLiteral("--attached")};
+    QStringList arguments{QStringLiteral("--port"), QStringLiteral("0"), QStringLiteral("--test-controls"),
+                          QStringLiteral("--attached")};
     arguments += dataFolder.isEmpty() ? QStringList{QStringLiteral("--memory")}
                                       : QStringList{QStringLiteral("--data"), dataFolder};
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    m_process.start(QCoreApplication::applicationDirPath() +
-                        QStringLiteral("/../backend/tamiro-devserver"),
-                    arguments);
+    m_process.start(QCoreApplication::applicationDirPath() + QStringLiteral("/../backend/tamiro-devserver"), arguments);
     while (!m_process.canReadLine()) {
         if (!m_process.waitForReadyRead(60000))
             throw std::runtime_error("the development server did not start");
@@ -38,12 +36,8 @@ DevClient DevServer::signedIn(const std::string &email)
 
 void DevServer::fail(const std::string &path, int status, int count, const Json &body, const std::string &method)
 {
-    interfere({{"kind", "fail"},
-               {"path", path},
-               {"status", status},
-               {"count", count},
-               {"body", body},
-               {"method", method}});
+    interfere(
+        {{"kind", "fail"}, {"path", path}, {"status", status}, {"count", count}, {"body", body}, {"method", method}});
 }
 
 void DevServer::close(const std::string &path, int count, const std::string &method)
@@ -63,11 +57,8 @@ void DevServer::hold(const std::string &path, int count, const std::string &meth
 
 void DevServer::delay(const std::string &path, int milliseconds, int count, const std::string &method)
 {
-    interfere({{"kind", "delay"},
-               {"path", path},
-               {"milliseconds", milliseconds},
-               {"count", count},
-               {"method", method}});
+    interfere(
+        {{"kind", "delay"}, {"path", path}, {"milliseconds", milliseconds}, {"count", count}, {"method", method}});
 }
 
 void DevServer::endSessions() { m_control.post("/test/expire-sessions", {{"refresh", true}}); }

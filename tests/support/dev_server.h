@@ -24,7 +24,8 @@ public:
     DevClient signedIn(const std::string &email);
 
     // What happens to the next `count` requests. `method` empty means any.
-    void fail(const std::string &path, int status, int count = 1, const Json &body = Json::object(), const std::string &method = {});
+    void fail(const std::string &path, int status, int count = 1, const Json &body = Json::object(),
+              const std::string &method = {});
     // The connection is cut before anything happens.
     void close(const std::string &path, int count = 1, const std::string &method = {});
     // The request is carried out, but its caller never hears of it.
@@ -34,7 +35,7 @@ public:
     void release() { m_control.post("/test/release"); }
 
     void expireSessions() { m_control.post("/test/expire-sessions"); }
-    void endSessions(); // they cannot be renewed
+    void endSessions();                    // they cannot be renewed
     void setClock(const std::string &now); // "2026-01-31T09:00:00Z"
 
     // Every request since the start or `forget`, oldest first: method, target, path, headers (names in small

@@ -11,8 +11,7 @@ class CountingClient : public HttpClient
 public:
     CountingClient(std::shared_ptr<HttpClient> next, std::shared_ptr<int> awaited)
         : m_next(std::move(next)), m_awaited(std::move(awaited))
-    {
-    }
+    {}
     Task<HttpReply> send(HttpRequest request) override
     {
         ++*m_awaited;
@@ -93,8 +92,7 @@ void MainWindow::signIn(const QString &email, const QString &password)
 
 QQuickItem *MainWindow::find(const QString &objectName)
 {
-    return findIn(m_view->contentItem(),
-                  [&](const QQuickItem &item) { return item.objectName() == objectName; });
+    return findIn(m_view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == objectName; });
 }
 
 QQuickItem *MainWindow::findText(const QString &text)
@@ -137,10 +135,7 @@ void MainWindow::type(const QString &text)
         QTest::sendKeyEvent(QTest::Click, m_view.get(), Qt::Key_unknown, QString(character), Qt::NoModifier);
 }
 
-void MainWindow::press(Qt::Key key, Qt::KeyboardModifiers modifiers)
-{
-    QTest::keyClick(m_view.get(), key, modifiers);
-}
+void MainWindow::press(Qt::Key key, Qt::KeyboardModifiers modifiers) { QTest::keyClick(m_view.get(), key, modifiers); }
 
 QString MainWindow::notice()
 {
@@ -179,7 +174,7 @@ bool MainWindow::isSettled()
 {
     return *m_awaited == 0 && !findIn(m_view->contentItem(), [](const QQuickItem &item) {
         const QByteArray type = item.metaObject()->className();
-        return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner")
-            || (type.startsWith("AsyncView") && item.property("loading").toBool()); // shows nothing for a moment
+        return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner") ||
+               (type.startsWith("AsyncView") && item.property("loading").toBool()); // shows nothing for a moment
     });
 }

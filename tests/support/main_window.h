@@ -45,7 +45,7 @@ public:
     void type(const QString &text); // into whatever has the focus
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
 
-    QString notice(); // what the notice on screen says
+    QString notice();   // what the notice on screen says
     void closeNotice(); // it covers the header
     // In both languages and themes, into the folder "pictures" of the build.
     void takePictures(const QString &name);

@@ -9,10 +9,7 @@ public:
     PreparedClient() = default;
     explicit PreparedClient(const QByteArray &body, int status = 200) { answer(body, status); }
 
-    void answer(const QByteArray &body, int status = 200)
-    {
-        m_replies.append({.status = status, .body = body});
-    }
+    void answer(const QByteArray &body, int status = 200) { m_replies.append({.status = status, .body = body}); }
 
     QList<HttpRequest> requests;
     // "POST /v1/words {…}" for each request.
@@ -20,8 +17,7 @@ public:
     {
         QByteArrayList lines;
         for (const HttpRequest &request : requests)
-            lines << request.method + ' ' + request.target + (request.body.isEmpty() ? "" : " ") +
-                         request.body;
+            lines << request.method + ' ' + request.target + (request.body.isEmpty() ? "" : " ") + request.body;
         return lines;
     }
 

@@ -119,10 +119,7 @@ void AuthController::enter(AuthUserResponse user)
 
 Task<> AuthController::signOutEnd() const { return m_signingOut ? m_signingOut->task() : Task<>::ready(); }
 
-std::shared_ptr<AuthRepository> AuthController::repository() const
-{
-    return ref.read(authRepositoryProvider);
-}
+std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }
 
 std::shared_ptr<CookieJar> AuthController::cookieJar() const { return ref.read(httpStackProvider).cookieJar; }
 

@@ -14,11 +14,8 @@ Task<AuthUserResponse> AuthRepository::login(const QString &email, const QString
 
 Task<FlagMap> AuthRepository::signup(const QString &email, int jlptLevel, const QString &password) const
 {
-    return m_auth->signup({.email = email,
-                           .jlptLevel = jlptLevel,
-                           .password = password,
-                           .privacyAgreed = true,
-                           .termsAgreed = true});
+    return m_auth->signup(
+        {.email = email, .jlptLevel = jlptLevel, .password = password, .privacyAgreed = true, .termsAgreed = true});
 }
 
 Task<AuthUserResponse> AuthRepository::me() const { return m_auth->me(); }
@@ -46,11 +43,9 @@ Task<AuthUserResponse> AuthRepository::googleSignIn(const QString &idToken) cons
     return m_google->signIn({.idToken = idToken});
 }
 
-Task<AuthUserResponse> AuthRepository::appleSignIn(AppleIdentityToken token,
-                                                   AppleAuthorizationCode code) const
+Task<AuthUserResponse> AuthRepository::appleSignIn(AppleIdentityToken token, AppleAuthorizationCode code) const
 {
-    return m_apple->signInWithApple(
-        {.authorizationCode = std::move(code), .identityToken = std::move(token)});
+    return m_apple->signInWithApple({.authorizationCode = std::move(code), .identityToken = std::move(token)});
 }
 
 constinit const Provider<std::shared_ptr<AuthRepository>> authRepositoryProvider{

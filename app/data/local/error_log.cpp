@@ -70,8 +70,8 @@ static QString nameOf(const std::type_info &type)
 {
     QString name = QString::fromLatin1(type.name());
 #if __has_include(<cxxabi.h>)
-    const std::unique_ptr<char, void (*)(void *)> readable(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), &std::free);
+    const std::unique_ptr<char, void (*)(void *)> readable(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
     if (readable)
         name = QString::fromLatin1(readable.get());
 #endif
@@ -109,9 +109,8 @@ ErrorLogObserver::ErrorLogObserver(std::shared_ptr<ErrorLog> log, std::function<
 
 void ErrorLogObserver::observe(const ProviderContainer &container) const
 {
-    QObject::connect(
-        &container, &ProviderContainer::providerDidFail, &container,
-        [observer = *this](const std::exception_ptr &failure) { observer.providerDidFail(failure); });
+    QObject::connect(&container, &ProviderContainer::providerDidFail, &container,
+                     [observer = *this](const std::exception_ptr &failure) { observer.providerDidFail(failure); });
 }
 
 void ErrorLogObserver::providerDidFail(const std::exception_ptr &failure) const

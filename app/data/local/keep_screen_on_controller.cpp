@@ -7,10 +7,7 @@ static const QString key = QStringLiteral("settings_keep_screen_on");
 
 constinit const NotifierProvider<KeepScreenOnController> keepScreenOnProvider{};
 
-bool KeepScreenOnController::build()
-{
-    return ref.watch(preferenceStoreProvider)->read<bool>(key).value_or(false);
-}
+bool KeepScreenOnController::build() { return ref.watch(preferenceStoreProvider)->read<bool>(key).value_or(false); }
 
 Task<> KeepScreenOnController::store(bool enabled)
 {
@@ -18,8 +15,7 @@ Task<> KeepScreenOnController::store(bool enabled)
     setState(enabled);
 }
 
-constinit const Provider<bool> screenShouldStayAwakeProvider{
-    [](Ref ref) { return ref.watch(keepScreenOnProvider); }};
+constinit const Provider<bool> screenShouldStayAwakeProvider{[](Ref ref) { return ref.watch(keepScreenOnProvider); }};
 
 std::shared_ptr<void> watchKeepScreenOn(ProviderContainer &container)
 {

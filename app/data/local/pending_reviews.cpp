@@ -114,14 +114,8 @@ static bool isRoadClosed(const std::exception_ptr &failure)
         .value_or(false);
 }
 
-static QString reviewsKeyOf(const QString &userId)
-{
-    return QStringLiteral("tamiro_pending_reviews_v2:") + userId;
-}
-static QString correctionsKeyOf(const QString &userId)
-{
-    return reviewsKeyOf(userId) + QStringLiteral(":corrections");
-}
+static QString reviewsKeyOf(const QString &userId) { return QStringLiteral("tamiro_pending_reviews_v2:") + userId; }
+static QString correctionsKeyOf(const QString &userId) { return reviewsKeyOf(userId) + QStringLiteral(":corrections"); }
 
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId)
 {
@@ -135,11 +129,9 @@ static std::exception_ptr inactive()
 }
 
 PendingReviewStore::PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
-                                       std::shared_ptr<const QuizRepository> backend,
-                                       std::function<bool()> isSignedIn)
-    : m_userId(std::move(userId)), m_reviewsKey(reviewsKeyOf(m_userId)),
-      m_correctionsKey(correctionsKeyOf(m_userId)), m_preferences(std::move(preferences)),
-      m_backend(std::move(backend)), m_isSignedIn(std::move(isSignedIn))
+                                       std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn)
+    : m_userId(std::move(userId)), m_reviewsKey(reviewsKeyOf(m_userId)), m_correctionsKey(correctionsKeyOf(m_userId)),
+      m_preferences(std::move(preferences)), m_backend(std::move(backend)), m_isSignedIn(std::move(isSignedIn))
 {}
 
 const QString &PendingReviewStore::keyOf(const Item &item) const
@@ -177,8 +169,7 @@ Task<RecordReviewResponse> PendingReviewStore::sendReview(RecordReviewRequest re
     return enqueue(Item::of(review));
 }
 
-Task<RecordReviewResponse> PendingReviewStore::sendCorrection(QString reviewId,
-                                                              CorrectReviewRequest correction)
+Task<RecordReviewResponse> PendingReviewStore::sendCorrection(QString reviewId, CorrectReviewRequest correction)
 {
     return enqueue(Item::of(correction, reviewId));
 }
@@ -232,8 +223,7 @@ Task<> PendingReviewStore::deliver()
     std::exchange(m_delivery, {})->complete();
     // Only now: whoever hears of the failure may try again at once.
     QList<Sending> unanswered;
-    m_sending.removeIf(
-        [&](const auto &sending) { return sending->isStored && (unanswered << *sending, true); });
+    m_sending.removeIf([&](const auto &sending) { return sending->isStored && (unanswered << *sending, true); });
     for (const Sending &sending : unanswered)
         sending.answer.fail(failure);
 }
@@ -277,10 +267,9 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::nextCorrection() con
 Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
 {
     if (!m_accepted.contains(item.text)) {
-        const auto reply =
-            item.expectedRevision
-                ? m_backend->correctReview({*item.expectedRevision, item.review}, item.reviewId)
-                : m_backend->review(item.review);
+        const auto reply = item.expectedRevision
+                               ? m_backend->correctReview({*item.expectedRevision, item.review}, item.reviewId)
+                               : m_backend->review(item.review);
         co_await ended(reply);
         if (const auto failure = reply.failure()) {
             const bool isReplayable = item.reviewId.isEmpty() ? isReplayableReviewFailure(failure)

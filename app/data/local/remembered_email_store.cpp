@@ -6,8 +6,7 @@ static const QString key = QStringLiteral("pellmora_remembered_email");
 
 RememberedEmailStore::RememberedEmailStore(std::shared_ptr<PreferenceStore> preferences)
     : m_preferences(std::move(preferences))
-{
-}
+{}
 
 std::optional<QString> RememberedEmailStore::email() const { return m_preferences->read<QString>(key); }
 Task<> RememberedEmailStore::save(const QString &email) { return m_preferences->write(key, email); }

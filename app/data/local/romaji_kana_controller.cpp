@@ -7,10 +7,7 @@ static const QString key = QStringLiteral("settings_romaji_kana");
 
 constinit const NotifierProvider<RomajiKanaController> romajiKanaProvider{};
 
-bool RomajiKanaController::build()
-{
-    return ref.watch(preferenceStoreProvider)->read<bool>(key).value_or(true);
-}
+bool RomajiKanaController::build() { return ref.watch(preferenceStoreProvider)->read<bool>(key).value_or(true); }
 
 Task<> RomajiKanaController::store(bool enabled)
 {

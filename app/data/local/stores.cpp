@@ -8,8 +8,7 @@ constinit const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvid
     }};
 
 constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Ref ref) {
-    return systemSecureStore(
-        QStringLiteral("Tamiro"), [log = ref.watch(errorLogProvider)](const QString &reason) {
-            log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + reason).detach();
-        });
+    return systemSecureStore(QStringLiteral("Tamiro"), [log = ref.watch(errorLogProvider)](const QString &reason) {
+        log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + reason).detach();
+    });
 }};

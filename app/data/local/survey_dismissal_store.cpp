@@ -11,8 +11,7 @@ static QString keyOf(int milestone) { return QStringLiteral("tamiro.survey.dismi
 
 SurveyDismissalStore::SurveyDismissalStore(std::shared_ptr<PreferenceStore> preferences, Clock clock)
     : m_preferences(std::move(preferences)), m_clock(std::move(clock))
-{
-}
+{}
 
 bool SurveyDismissalStore::isSuppressed(int milestone) const
 {

@@ -9,13 +9,11 @@ constinit const Provider<std::shared_ptr<DictionaryRepository>> dictionaryReposi
 DictionaryRepository::DictionaryRepository(const TamiroApiClient &api, CurrentLanguage language)
     : m_dictionary(api.dictionaryController()), m_wordRequests(api.dictionaryWordRequestController()),
       m_errorReports(api.dictionaryErrorReportController()), m_language(std::move(language))
-{
-}
+{}
 
 Task<DictionaryLookupResponse> DictionaryRepository::lookup(const QString &text, Lookup how) const
 {
-    return m_dictionary->lookup1(
-        {.q = text, .locale = how.locale ? how.locale : m_language(), .expand = how.expand});
+    return m_dictionary->lookup1({.q = text, .locale = how.locale ? how.locale : m_language(), .expand = how.expand});
 }
 
 Task<DictionaryBatchResponse> DictionaryRepository::batchLookup(QList<QString> terms,

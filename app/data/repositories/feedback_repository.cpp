@@ -6,15 +6,15 @@
 #include "app/data/api/tamiro_api.h"
 
 constinit const Provider<std::shared_ptr<FeedbackRepository>> feedbackRepositoryProvider{
-    [](Ref ref) { return std::make_shared<FeedbackRepository>(*ref.watch(tamiroApiProvider)); }};
+    [](Ref ref) { return std::make_shared<FeedbackRepository>(*ref.watch(tamiroApiProvider), Changes(ref)); }};
 
 constinit const FutureProvider<SurveyStatusResponse> surveyStatusProvider{
     [](Ref ref) { return ref.watch(feedbackRepositoryProvider)->surveyStatus(); }};
 
-FeedbackRepository::FeedbackRepository(const TamiroApiClient &api)
-    : m_feedback(api.feedbackController()), m_surveys(api.surveyController()), m_blocks(api.userBlockController())
-{
-}
+FeedbackRepository::FeedbackRepository(const TamiroApiClient &api, Changes changes)
+    : m_feedback(api.feedbackController()), m_surveys(api.surveyController()), m_blocks(api.userBlockController()),
+      m_changes(std::move(changes))
+{}
 
 Task<> FeedbackRepository::send(const QString &message, std::optional<FeedbackRequestCategory> category) const
 {
@@ -36,7 +36,12 @@ Task<SurveyResponse> FeedbackRepository::submitSurvey(int milestone, SurveySubmi
     return m_surveys->submitByMilestone(std::move(answers), milestone);
 }
 
-Task<> FeedbackRepository::blockUser(const QString &userId) const { return m_blocks->block(userId); }
+Task<> FeedbackRepository::blockUser(const QString &userId) const
+{
+    return m_changes.onceAgreed(m_blocks->block(userId), [userId](const Changes &changes) {
+        changes.tell(sourceChangesProvider, {SourceChange::BlockedUsers, userId});
+    });
+}
 
 size_t qHash(const FeedbackRepository::Filter &filter, size_t seed)
 {

@@ -9,8 +9,6 @@ IdiomRepository::IdiomRepository(const TamiroApiClient &api) : m_idioms(api.idio
 
 Task<IdiomPageResponse> IdiomRepository::browse(Query query) const
 {
-    return m_idioms->browseIdioms({.limit = query.limit,
-                                   .offset = query.offset,
-                                   .type = std::move(query.type),
-                                   .query = std::move(query.query)});
+    return m_idioms->browseIdioms(
+        {.limit = query.limit, .offset = query.offset, .type = std::move(query.type), .query = std::move(query.query)});
 }

@@ -6,13 +6,13 @@
 
 constinit const Provider<std::shared_ptr<QuizRepository>> quizRepositoryProvider{[](Ref ref) {
     return std::make_shared<QuizRepository>(*ref.watch(tamiroApiProvider), currentLanguage(ref),
-                                            ref.watch(clockProvider));
+                                            ref.watch(clockProvider), Changes(ref));
 }};
 constinit const NotifierProvider<QuizDueCount> quizDueCountProvider{};
 
-QuizRepository::QuizRepository(const TamiroApiClient &api, CurrentLanguage language, Clock clock)
+QuizRepository::QuizRepository(const TamiroApiClient &api, CurrentLanguage language, Clock clock, Changes changes)
     : m_study(api.studyController()), m_words(api.wordController()), m_examples(api.wordExampleController()),
-      m_language(std::move(language)), m_clock(std::move(clock))
+      m_language(std::move(language)), m_clock(std::move(clock)), m_changes(std::move(changes))
 {}
 
 static Task<QList<DueCard>> cardsOf(Task<DueCardsResponse> reply) { co_return (co_await reply).cards; }
@@ -87,13 +87,22 @@ Task<ExamplesByEntry> QuizRepository::examplesByEntry(QList<QString> entryIds) c
 
 Task<RecordReviewResponse> QuizRepository::review(RecordReviewRequest review) const
 {
-    return m_study->review(std::move(review));
+    return m_changes.onceAgreed(m_study->review(review), [review](const Changes &changes, const auto &reply) {
+        changes.addStudyEntry(review.studyDate.value_or(QString()));
+        if (reply.autoMastered)
+            changes.tell(wordChangesProvider, {WordChange::Moved, review.wordId});
+    });
 }
 
-Task<RecordReviewResponse> QuizRepository::correctReview(CorrectReviewRequest correction,
-                                                         QString reviewId) const
+Task<RecordReviewResponse> QuizRepository::correctReview(CorrectReviewRequest correction, QString reviewId) const
 {
-    return m_study->correctReview(std::move(correction), std::move(reviewId));
+    const RecordReviewRequest review = correction.review;
+    return m_changes.onceAgreed(m_study->correctReview(std::move(correction), std::move(reviewId)),
+                                [review](const Changes &changes, const auto &) {
+                                    changes.addStudyEntry(review.studyDate.value_or(QString()));
+                                    // The rating before may have mastered the word, or this one has.
+                                    changes.tell(wordChangesProvider, {WordChange::Moved, review.wordId});
+                                });
 }
 
 Task<int> QuizDueCount::build() { return ref.watch(quizRepositoryProvider)->dueCount(); }

@@ -9,7 +9,8 @@ Task<QList<WordResponse>> loadScopedWordPool(PracticeScope scope, std::shared_pt
         throw std::logic_error("wordbook scope requires WordbookRepository");
     QList<WordResponse> pool;
     for (;;) {
-        const WordListResponse page = co_await wordbooks->words(scope, {.limit = std::nullopt, .offset = int(pool.size())});
+        const WordListResponse page =
+            co_await wordbooks->words(scope, {.limit = std::nullopt, .offset = int(pool.size())});
         pool += page.words;
         if (page.words.isEmpty() || pool.size() >= page.totalCount)
             co_return pool;

@@ -1,5 +1,6 @@
 #include "app/data/services/api_failure.h"
 
+#include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
 #include <QRegularExpression>
@@ -43,4 +44,13 @@ std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure)
         // has its own meaning to its caller
     }
     return {};
+}
+
+Task<bool> unlessGone(Task<> deletion)
+{
+    co_await ended(deletion);
+    if (const auto said = apiFailureOf(deletion.failure()); said && said->statusCode == 404)
+        co_return false;
+    deletion.result();
+    co_return true;
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include "platform/async/task.h"
+
 #include <QList>
 #include <QString>
 
@@ -19,3 +21,6 @@ struct ApiFailure
 
 // Nothing for a failure without a reply, and for whatever is no failure of a request.
 std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);
+
+// False when what was to be deleted was gone already.
+Task<bool> unlessGone(Task<> deletion);

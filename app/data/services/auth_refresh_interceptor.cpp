@@ -14,10 +14,9 @@ static bool isAboutSignIn(const QByteArray &target)
 
 AuthRefreshInterceptor::AuthRefreshInterceptor(std::weak_ptr<HttpClient> client,
                                                std::shared_ptr<HttpClient> refreshClient,
-                                               std::shared_ptr<CookieJar> cookieJar,
-                                               std::function<Task<>()> onExpired)
-    : m_client(std::move(client)), m_refreshClient(std::move(refreshClient)),
-      m_cookieJar(std::move(cookieJar)), m_onExpired(std::move(onExpired))
+                                               std::shared_ptr<CookieJar> cookieJar, std::function<Task<>()> onExpired)
+    : m_client(std::move(client)), m_refreshClient(std::move(refreshClient)), m_cookieJar(std::move(cookieJar)),
+      m_onExpired(std::move(onExpired))
 {}
 
 Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest request, HttpFailure failure)

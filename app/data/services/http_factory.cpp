@@ -14,9 +14,8 @@ static QByteArray userAgent(const QString &appVersion)
     return "Tamiro/" + appVersion.toUtf8() + " (windows " + QSysInfo::kernelVersion().toUtf8() + ')';
 }
 
-HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl,
-                         std::function<Task<>()> onExpired, std::shared_ptr<SecureStore> secureStore,
-                         TransientRetryInterceptor::Wait wait)
+HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
+                         std::shared_ptr<SecureStore> secureStore, TransientRetryInterceptor::Wait wait)
 {
     const auto network = std::make_shared<NetworkClient>(HttpOptions{
         .baseUrl = baseUrl,
@@ -30,8 +29,7 @@ HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl,
 
     const auto client = std::make_shared<LayeredClient>(network);
     client->add(cookies);
-    client->add(
-        std::make_shared<AuthRefreshInterceptor>(client, refreshClient, cookieJar, std::move(onExpired)));
+    client->add(std::make_shared<AuthRefreshInterceptor>(client, refreshClient, cookieJar, std::move(onExpired)));
     client->add(std::make_shared<TransientRetryInterceptor>(client, cookieJar, std::move(wait)));
     return {client, cookieJar};
 }
@@ -42,6 +40,5 @@ constinit const Provider<HttpStack> httpStackProvider{[](Ref ref) {
             container->notifier(authControllerProvider).onExpired();
         return Task<>::ready();
     };
-    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), onExpired,
-                          ref.watch(secureStoreProvider));
+    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), onExpired, ref.watch(secureStoreProvider));
 }};

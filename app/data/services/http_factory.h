@@ -13,8 +13,7 @@ struct HttpStack
 };
 
 // `onExpired` hears when the backend refuses to renew the session.
-HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl,
-                         std::function<Task<>()> onExpired, std::shared_ptr<SecureStore> secureStore,
-                         TransientRetryInterceptor::Wait wait = &sleepFor);
+HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
+                         std::shared_ptr<SecureStore> secureStore, TransientRetryInterceptor::Wait wait = &sleepFor);
 
 extern const Provider<HttpStack> httpStackProvider;

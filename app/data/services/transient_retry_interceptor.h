@@ -7,8 +7,7 @@ class TransientRetryInterceptor : public HttpLayer
 {
 public:
     using Wait = std::function<Task<>(int milliseconds)>;
-    TransientRetryInterceptor(std::weak_ptr<HttpClient> client, std::shared_ptr<CookieJar> cookieJar,
-                              Wait wait)
+    TransientRetryInterceptor(std::weak_ptr<HttpClient> client, std::shared_ptr<CookieJar> cookieJar, Wait wait)
         : m_client(std::move(client)), m_cookieJar(std::move(cookieJar)), m_wait(std::move(wait))
     {}
     Task<std::optional<HttpReply>> onError(HttpRequest request, HttpFailure failure) override;

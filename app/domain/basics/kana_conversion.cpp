@@ -25,8 +25,7 @@ void addCompound(Syllables &syllables, const char *consonant, QChar kana, const 
 {
     for (int vowel = 0; vowel < 5; ++vowel) {
         if (small[vowel] != u' ')
-            syllables.insert(QLatin1String(consonant) + QLatin1Char(vowels[vowel]),
-                             QString(kana) + small[vowel]);
+            syllables.insert(QLatin1String(consonant) + QLatin1Char(vowels[vowel]), QString(kana) + small[vowel]);
     }
 }
 
@@ -59,37 +58,37 @@ Syllables makeSyllables()
         char16_t kana;
         const QString &small;
     };
-    for (const auto &[consonant, kana, small] :
-         std::initializer_list<Compound>{{"ky", u'き', y},
-                                         {"gy", u'ぎ', y},
-                                         {"sy", u'し', y},
-                                         {"zy", u'じ', y},
-                                         {"jy", u'じ', y},
-                                         {"ty", u'ち', y},
-                                         {"cy", u'ち', y},
-                                         {"dy", u'ぢ', y},
-                                         {"ny", u'に', y},
-                                         {"hy", u'ひ', y},
-                                         {"by", u'び', y},
-                                         {"py", u'ぴ', y},
-                                         {"my", u'み', y},
-                                         {"ry", u'り', y},
-                                         {"sh", u'し', yWithoutI},
-                                         {"ch", u'ち', yWithoutI},
-                                         {"j", u'じ', yWithoutI},
-                                         {"th", u'て', y},
-                                         {"dh", u'で', y},
-                                         {"tw", u'と', vowel},
-                                         {"dw", u'ど', vowel},
-                                         {"kw", u'く', vowel},
-                                         {"gw", u'ぐ', vowel},
-                                         {"q", u'く', vowelWithoutU},
-                                         {"wh", u'う', vowelWithoutU},
-                                         {"ts", u'つ', vowelWithoutU},
-                                         {"f", u'ふ', vowelWithoutU},
-                                         {"v", u'ゔ', vowelWithoutU},
-                                         {"w", u'う', QStringLiteral(" ぃ ぇ ")},
-                                         {"y", u'い', QStringLiteral("   ぇ ")}})
+    const Compound compounds[]{{"ky", u'き', y},
+                               {"gy", u'ぎ', y},
+                               {"sy", u'し', y},
+                               {"zy", u'じ', y},
+                               {"jy", u'じ', y},
+                               {"ty", u'ち', y},
+                               {"cy", u'ち', y},
+                               {"dy", u'ぢ', y},
+                               {"ny", u'に', y},
+                               {"hy", u'ひ', y},
+                               {"by", u'び', y},
+                               {"py", u'ぴ', y},
+                               {"my", u'み', y},
+                               {"ry", u'り', y},
+                               {"sh", u'し', yWithoutI},
+                               {"ch", u'ち', yWithoutI},
+                               {"j", u'じ', yWithoutI},
+                               {"th", u'て', y},
+                               {"dh", u'で', y},
+                               {"tw", u'と', vowel},
+                               {"dw", u'ど', vowel},
+                               {"kw", u'く', vowel},
+                               {"gw", u'ぐ', vowel},
+                               {"q", u'く', vowelWithoutU},
+                               {"wh", u'う', vowelWithoutU},
+                               {"ts", u'つ', vowelWithoutU},
+                               {"f", u'ふ', vowelWithoutU},
+                               {"v", u'ゔ', vowelWithoutU},
+                               {"w", u'う', QStringLiteral(" ぃ ぇ ")},
+                               {"y", u'い', QStringLiteral("   ぇ ")}};
+    for (const auto &[consonant, kana, small] : compounds)
         addCompound(syllables, consonant, QChar(kana), small);
     return syllables;
 }

@@ -4,8 +4,7 @@
 
 static int trailingNs(const QString &text)
 {
-    const auto other =
-        std::find_if(text.rbegin(), text.rend(), [](QChar c) { return c != u'n' && c != u'N'; });
+    const auto other = std::find_if(text.rbegin(), text.rend(), [](QChar c) { return c != u'n' && c != u'N'; });
     return int(other - text.rbegin());
 }
 

@@ -38,8 +38,7 @@ QList<QuizCardKind> allocateCardKinds(const CardShares &shares, int count, QRand
     for (auto portion = portions.begin(); left > 0; ++portion, --left) // fewer are left than there are kinds
         ++portion->cards;
 
-    std::sort(portions.begin(), portions.end(),
-              [](const Portion &a, const Portion &b) { return a.kind < b.kind; });
+    std::sort(portions.begin(), portions.end(), [](const Portion &a, const Portion &b) { return a.kind < b.kind; });
     QList<QuizCardKind> kinds;
     for (const auto &portion : portions)
         kinds.append(QList<QuizCardKind>(portion.cards, portion.kind));

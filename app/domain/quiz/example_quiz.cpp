@@ -48,8 +48,7 @@ static Choices wrongAnswers(const ExampleChoice &target, const QList<ExampleChoi
     wrong.reserve(pool.size());
     for (const auto &choice : pool) {
         const bool fitsToo = target.semanticCategory && choice.semanticCategory == target.semanticCategory;
-        if (!fitsToo && choice.wordId != target.wordId && !choice.term.isEmpty() &&
-            choice.term != target.term)
+        if (!fitsToo && choice.wordId != target.wordId && !choice.term.isEmpty() && choice.term != target.term)
             wrong << &choice;
     }
     return wrong;
@@ -69,8 +68,7 @@ static QList<ExampleChoice> pickDistinct(Choices choices, QRandomGenerator &rand
     return {*choices.constFirst(), **second};
 }
 
-std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target,
-                                                const QList<ExampleSentence> &examples,
+std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, const QList<ExampleSentence> &examples,
                                                 const QList<ExampleChoice> &pool, QRandomGenerator &random)
 {
     if (examples.isEmpty())

@@ -63,6 +63,5 @@ std::optional<QString> findMaskTarget(const QString &sentence, const QString &te
 QString maskSentence(const QString &sentence, const QString &term);
 
 // Nothing when the words at hand make no sound question.
-std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target,
-                                                const QList<ExampleSentence> &examples,
+std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, const QList<ExampleSentence> &examples,
                                                 const QList<ExampleChoice> &pool, QRandomGenerator &random);

@@ -26,10 +26,7 @@ struct Memory
 
 double firstDifficulty(int rating) { return w[4] - std::exp(w[5] * (rating - 1)) + 1; }
 
-Memory firstMemory(int rating)
-{
-    return {w[size_t(rating - 1)], std::clamp(firstDifficulty(rating), 1.0, 10.0)};
-}
+Memory firstMemory(int rating) { return {w[size_t(rating - 1)], std::clamp(firstDifficulty(rating), 1.0, 10.0)}; }
 
 double nextDifficulty(double difficulty, int rating)
 {
@@ -63,8 +60,7 @@ double stabilityAfterSuccess(const Memory &memory, int rating, int days)
 double stabilityAfterLapse(const Memory &memory, int days)
 {
     static const double leastLoss = std::exp(w[17] * w[18]);
-    const double left = w[11] * std::pow(memory.difficulty, -w[12]) *
-                        (std::pow(memory.stability + 1, w[13]) - 1) *
+    const double left = w[11] * std::pow(memory.difficulty, -w[12]) * (std::pow(memory.stability + 1, w[13]) - 1) *
                         std::exp(w[14] * (1 - recall(memory.stability, days)));
     return std::min(left, memory.stability / leastLoss);
 }
@@ -92,8 +88,7 @@ Place placeInReview(double stability)
     return {StudyProgress::Review, 0, days * day};
 }
 
-Place placeInSteps(int cardState, std::span<const qint64> steps, int step, ReviewRating rating,
-                   double stability)
+Place placeInSteps(int cardState, std::span<const qint64> steps, int step, ReviewRating rating, double stability)
 {
     const int last = int(steps.size()) - 1;
     step = std::clamp(step, 0, last);
@@ -121,11 +116,9 @@ Place nextPlace(const StudyProgress &progress, ReviewRating rating, double stabi
         return rating == ReviewRating::again ? Place{StudyProgress::Relearning, 0, relearningSteps[0]}
                                              : placeInReview(stability);
     case StudyProgress::Relearning:
-        return placeInSteps(StudyProgress::Relearning, relearningSteps, progress.learningSteps, rating,
-                            stability);
+        return placeInSteps(StudyProgress::Relearning, relearningSteps, progress.learningSteps, rating, stability);
     default:
-        return placeInSteps(StudyProgress::Learning, learningSteps, progress.learningSteps, rating,
-                            stability);
+        return placeInSteps(StudyProgress::Learning, learningSteps, progress.learningSteps, rating, stability);
     }
 }
 
@@ -134,15 +127,12 @@ Place nextPlace(const StudyProgress &progress, ReviewRating rating, double stabi
 StudyProgress reviewCard(const StudyProgress &progress, ReviewRating rating, const DateTime &moment)
 {
     const qint64 now = moment.microsecondsSinceEpoch();
-    const qint64 since =
-        progress.lastReviewedAt ? now - progress.lastReviewedAt->microsecondsSinceEpoch() : 0;
+    const qint64 since = progress.lastReviewedAt ? now - progress.lastReviewedAt->microsecondsSinceEpoch() : 0;
     const int elapsedDays = int(std::max<qint64>(since / day, 0));
 
-    const Memory before{std::max(progress.stability, leastStability),
-                        std::clamp(progress.difficulty, 1.0, 10.0)};
-    const Memory memory = progress.cardState == StudyProgress::New
-                              ? firstMemory(int(rating))
-                              : nextMemory(before, int(rating), elapsedDays);
+    const Memory before{std::max(progress.stability, leastStability), std::clamp(progress.difficulty, 1.0, 10.0)};
+    const Memory memory = progress.cardState == StudyProgress::New ? firstMemory(int(rating))
+                                                                   : nextMemory(before, int(rating), elapsedDays);
     const Place place = nextPlace(progress, rating, memory.stability);
     const bool lapsed = progress.cardState == StudyProgress::Review && rating == ReviewRating::again;
     return {

@@ -17,9 +17,8 @@ QString QuizCard::cardType() const
 
 QVariant QuizCard::questionInQml() const { return question ? QVariant::fromValue(*question) : QVariant(); }
 
-QList<QuizCard> buildQuizCards(const QList<DueCard> &items, const CardShares &shares,
-                               const ExamplesByEntry &examples, const QList<ExampleChoice> &pool,
-                               QRandomGenerator &random)
+QList<QuizCard> buildQuizCards(const QList<DueCard> &items, const CardShares &shares, const ExamplesByEntry &examples,
+                               const QList<ExampleChoice> &pool, QRandomGenerator &random)
 {
     const QList<QuizCardKind> kinds = allocateCardKinds(shares, int(items.size()), random);
     QList<QuizCard> cards;

@@ -27,11 +27,9 @@ private:
     QVariant questionInQml() const;
 };
 
-using ExamplesByEntry =
-    QHash<QString, QList<ExampleSentence>>; // by dictionary entry; one without any is missing
+using ExamplesByEntry = QHash<QString, QList<ExampleSentence>>; // by dictionary entry; one without any is missing
 
 // A card for each item, in their order. Where no sentence or no kanji is at hand for the kind that chance
 // gave it, a card becomes a word card.
-QList<QuizCard> buildQuizCards(const QList<DueCard> &items, const CardShares &shares,
-                               const ExamplesByEntry &examples, const QList<ExampleChoice> &pool,
-                               QRandomGenerator &random);
+QList<QuizCard> buildQuizCards(const QList<DueCard> &items, const CardShares &shares, const ExamplesByEntry &examples,
+                               const QList<ExampleChoice> &pool, QRandomGenerator &random);

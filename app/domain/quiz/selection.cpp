@@ -32,8 +32,7 @@ double overdueFactor(const DateTime &nextReview, const DateTime &now)
     return days < 0 ? 0.8 : days <= 3 ? 1.0 : days <= 7 ? 1.2 : 1.5;
 }
 
-QList<DueCard> selectDueWords(const QList<DueCard> &cards, int count, const DateTime &now,
-                              QRandomGenerator &random)
+QList<DueCard> selectDueWords(const QList<DueCard> &cards, int count, const DateTime &now, QRandomGenerator &random)
 {
     QList<double> scores;
     for (const auto &card : cards)

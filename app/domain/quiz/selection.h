@@ -20,15 +20,13 @@ int reserveNewSlots(int limit, const NewCardMix &mix, int dueCount);
 
 // Today's cards of those that the backend offers: the due ones in random order, then the new ones.
 QList<DueCard> selectCandidates(const SessionBudget &budget, const NewCardMix &mix, const QList<DueCard> &due,
-                                const QList<DueCard> &newCards, const DateTime &now,
-                                QRandomGenerator &random);
+                                const QList<DueCard> &newCards, const DateTime &now, QRandomGenerator &random);
 
 // How urgent a card is; the longer it is overdue, the more.
 double overdueFactor(const DateTime &nextReview, const DateTime &now);
 
 // `count` of the cards in random order, urgent ones more likely.
-QList<DueCard> selectDueWords(const QList<DueCard> &cards, int count, const DateTime &now,
-                              QRandomGenerator &random);
+QList<DueCard> selectDueWords(const QList<DueCard> &cards, int count, const DateTime &now, QRandomGenerator &random);
 
 namespace detail {
 // The positions of the `count` best scores, in random order.

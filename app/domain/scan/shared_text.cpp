@@ -8,6 +8,5 @@ SharedText classifySharedText(const QString &text)
     const bool hasGap = std::any_of(normalized.begin(), normalized.end(), [](QChar c) {
         return c.isSpace() || QStringView(u"、。！？「」（）()!?,.").contains(c);
     });
-    return {isLookupSafeTerm(normalized) && !hasGap ? SharedTextKind::word : SharedTextKind::sentence,
-            normalized};
+    return {isLookupSafeTerm(normalized) && !hasGap ? SharedTextKind::word : SharedTextKind::sentence, normalized};
 }

@@ -7,7 +7,8 @@
 #include <vector>
 
 // The list in the order of what `key` gives for each record, which it is asked for once. Equal ones keep their order.
-template <typename T, typename Key> QList<T> sortedBy(const QList<T> &list, Key key)
+template <typename T, typename Key>
+QList<T> sortedBy(const QList<T> &list, Key key)
 {
     std::vector<std::pair<std::decay_t<std::invoke_result_t<Key, const T &>>, qsizetype>> places;
     places.reserve(list.size());
@@ -23,7 +24,8 @@ template <typename T, typename Key> QList<T> sortedBy(const QList<T> &list, Key 
 
 // Adds a page to what is loaded. Records that came or went elsewhere shift the backend's pages against ours, so that
 // some may arrive twice.
-template <typename T> void appendNew(QList<T> &list, const QList<T> &page)
+template <typename T>
+void appendNew(QList<T> &list, const QList<T> &page)
 {
     QSet<QString> known;
     for (const T &record : std::as_const(list))

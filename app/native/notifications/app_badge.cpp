@@ -24,8 +24,7 @@ std::shared_ptr<void> watchAppBadge(ProviderContainer &container)
     const auto returns = std::make_shared<QObject>();
     QObject::connect(qGuiApp, &QGuiApplication::applicationStateChanged, returns.get(),
                      [&container](Qt::ApplicationState state) {
-                         if (state == Qt::ApplicationActive &&
-                             container.read(authControllerProvider).isAuthenticated())
+                         if (state == Qt::ApplicationActive && container.read(authControllerProvider).isAuthenticated())
                              container.invalidate(quizDueCountProvider);
                      });
     apply({}, container.read(appBadgeCountProvider));

@@ -13,10 +13,7 @@ constinit const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProv
                                                           ref.watch(pushMessagingProvider));
     }};
 
-static void log(const char *what, const std::exception &failure)
-{
-    qInfo("[push] %s: %s", what, failure.what());
-}
+static void log(const char *what, const std::exception &failure) { qInfo("[push] %s: %s", what, failure.what()); }
 
 Task<bool> FirebasePushTokenService::ready()
 {

@@ -2,5 +2,5 @@
 
 // Nothing recognises handwriting yet.
 constinit const Provider<bool> handwritingSupportedProvider{[](Ref) { return false; }};
-constinit const FutureProvider<bool> handwritingModelReadyProvider{
-    [](Ref) { return Task<bool>::ready(false); }, Life::Watched};
+constinit const FutureProvider<bool> handwritingModelReadyProvider{[](Ref) { return Task<bool>::ready(false); },
+                                                                   Life::Watched};

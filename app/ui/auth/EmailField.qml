@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 
-AuthTextField {
+FormTextField {
     readonly property string address: text.trim()
 
     width: parent.width

@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 
-AuthTextField {
+FormTextField {
     width: parent.width
     label: L10n.t("auth.password")
     obscure: true

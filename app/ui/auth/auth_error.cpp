@@ -3,10 +3,7 @@
 #include "app/data/services/api_failure.h"
 #include "l10n/texts.h"
 
-static ApiFailure answerOf(const Failure &failure)
-{
-    return apiFailureOf(failure.cause()).value_or(ApiFailure());
-}
+static ApiFailure answerOf(const Failure &failure) { return apiFailureOf(failure.cause()).value_or(ApiFailure()); }
 
 static bool isRefusal(const Failure &failure, int status, const char *code)
 {
@@ -19,10 +16,7 @@ QString AuthError::loginErrorMessage(const Failure &failure)
     return answerOf(failure).statusCode == 401 ? textOf("auth.loginInvalid") : textOf("auth.loginFailed");
 }
 
-bool AuthError::isEmailNotVerified(const Failure &failure)
-{
-    return isRefusal(failure, 403, "EMAIL_NOT_VERIFIED");
-}
+bool AuthError::isEmailNotVerified(const Failure &failure) { return isRefusal(failure, 403, "EMAIL_NOT_VERIFIED"); }
 
 QVariantMap AuthError::signupFieldErrors(const Failure &failure)
 {
@@ -73,9 +67,12 @@ QString AuthError::changePasswordErrorMessage() { return textOf("password.failed
 QString AuthError::avatarUploadErrorMessage(const Failure &failure)
 {
     switch (answerOf(failure).statusCode) {
-    case 413: return textOf("settings.profile.avatarTooLarge");
-    case 400: return textOf("settings.profile.avatarUnsupportedType");
-    default: return textOf("settings.profile.avatarUploadFailed");
+    case 413:
+        return textOf("settings.profile.avatarTooLarge");
+    case 400:
+        return textOf("settings.profile.avatarUnsupportedType");
+    default:
+        return textOf("settings.profile.avatarUploadFailed");
     }
 }
 

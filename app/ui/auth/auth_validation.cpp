@@ -24,9 +24,8 @@ bool AuthValidation::canSubmitLogin(const QString &email, const QString &passwor
     return isValidEmail(email) && !password.isEmpty();
 }
 
-bool AuthValidation::canSubmitSignup(const QString &email, const QString &password,
-                                     const QString &confirmation, bool privacyAgreed, bool termsAgreed)
+bool AuthValidation::canSubmitSignup(const QString &email, const QString &password, const QString &confirmation,
+                                     bool privacyAgreed, bool termsAgreed)
 {
-    return isValidEmail(email) && isValidPassword(password) && confirmation == password && privacyAgreed
-        && termsAgreed;
+    return isValidEmail(email) && isValidPassword(password) && confirmation == password && privacyAgreed && termsAgreed;
 }

@@ -12,6 +12,6 @@ public:
     Q_INVOKABLE static bool isValidEmail(const QString &text);
     Q_INVOKABLE static bool isValidPassword(const QString &text);
     Q_INVOKABLE static bool canSubmitLogin(const QString &email, const QString &password);
-    Q_INVOKABLE static bool canSubmitSignup(const QString &email, const QString &password,
-                                            const QString &confirmation, bool privacyAgreed, bool termsAgreed);
+    Q_INVOKABLE static bool canSubmitSignup(const QString &email, const QString &password, const QString &confirmation,
+                                            bool privacyAgreed, bool termsAgreed);
 };

@@ -4,7 +4,7 @@ import Tamiro.Core
 
 // What stands below a page's header: a column that scrolls above the main button.
 //
-//     PageColumn { AuthTextField { … }; bar: CtaBar { primary: … } }
+//     PageColumn { FormTextField { … }; bar: CtaBar { primary: … } }
 FocusScope {
     id: page
 

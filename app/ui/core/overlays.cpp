@@ -48,8 +48,7 @@ void Overlay::close(const QVariant &answer)
     if (std::exchange(m_closed, true))
         return;
     Q_EMIT closed(); // the focus returns before the one who asked goes on
-    m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant()
-                                                                   : answer);
+    m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant() : answer);
 }
 
 QQuickItem *Overlay::createContent(QQuickItem *parent)
@@ -64,16 +63,14 @@ QQuickItem *Overlay::createContent(QQuickItem *parent)
     QQmlContext *surroundings = component->creationContext();
     auto *context = new QQmlContext(surroundings ? surroundings : qmlContext(parent));
     context->setContextProperty(QStringLiteral("overlay"), this); // what `Overlays.close` closes
-    QObject *created = component->isReady()
-                           ? component->createWithInitialProperties(m_content.properties, context)
-                           : nullptr;
+    QObject *created =
+        component->isReady() ? component->createWithInitialProperties(m_content.properties, context) : nullptr;
     auto *item = qobject_cast<QQuickItem *>(created);
     if (!item) {
         qWarning("[overlays] cannot be shown: %s", qPrintable(component->errorString()));
         delete created;
         delete context;
-        QMetaObject::invokeMethod(
-            this, [this] { close(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [this] { close(); }, Qt::QueuedConnection);
         return nullptr;
     }
     context->setParent(item);
@@ -98,8 +95,8 @@ Overlay *Overlays::show(Overlay::Kind kind, OverlayContent content, QVariantMap 
 void Overlays::showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant)
 {
     closeEvery(Overlay::Notice);
-    show(Overlay::Notice, {coreType("TamiroNoticeCard"),
-                           {{QStringLiteral("message"), message}, {QStringLiteral("variant"), variant}}});
+    show(Overlay::Notice,
+         {coreType("TamiroNoticeCard"), {{QStringLiteral("message"), message}, {QStringLiteral("variant"), variant}}});
 }
 
 Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
@@ -130,12 +127,11 @@ Task<std::optional<QString>> Overlays::showTamiroPrompt(PromptOptions options)
     co_return text.isValid() ? std::optional(text.toString()) : std::nullopt;
 }
 
-Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled,
-                                               bool enableDrag)
+Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled, bool enableDrag)
 {
-    return show(Overlay::BottomSheet, std::move(content),
-                {{QStringLiteral("isScrollControlled"), isScrollControlled},
-                 {QStringLiteral("enableDrag"), enableDrag}})
+    return show(
+               Overlay::BottomSheet, std::move(content),
+               {{QStringLiteral("isScrollControlled"), isScrollControlled}, {QStringLiteral("enableDrag"), enableDrag}})
         ->answer();
 }
 

@@ -71,9 +71,7 @@ QUrl qmlType(const QString &module, const QString &name);
 // screen.
 struct OverlayContent
 {
-    OverlayContent(const QUrl &type, QVariantMap properties = {})
-        : type(type), properties(std::move(properties))
-    {}
+    OverlayContent(const QUrl &type, QVariantMap properties = {}) : type(type), properties(std::move(properties)) {}
     OverlayContent(QQmlComponent *component, QVariantMap properties = {})
         : component(component), properties(std::move(properties))
     {}
@@ -131,8 +129,7 @@ class Overlays : public QObject
     Q_PROPERTY(QQuickItem *sidebarScope READ sidebarScope WRITE setSidebarScope NOTIFY sidebarScopeChanged)
 public:
     // A notice replaces the one on screen, and stays when the screen below changes.
-    void showTamiroNotice(const QString &message,
-                          TamiroNoticeVariant::Value variant = TamiroNoticeVariant::Info);
+    void showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant = TamiroNoticeVariant::Info);
     Task<bool> showTamiroConfirm(ConfirmOptions options);
     // The trimmed text, never an empty one.
     Task<std::optional<QString>> showTamiroPrompt(PromptOptions options);

@@ -87,16 +87,17 @@ void RoundedImage::download()
 
 void RoundedImage::decode(const QByteArray &data)
 {
-    inBackground([data] { return decoded(data); })
-        .whenDone([self = QPointer(this), source = m_source](const Task<QImage> &task) {
-            const QImage image = task.result();
-            if (!self || self->m_source != source)
-                return;
-            if (image.isNull())
-                return self->setStatus(Error);
-            shownImages().insert(source, new QImage(image), qMax<qsizetype>(1, image.sizeInBytes() / 1024));
-            self->show(image);
-        });
+    inBackground([data] {
+        return decoded(data);
+    }).whenDone([self = QPointer(this), source = m_source](const Task<QImage> &task) {
+        const QImage image = task.result();
+        if (!self || self->m_source != source)
+            return;
+        if (image.isNull())
+            return self->setStatus(Error);
+        shownImages().insert(source, new QImage(image), qMax<qsizetype>(1, image.sizeInBytes() / 1024));
+        self->show(image);
+    });
 }
 
 void RoundedImage::show(const QImage &image)

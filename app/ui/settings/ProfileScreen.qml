@@ -39,7 +39,7 @@ SettingsPage {
         value: screen.user?.email ?? ""
     }
     LinkedAccounts { user: screen.user }
-    AuthTextField {
+    FormTextField {
         id: nickname
         width: parent.width
         label: L10n.t("settings.profile.nickname")

@@ -4,7 +4,7 @@ import Tamiro.Routing
 
 // A page of settings or of the account: what it holds scrolls under its header, above the main button.
 //
-//     SettingsPage { title: …; AuthTextField { … }; bar: CtaBar { primary: … } }
+//     SettingsPage { title: …; FormTextField { … }; bar: CtaBar { primary: … } }
 FocusScope {
     id: page
 

@@ -11,9 +11,9 @@ static void askForPassword(const Ref &ref, const char *sheet, const QVariant &pr
 {
     if (ref.mounted()) // otherwise the profile page is gone
         ref.read(overlaysProvider)
-            ->showTamiroBottomSheet({qmlType(QStringLiteral("Tamiro.Settings"), QLatin1String(sheet)),
-                                     {{QStringLiteral("proof"), proof}}},
-                                    true)
+            ->showTamiroBottomSheet(
+                {qmlType(QStringLiteral("Tamiro.Settings"), QLatin1String(sheet)), {{QStringLiteral("proof"), proof}}},
+                true)
             .detach();
 }
 

@@ -55,9 +55,10 @@ QByteArray squarePicture(const QString &path, const QRectF &frame)
 
 static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
 {
-    const QVariant frame = co_await ref.read(overlaysProvider)
-                               ->showDialog({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("PictureCropper")),
-                                             {{QStringLiteral("source"), QUrl::fromLocalFile(path)}}});
+    const QVariant frame =
+        co_await ref.read(overlaysProvider)
+            ->showDialog({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("PictureCropper")),
+                          {{QStringLiteral("source"), QUrl::fromLocalFile(path)}}});
     if (!frame.isValid())
         co_return std::nullopt;
     if (frame.toRectF().isEmpty())
@@ -65,7 +66,8 @@ static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
     co_return co_await inBackground([=] { return squarePicture(path, frame.toRectF()); });
 }
 
-constinit const Provider<AvatarImagePicker> avatarImagePickerProvider{[](Ref) -> AvatarImagePicker { return &pickPicture; }};
+constinit const Provider<AvatarImagePicker> avatarImagePickerProvider{
+    [](Ref) -> AvatarImagePicker { return &pickPicture; }};
 
 constinit const Provider<AvatarCropper> avatarCropperProvider{
     [](Ref ref) -> AvatarCropper { return [ref](const QString &path) { return cropAvatar(ref, path); }; }};

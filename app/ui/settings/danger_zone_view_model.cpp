@@ -8,9 +8,9 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
-#include "app/ui/quiz/quiz_history.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
-#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "app/ui/quiz/record/quiz_history.h"
+#include "app/ui/quiz/record/quiz_stats_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/http/http_client.h"
 
 // The user can do nothing about what goes wrong here.

@@ -66,7 +66,8 @@ Task<> ExtensionConnectViewModel::sendApproval(ExtensionConnectState asked)
     asked.isApproving = true;
     asked.approvalFailed = false;
     setData(asked);
-    const auto approval = ref.read(tamiroApiProvider)->extensionAuthController()->approveExtensionAuthRequest(m_requestId);
+    const auto approval =
+        ref.read(tamiroApiProvider)->extensionAuthController()->approveExtensionAuthRequest(m_requestId);
     co_await ended(approval);
 
     // Not when the request was loaded anew, or somebody else has signed in.
@@ -88,6 +89,6 @@ Task<> ExtensionConnectViewModel::sendApproval(ExtensionConnectState asked)
 bool ExtensionConnectViewModel::isActive(const QString &accountId) const
 {
     const AuthState now = ref.read(authControllerProvider);
-    return now.user() && now.userId() == accountId && !now.user()->consentRequired
-        && !ref.notifier(authControllerProvider).isSigningOut();
+    return now.user() && now.userId() == accountId && !now.user()->consentRequired &&
+           !ref.notifier(authControllerProvider).isSigningOut();
 }

@@ -5,11 +5,10 @@
 
 Task<bool> showFeedbackSheet(std::shared_ptr<Overlays> overlays, FeedbackSheetKind::Value kind, QString wordbookId)
 {
-    const QVariant sent =
-        co_await overlays->showTamiroBottomSheet({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("FeedbackSheet")),
-                                                  {{QStringLiteral("kind"), kind},
-                                                   {QStringLiteral("wordbookId"), wordbookId}}},
-                                                 true);
+    const QVariant sent = co_await overlays->showTamiroBottomSheet(
+        {qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("FeedbackSheet")),
+         {{QStringLiteral("kind"), kind}, {QStringLiteral("wordbookId"), wordbookId}}},
+        true);
     co_return sent.toBool();
 }
 

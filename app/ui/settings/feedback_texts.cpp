@@ -2,7 +2,8 @@
 
 #include "app/ui/words/dictionary_error_sheet.h"
 
-template <typename E> static QList<int> choicesOf()
+template <typename E>
+static QList<int> choicesOf()
 {
     QList<int> choices;
     for (const E value : definedValues<E>())

@@ -46,7 +46,8 @@ static std::optional<QString> written(const QVariant &answer)
     const QString text = answer.toString().trimmed();
     return text.isEmpty() ? std::nullopt : std::optional(text);
 }
-template <typename T> static std::optional<T> chosen(const QVariant &answer)
+template <typename T>
+static std::optional<T> chosen(const QVariant &answer)
 {
     return answer.isNull() ? std::nullopt : std::optional(T(answer.toInt()));
 }

@@ -8,8 +8,7 @@ public:
     template <typename Source>
     UserScopedCache(const Source &provider)
         : m_forget([&provider](ProviderContainer &container) { container.invalidate(provider, Kept::Nothing); })
-    {
-    }
+    {}
     void forget(ProviderContainer &container) const { m_forget(container); }
 
 private:
@@ -21,5 +20,5 @@ const std::vector<UserScopedCache> &userScopedCaches();
 
 // Forgets them whenever another user is signed in, or nobody any more, for as long as the returned handle lives. To be
 // called before anything else reacts to the signed-in state: no screen may open with what was another user's.
-[[nodiscard]] std::shared_ptr<void> watchAuthScopeReset(
-    ProviderContainer &container, const std::vector<UserScopedCache> &caches = userScopedCaches());
+[[nodiscard]] std::shared_ptr<void>
+watchAuthScopeReset(ProviderContainer &container, const std::vector<UserScopedCache> &caches = userScopedCaches());

@@ -27,7 +27,7 @@ FocusScope {
         spacing: 20
         title: L10n.t("wordbooks.copyToMine")
 
-        AuthTextField {
+        FormTextField {
             id: nameField
             width: parent.width
             label: L10n.t("wordbooks.name")
@@ -37,7 +37,7 @@ FocusScope {
             onSubmitted: sheet.submit()
             Component.onCompleted: text = sheet.name
         }
-        AuthTextField {
+        FormTextField {
             id: descriptionField
             width: parent.width
             label: L10n.t("wordbooks.description")

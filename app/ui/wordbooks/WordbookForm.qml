@@ -43,7 +43,7 @@ PageColumn {
         name.input.focus = true;
     }
 
-    component Line: AuthTextField {
+    component Line: FormTextField {
         readonly property int maximum: 100
 
         width: parent.width

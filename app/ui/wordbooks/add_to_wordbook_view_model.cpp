@@ -35,9 +35,8 @@ Task<QList<WordResponse>> activeWords(std::shared_ptr<WordRepository> words)
 
 Task<QList<WordResponse>> wordsIn(std::shared_ptr<WordbookRepository> wordbooks, QString id)
 {
-    return allPages([wordbooks, id](int offset) {
-        return wordbooks->words(id, {.limit = pageSize, .offset = offset});
-    });
+    return allPages(
+        [wordbooks, id](int offset) { return wordbooks->words(id, {.limit = pageSize, .offset = offset}); });
 }
 
 } // namespace
@@ -101,16 +100,6 @@ Task<int> WordbookAddWordsViewModel::addSelected()
     co_return addition.result();
 }
 
-// Replaces the present state, if there is one, with a changed copy.
-template <typename Change> void AddToWordbookViewModel::change(Change change)
-{
-    AsyncValue<AddToWordbookState> next = state();
-    if (!next.value)
-        return;
-    change(*next.value);
-    setState(std::move(next));
-}
-
 Task<AddToWordbookState> AddToWordbookViewModel::build()
 {
     const auto repository = ref.read(wordbookRepositoryProvider);
@@ -129,8 +118,8 @@ Task<> AddToWordbookViewModel::toggleMembership(QString wordbookId)
     if (!before || before->busyIds.contains(wordbookId))
         co_return;
     const bool wasMember = before->memberOf.contains(wordbookId);
-    change([&](AddToWordbookState &choice) { choice.busyIds.append(wordbookId); });
-    const auto free = [&](AddToWordbookState &choice) { choice.busyIds.removeOne(wordbookId); };
+    change([=](AddToWordbookState &choice) { choice.busyIds.append(wordbookId); });
+    const auto free = [=](AddToWordbookState &choice) { choice.busyIds.removeOne(wordbookId); };
     try {
         const auto repository = ref.read(wordbookRepositoryProvider);
         if (wasMember)
@@ -143,7 +132,7 @@ Task<> AddToWordbookViewModel::toggleMembership(QString wordbookId)
     }
     ref.invalidate(wordWordbooksViewModelProvider(m_wordId));
     ref.notifier(wordbooksListViewModelProvider).wordsChanged(wordbookId, wasMember ? -1 : 1);
-    change([&](AddToWordbookState &choice) {
+    change([=](AddToWordbookState &choice) {
         free(choice);
         if (wasMember)
             choice.memberOf.removeOne(wordbookId);

@@ -72,8 +72,6 @@ public:
     Q_INVOKABLE Reply toggle(const QString &wordbookId) { return toggleMembership(wordbookId); }
 
 private:
-    template <typename Change> void change(Change change);
-
     const QString m_wordId;
 };
 extern const NotifierProvider<AddToWordbookViewModel, QString> addToWordbookViewModelProvider;

@@ -11,7 +11,8 @@ constinit const NotifierProvider<WordbookBrowseViewModel> wordbookBrowseViewMode
 
 int systemWordbookRank(const QString &name)
 {
-    static const QRegularExpression level(QStringLiteral("JLPT\\s*N([1-5])"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression level(QStringLiteral("JLPT\\s*N([1-5])"),
+                                          QRegularExpression::CaseInsensitiveOption);
     if (const auto match = level.match(name); match.hasMatch())
         return match.captured(1).toInt();
     if (name.contains(u"여행")) // travel
@@ -68,8 +69,6 @@ QVariant WordbookBrowseState::importArgs(const SharedWordbookResponse &wordbook)
 
 Task<WordbookBrowseState> WordbookBrowseViewModel::build()
 {
-    const auto sinceLoad = std::make_shared<std::vector<Change>>();
-    m_sinceLoad = sinceLoad;
     const auto currentUserId = ref.watch(currentUserIdProvider);
     const auto repository = ref.watch(wordbookRepositoryProvider);
     const auto shared = repository->shared();
@@ -78,20 +77,7 @@ Task<WordbookBrowseState> WordbookBrowseViewModel::build()
     WordbookBrowseState list{.wordbooks = shared.result().wordbooks, .currentUserId = currentUserId};
     for (const WordbookResponse &wordbook : subscribed.result().wordbooks)
         list.subscribedIds.insert(wordbook.id);
-    for (const Change &change : *sinceLoad)
-        change(list);
     co_return list;
-}
-
-void WordbookBrowseViewModel::change(const Change &change)
-{
-    if (const auto sinceLoad = m_sinceLoad.lock())
-        sinceLoad->push_back(change);
-    AsyncValue<WordbookBrowseState> next = state();
-    if (!next.value)
-        return;
-    change(*next.value);
-    setState(std::move(next));
 }
 
 void WordbookBrowseViewModel::setScope(WordbookBrowseScope::Value scope)

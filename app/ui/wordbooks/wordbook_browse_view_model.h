@@ -65,12 +65,6 @@ public:
 
     Task<> refreshSubscribed();
     void removeOwner(const QString &userId); // whose wordbooks the user doesn't want to see
-
-private:
-    using Change = std::function<void(WordbookBrowseState &)>;
-    void change(const Change &change);
-
-    std::weak_ptr<std::vector<Change>> m_sinceLoad; // exists while a load runs, which must not undo them
 };
 extern const NotifierProvider<WordbookBrowseViewModel> wordbookBrowseViewModelProvider;
 

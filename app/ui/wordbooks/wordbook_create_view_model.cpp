@@ -15,10 +15,8 @@ Reply WordbookCreateViewModel::submit(const QString &description, const QString 
 Task<> WordbookCreateViewModel::create(QString description, QString name, bool shared, QList<QString> tags)
 {
     const auto given = description.isEmpty() ? std::nullopt : std::optional(std::move(description));
-    const WordbookResponse wordbook = co_await ref.read(wordbookRepositoryProvider)
-                                          ->create({.description = given,
-                                                    .name = std::move(name),
-                                                    .shared = shared,
-                                                    .tags = std::move(tags)});
+    const WordbookResponse wordbook =
+        co_await ref.read(wordbookRepositoryProvider)
+            ->create({.description = given, .name = std::move(name), .shared = shared, .tags = std::move(tags)});
     ref.notifier(wordbooksListViewModelProvider).upsertOwned(wordbook);
 }

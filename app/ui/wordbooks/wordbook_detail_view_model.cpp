@@ -31,16 +31,6 @@ static void takePage(WordbookDetailState &detail, const WordListResponse &page)
     detail.hasMore = !page.words.isEmpty() && detail.receivedCount < page.totalCount;
 }
 
-// Replaces the present state, if there is one, with a changed copy; a load that runs goes on.
-template <typename Change> void WordbookDetailViewModel::change(Change change)
-{
-    AsyncValue<WordbookDetailState> next = state();
-    if (!next.value)
-        return;
-    change(*next.value);
-    setState(std::move(next));
-}
-
 Task<WordbookDetailState> WordbookDetailViewModel::build()
 {
     ++m_load;
@@ -81,7 +71,7 @@ Task<> WordbookDetailViewModel::append(bool everything)
             break;
         takePage(after, request.result());
     } while (everything && after.hasMore);
-    change([&](WordbookDetailState &detail) {
+    change([=](WordbookDetailState &detail) {
         detail.words = after.words;
         detail.receivedCount = after.receivedCount;
         detail.totalCount = after.totalCount;
@@ -125,7 +115,7 @@ Task<WordbookResponse> WordbookDetailViewModel::updateWordbook(QString descripti
     const WordbookResponse wordbook = update.result();
     ref.notifier(wordbooksListViewModelProvider).upsertOwned(wordbook);
     const bool isStale = state().loading; // what is on its way may have left before the change
-    change([&](WordbookDetailState &detail) {
+    change([=](WordbookDetailState &detail) {
         detail.wordbook = wordbook;
         detail.isSaving = false;
     });
@@ -139,11 +129,10 @@ Task<bool> WordbookDetailViewModel::deleteWordbook()
     beginSaving();
     const auto deletion = ref.read(wordbookRepositoryProvider)->remove(m_wordbookId);
     co_await ended(deletion);
-    const bool wasGone = isWordbookGoneError(deletion.failure());
-    if (deletion.failure() && !wasGone) {
+    if (deletion.failure()) {
         change([](WordbookDetailState &detail) { detail.isSaving = false; });
         deletion.result(); // throws
     }
     ref.notifier(wordbooksListViewModelProvider).removeOwned(m_wordbookId);
-    co_return !wasGone;
+    co_return deletion.result();
 }

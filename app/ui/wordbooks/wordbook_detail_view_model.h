@@ -76,8 +76,6 @@ public:
 private:
     void beginSaving();
     Task<> append(bool everything);
-    template <typename Change> void change(Change change);
-
     const QString m_wordbookId;
     int m_load = 0; // a page for an older one is dropped
 };

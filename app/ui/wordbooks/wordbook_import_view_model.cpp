@@ -2,7 +2,7 @@
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "app/ui/wordbooks/wordbook_browse_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "platform/async/ended.h"
@@ -43,7 +43,8 @@ Task<> WordbookPreviewViewModel::append()
     setData(std::move(preview));
 }
 
-template <typename T> Task<T> WordbookImportViewModel::during(WordbookImportAction::Value action, Task<T> request)
+template <typename T>
+Task<T> WordbookImportViewModel::during(WordbookImportAction::Value action, Task<T> request)
 {
     setState(action);
     co_await ended(request);
@@ -71,8 +72,9 @@ Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subs
 
 Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString description, QString name)
 {
-    const auto request = ref.read(wordbookRepositoryProvider)
-                             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
+    const auto request =
+        ref.read(wordbookRepositoryProvider)
+            ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
     const WordbookResponse copy = co_await during(WordbookImportAction::Copy, request);
     ref.notifier(wordbooksListViewModelProvider).upsertOwned(copy);
     invalidateQuizPools(ref.container());

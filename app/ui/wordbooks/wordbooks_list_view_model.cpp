@@ -25,27 +25,12 @@ QList<WordbookResponse> WordbooksListState::visible() const
 
 Task<WordbooksListState> WordbooksListViewModel::build()
 {
-    const auto sinceLoad = std::make_shared<std::vector<Change>>();
-    m_sinceLoad = sinceLoad;
     const auto wordbooks = ref.watch(wordbookRepositoryProvider);
     const auto owned = wordbooks->owned();
     const auto subscribed = wordbooks->subscribed();
     co_await ended(owned, subscribed);
     WordbooksListState list{.owned = owned.result().wordbooks, .subscribed = subscribed.result().wordbooks};
-    for (const Change &change : *sinceLoad)
-        change(list);
     co_return list;
-}
-
-void WordbooksListViewModel::change(const Change &change)
-{
-    auto list = state().value;
-    if (!list)
-        return;
-    change(*list);
-    if (const auto sinceLoad = m_sinceLoad.lock())
-        sinceLoad->push_back(change);
-    setData(*std::move(list));
 }
 
 void WordbooksListViewModel::setSegment(WordbookSegment::Value segment)

@@ -58,11 +58,5 @@ public:
     // Words were put into a wordbook, or taken out of it: its count follows, and its own screen loads again.
     void wordsChanged(const QString &id, int added);
     Task<> reloadSubscribed();
-
-private:
-    using Change = std::function<void(WordbooksListState &)>;
-    void change(const Change &change);
-
-    std::weak_ptr<std::vector<Change>> m_sinceLoad; // exists while a load runs, whose replies may not know of them
 };
 extern const NotifierProvider<WordbooksListViewModel> wordbooksListViewModelProvider;

@@ -104,7 +104,7 @@ PageColumn {
             }
         }
     }
-    AuthTextField {
+    FormTextField {
         id: term
         width: parent.width
         label: L10n.t("wordForm.term")
@@ -113,7 +113,7 @@ PageColumn {
         input.kind: TamiroInput.Filled
         input.activeFocusOnTab: false
     }
-    AuthTextField {
+    FormTextField {
         id: reading
         width: parent.width
         label: L10n.t("wordForm.reading")
@@ -129,7 +129,7 @@ PageColumn {
             hiraganaOnly: true
         }
     }
-    AuthTextField {
+    FormTextField {
         id: meaning
         width: parent.width
         label: L10n.t("wordForm.meaning")

@@ -11,18 +11,17 @@ Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitEr
     for (const auto detail : details)
         reasons += textOf(dictionaryErrorDetailLabel(detail));
     const auto dictionary = container.read(dictionaryRepositoryProvider);
-    return showContentReportSheet(
-        container.read(overlaysProvider),
-        {.title = textOf("dataError.title"),
-         .description = textOf("dataError.description"),
-         .reasons = reasons,
-         .keyPrefix = QStringLiteral("data-error-sheet"),
-         .send =
-             [=](int reason, const QString &note) {
-                 return dictionary->reportError(details.at(reason), subject.dictionaryEntryId, subject.kanjiCharacter,
-                                                note);
-             },
-         .initialNote = subject.initialNote});
+    return showContentReportSheet(container.read(overlaysProvider),
+                                  {.title = textOf("dataError.title"),
+                                   .description = textOf("dataError.description"),
+                                   .reasons = reasons,
+                                   .keyPrefix = QStringLiteral("data-error-sheet"),
+                                   .send =
+                                       [=](int reason, const QString &note) {
+                                           return dictionary->reportError(details.at(reason), subject.dictionaryEntryId,
+                                                                          subject.kanjiCharacter, note);
+                                       },
+                                   .initialNote = subject.initialNote});
 }
 
 TextKey dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail)

@@ -28,7 +28,8 @@ DictionarySearchState DictionarySearchViewModel::build()
     return {};
 }
 
-template <typename Change> void DictionarySearchViewModel::change(Change change)
+template <typename Change>
+void DictionarySearchViewModel::change(Change change)
 {
     DictionarySearchState next = state();
     change(next);
@@ -38,9 +39,8 @@ template <typename Change> void DictionarySearchViewModel::change(Change change)
 // Digits are in no word, and Latin letters in none as long as they turn into kana.
 static bool isSearchable(const QString &text, bool romajiBecomesKana)
 {
-    return std::ranges::none_of(text, [&](QChar c) {
-        return c < QChar(0x80) && (c.isDigit() || (romajiBecomesKana && c.isLetter()));
-    });
+    return std::ranges::none_of(
+        text, [&](QChar c) { return c < QChar(0x80) && (c.isDigit() || (romajiBecomesKana && c.isLetter())); });
 }
 
 static void warn(const Ref &ref, const QString &text)

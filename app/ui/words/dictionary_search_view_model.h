@@ -73,7 +73,8 @@ private:
     Task<> expand(int search);
     Task<> sendRequest(int search);
     Task<QSet<QString>> existingAmong(QList<DictionaryResult> entries);
-    template <typename Change> void change(Change change);
+    template <typename Change>
+    void change(Change change);
 
     int m_search = 0;
 };

@@ -18,8 +18,8 @@ class KanjiTextLayout : public QObject, public QTextObjectInterface, public QQml
     Q_PROPERTY(QString blankMarker MEMBER m_blankMarker NOTIFY inputChanged)
     Q_PROPERTY(QSizeF blankSize MEMBER m_blankSize NOTIFY inputChanged)
     Q_PROPERTY(qreal lineDistance MEMBER m_lineDistance NOTIFY inputChanged) // additional air between two lines
-    Q_PROPERTY(QVariantList kanji READ kanji NOTIFY changed) // {position, character}
-    Q_PROPERTY(QVariantList blanks READ blanks NOTIFY changed) // positions
+    Q_PROPERTY(QVariantList kanji READ kanji NOTIFY changed)                 // {position, character}
+    Q_PROPERTY(QVariantList blanks READ blanks NOTIFY changed)               // positions
 public:
     KanjiTextLayout();
 

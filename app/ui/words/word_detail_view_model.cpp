@@ -76,16 +76,6 @@ QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &s
     return sibling.meaningsKo && !sibling.meaningsKo->isEmpty() ? *sibling.meaningsKo : sibling.meanings;
 }
 
-// Replaces the present state, if there is one, with a changed copy; a load that runs goes on.
-template <typename Change> void WordDetailViewModel::change(Change change)
-{
-    AsyncValue<WordDetailState> next = state();
-    if (!next.value)
-        return;
-    change(*next.value);
-    setState(std::move(next));
-}
-
 Task<WordDetailState> WordDetailViewModel::build()
 {
     const int load = ++m_load;
@@ -114,7 +104,7 @@ Task<> WordDetailViewModel::loadContent(QString entryId, int load)
     if (load != m_load)
         co_return;
     const bool failed = examples.failure() || idioms.failure();
-    change([&](WordDetailState &detail) {
+    change([=, this](WordDetailState &detail) {
         detail.contentLoading = false;
         detail.contentFailed = failed;
         if (failed)
@@ -150,7 +140,7 @@ Task<> WordDetailViewModel::selectSibling(int index)
     if (!present || index < 0 || index >= present->siblings.size() || index == present->selectedSiblingIndex)
         co_return;
     const int load = ++m_load;
-    change([&](WordDetailState &detail) {
+    change([=](WordDetailState &detail) {
         detail.selectedSiblingIndex = index;
         detail.contentLoading = true;
     });
@@ -161,7 +151,7 @@ Task<> WordDetailViewModel::selectSibling(int index)
     if (load != m_load)
         co_return;
     const auto failure = examples.failure() ? examples.failure() : idioms.failure();
-    change([&](WordDetailState &detail) {
+    change([=, this](WordDetailState &detail) {
         detail.contentLoading = false;
         // Not to the reading chosen before this one: its content may never have arrived.
         detail.selectedSiblingIndex = failure ? m_loadedSibling : index;
@@ -182,7 +172,7 @@ Task<> WordDetailViewModel::requestMissingContent()
         co_return;
     const QString entryId = present->activeEntryId();
     co_await ref.read(wordRepositoryProvider)->requestMissingContent(entryId, RequestContentRequestKind::Example);
-    change([&](WordDetailState &detail) { detail.examplesRequested.insert(entryId); });
+    change([=](WordDetailState &detail) { detail.examplesRequested.insert(entryId); });
 }
 
 // The user may be on another page by the time it fails, and hears of it all the same.
@@ -207,7 +197,7 @@ Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)
                                                       .notes = values.notes,
                                                       .reading = values.reading,
                                                       .tags = values.tags});
-    change([&](WordDetailState &detail) { detail.word = word; });
+    change([=](WordDetailState &detail) { detail.word = word; });
     ref.notifier(wordsListViewModelProvider).updateWord(word);
     co_return word;
 }
@@ -238,13 +228,9 @@ Task<> WordDetailViewModel::setMastered(bool mastered)
 Task<bool> WordDetailViewModel::deleteWord()
 {
     const auto wordbookIds = co_await wordbookIdsContaining();
-    const auto deletion = ref.read(wordRepositoryProvider)->remove(m_wordId);
-    co_await ended(deletion);
-    const bool wasGone = isWordbookGoneError(deletion.failure());
-    if (!wasGone)
-        deletion.result();
+    const bool wasThere = co_await ref.read(wordRepositoryProvider)->remove(m_wordId);
     finishWordGone(wordbookIds, -1);
-    co_return !wasGone;
+    co_return wasThere;
 }
 
 // The word belongs into another list now, or into none.

@@ -34,7 +34,7 @@ struct WordDetailState
 
 public:
     WordResponse word;
-    bool isOwner = false; // words of subscribed wordbooks belong to others
+    bool isOwner = false;                               // words of subscribed wordbooks belong to others
     std::optional<StudyProgressResponse> progress = {}; // none of a word never studied
     std::optional<int> reviewInDays = {};
     QString previousWordId; // in the word list as it was when this was loaded; empty at its ends
@@ -101,10 +101,8 @@ private:
     Task<> requestContentOrTell();
     Task<QList<QString>> wordbookIdsContaining();
     void finishWordGone(const QList<QString> &wordbookIds, int added);
-    template <typename Change> void change(Change change);
-
     const QString m_wordId;
-    int m_load = 0; // of content: replies to an older one are dropped
+    int m_load = 0;           // of content: replies to an older one are dropped
     int m_loadedSibling = -1; // whose content the state holds
 };
 extern const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider;

@@ -15,5 +15,7 @@ static Task<WordbookListResponse> candidates(std::shared_ptr<WordbookRepository>
 }
 
 constinit const FutureProvider<WordbookListResponse, bool> wordbookCandidatesProvider{
-    [](Ref ref, const bool &withSubscribed) { return candidates(ref.watch(wordbookRepositoryProvider), withSubscribed); },
+    [](Ref ref, const bool &withSubscribed) {
+        return candidates(ref.watch(wordbookRepositoryProvider), withSubscribed);
+    },
     Life::Watched};

@@ -71,8 +71,6 @@ private:
     Task<WordsListState> firstPage();
     Task<WordsListState> newPage(Choice choice);
     Task<> append();
-    template <typename Change> void change(Change change);
-
     Choice m_asked;
     bool m_isReload = false;
     int m_generation = 0; // of the list: what began with an older one leaves a newer one alone

@@ -15,8 +15,8 @@ class ApiFailureTest : public QObject
 private Q_SLOTS:
     void readsWhatTheBackendSays()
     {
-        const auto failure = apiFailureOf(reply(
-            409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
+        const auto failure = apiFailureOf(
+            reply(409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
         QCOMPARE(failure->statusCode, 409);
         QCOMPARE(failure->code, QStringLiteral("DUPLICATE_WORD"));
         QCOMPARE(failure->detail, QStringLiteral("단어"));

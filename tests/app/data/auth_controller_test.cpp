@@ -34,22 +34,16 @@ class AuthControllerTest : public QObject
     HttpStack stack() { return container->read(httpStackProvider); }
     void signIn(const QByteArray &id)
     {
-        answers["/v1/auth/login"] = {.body = userJson(id),
-                                     .headers = {{"Set-Cookie", "s=" + id + "; Path=/"}}};
+        answers["/v1/auth/login"] = {.body = userJson(id), .headers = {{"Set-Cookie", "s=" + id + "; Path=/"}}};
         waitFor(auth().signIn(QStringLiteral("a@b.c"), QStringLiteral("secret")));
     }
-    QByteArray cookies()
-    {
-        return waitFor(stack().cookieJar->cookiesFor(QUrl::fromEncoded(server->address())));
-    }
+    QByteArray cookies() { return waitFor(stack().cookieJar->cookiesFor(QUrl::fromEncoded(server->address()))); }
 
 private Q_SLOTS:
     void init()
     {
         server = std::make_unique<ScriptedServer>();
-        server->answer = [this](const Request &request) {
-            return answers.value(request.target, Reply{.status = 401});
-        };
+        server->answer = [this](const Request &request) { return answers.value(request.target, Reply{.status = 401}); };
         qputenv("TAMIRO_LOCAL_URL", server->address());
         storage = std::make_shared<BreakableSecureStore>();
         answers = {{"/v1/auth/logout", Reply{.status = 204}}};
@@ -65,8 +59,7 @@ private Q_SLOTS:
         };
         container.reset(new ProviderContainer({
             overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1"); }),
-            overrideWith(secureStoreProvider,
-                         [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
+            overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
             overrideWith(signOutStepsProvider,
                          [clear](Ref) {
                              return QList<SignOutStep>{clear(QStringLiteral("chats:")),
@@ -106,8 +99,7 @@ private Q_SLOTS:
 
     void aRefusedSignInChangesNothing()
     {
-        QVERIFY_THROWS_EXCEPTION(HttpFailure,
-                                 waitFor(auth().signIn(QStringLiteral("a"), QStringLiteral("b"))));
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(auth().signIn(QStringLiteral("a"), QStringLiteral("b"))));
         QVERIFY(state().isUnknown());
         QCOMPARE(server->requests.size(), 1);
         QCOMPARE(server->requests[0].body, R"({"email":"a","password":"b"})");

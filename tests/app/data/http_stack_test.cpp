@@ -104,10 +104,10 @@ private Q_SLOTS:
     void aFormIsSentAgainWhole()
     {
         expire();
-        QCOMPARE(statusOf(stack.client->send({.method = "POST",
-                                              .target = "/v1/profile/avatar",
-                                              .form = {{"file", "a.jpg", "image/jpeg", "jpeg"}}})),
-                 200);
+        QCOMPARE(
+            statusOf(stack.client->send(
+                {.method = "POST", .target = "/v1/profile/avatar", .form = {{"file", "a.jpg", "image/jpeg", "jpeg"}}})),
+            200);
         QCOMPARE(server->count("/v1/profile/avatar"), 2);
         for (const auto &request : {server->requests.first(), server->requests.last()})
             QVERIFY(request.body.contains("\r\n\r\njpeg\r\n"));
@@ -239,9 +239,7 @@ private Q_SLOTS:
 
     void aRetryThatSucceedsIsTheAnswer()
     {
-        server->answer = [this](const Request &) {
-            return Reply{.status = server->requests.size() < 3 ? 503 : 200};
-        };
+        server->answer = [this](const Request &) { return Reply{.status = server->requests.size() < 3 ? 503 : 200}; };
         QCOMPARE(statusOf(stack.client->send({.method = "get", .target = "/"})), 200);
         QCOMPARE(waits, QList({300, 900}));
     }

@@ -14,7 +14,11 @@ static const std::vector<Route> routes{
      [](const RouteMatch &match) { return QVariantMap{{u"wordId"_s, match.parameters[u"id"_s]}}; }},
     {u"/books"_s, u"Books"_s, Route::Place::Tab, 1},
     {u"/settings"_s, u"Settings"_s, Route::Place::Tab, 4},
-    {u"/settings/level/:level"_s, u"Level"_s, Route::Place::OverTabs, 4, {},
+    {u"/settings/level/:level"_s,
+     u"Level"_s,
+     Route::Place::OverTabs,
+     4,
+     {},
      [](const RouteMatch &match) { return match.parameters[u"level"_s] == u"6" ? u"/settings"_s : QString(); }},
 };
 

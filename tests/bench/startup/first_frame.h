@@ -8,17 +8,20 @@
 // Tells the bench that the first frame is on screen and how much memory that took, then ends the program.
 inline void reportFirstFrame(QQuickWindow *window)
 {
-    QObject::connect(window, &QQuickWindow::frameSwapped, qApp, [] {
-        QFile status(QStringLiteral("/proc/self/status"));
-        qint64 kilobytes = 0;
-        if (status.open(QIODevice::ReadOnly)) {
-            for (const QByteArray &line : status.readAll().split('\n')) {
-                if (line.startsWith("VmRSS:"))
-                    kilobytes = line.sliced(6).trimmed().split(' ').first().toLongLong();
+    QObject::connect(
+        window, &QQuickWindow::frameSwapped, qApp,
+        [] {
+            QFile status(QStringLiteral("/proc/self/status"));
+            qint64 kilobytes = 0;
+            if (status.open(QIODevice::ReadOnly)) {
+                for (const QByteArray &line : status.readAll().split('\n')) {
+                    if (line.startsWith("VmRSS:"))
+                        kilobytes = line.sliced(6).trimmed().split(' ').first().toLongLong();
+                }
             }
-        }
-        std::printf("%lld\n", static_cast<long long>(kilobytes));
-        std::fflush(stdout);
-        QCoreApplication::quit();
-    }, Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+            std::printf("%lld\n", static_cast<long long>(kilobytes));
+            std::fflush(stdout);
+            QCoreApplication::quit();
+        },
+        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
 }

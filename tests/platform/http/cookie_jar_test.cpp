@@ -19,9 +19,8 @@ private Q_SLOTS:
     void cookiesOutliveTheProgramAndGoWhereTheyBelong()
     {
         const auto first = jar();
-        waitFor(first->store(home,
-                             {"access=a=1; Path=/; HttpOnly; Secure\nrefresh=r; Path=/v1/auth; Max-Age=1000",
-                              "shared=s; Domain=tamiro.example; Path=/", "old=o; Max-Age=0; Path=/"}));
+        waitFor(first->store(home, {"access=a=1; Path=/; HttpOnly; Secure\nrefresh=r; Path=/v1/auth; Max-Age=1000",
+                                    "shared=s; Domain=tamiro.example; Path=/", "old=o; Max-Age=0; Path=/"}));
         waitFor(first->store(elsewhere, {"theirs=t; Path=/"}));
         for (const auto &each : {first, jar()}) {
             const auto cookies = [&](const QUrl &address) {

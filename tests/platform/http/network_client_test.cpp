@@ -60,17 +60,16 @@ private Q_SLOTS:
 
     void aFormCarriesItsFiles()
     {
-        waitFor(client()->send(
-            {.method = "POST", .target = "/", .form = {{"file", "a\"b.jpg", "image/jpeg", "\r\n\0x"}}}));
+        waitFor(
+            client()->send({.method = "POST", .target = "/", .form = {{"file", "a\"b.jpg", "image/jpeg", "\r\n\0x"}}}));
         const auto request = server->requests.value(0);
         const QByteArray type = request.headers["content-type"];
         QVERIFY(type.startsWith("multipart/form-data; boundary="));
         const QByteArray boundary = type.mid(type.indexOf('=') + 1);
-        QCOMPARE(request.body,
-                 "--" + boundary +
-                     "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.jpg\"\r\n"
-                     "Content-Type: image/jpeg\r\n\r\n" +
-                     QByteArray("\r\n\0x") + "\r\n--" + boundary + "--\r\n");
+        QCOMPARE(request.body, "--" + boundary +
+                                   "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a%22b.jpg\"\r\n"
+                                   "Content-Type: image/jpeg\r\n\r\n" +
+                                   QByteArray("\r\n\0x") + "\r\n--" + boundary + "--\r\n");
     }
 
     void aStatusOutsideTheTwoHundredsIsAFailureWithItsReply()
@@ -115,8 +114,7 @@ private Q_SLOTS:
     void anIdleConnectionThatWasClosedDoesNotMatter()
     {
         const auto sender = client();
-        for (const int pause :
-             {20, 200, 2000}) { // until the other end has heard of it, on a thread of its own
+        for (const int pause : {20, 200, 2000}) { // until the other end has heard of it, on a thread of its own
             waitFor(sender->send({.target = "/"}));
             QPointer<QTcpSocket> connection = server->requests.last().connection;
             connection->disconnectFromHost();
@@ -152,9 +150,8 @@ private Q_SLOTS:
     {
         server->isReading = false;
         const auto sender = client({.sendTimeout = 100ms, .receiveTimeout = 10s});
-        QCOMPARE(
-            failureOf(sender->send({.method = "POST", .target = "/", .body = QByteArray(30'000'000, 'x')})),
-            Kind::sendTimeout);
+        QCOMPARE(failureOf(sender->send({.method = "POST", .target = "/", .body = QByteArray(30'000'000, 'x')})),
+                 Kind::sendTimeout);
     }
 
     void cancelling()
@@ -191,8 +188,7 @@ private Q_SLOTS:
         const auto whole = waitFor(sender->send({.target = "/", .streamed = true}));
         server->requests[1].connection->write("threee");
         QByteArray text;
-        for (QByteArray piece = waitFor(whole.stream->next()); !piece.isEmpty();
-             piece = waitFor(whole.stream->next()))
+        for (QByteArray piece = waitFor(whole.stream->next()); !piece.isEmpty(); piece = waitFor(whole.stream->next()))
             text += piece;
         QCOMPARE(text, "onethree");
     }

@@ -26,8 +26,8 @@ public:
         component.setData("import QtQuick\nimport Tamiro.Core\nimport Tamiro.Theme\n"
                           "DismissKeyboardOnTap { id: scene; width: 600; height: 500\n"
                           "property var said: []; property var it: null\n"
-                          "function say(what) { said = said.concat([what]) }\n"
-                              + controls + "}",
+                          "function say(what) { said = said.concat([what]) }\n" +
+                              controls + "}",
                           {});
         auto *root = qobject_cast<QQuickItem *>(component.create());
         if (!root)
@@ -73,7 +73,10 @@ public:
             QTest::keyClick(this, *c);
     }
     QString said() const { return rootObject()->property("said").toStringList().join(QLatin1Char(' ')); }
-    void set(const char *name, const char *property, const QVariant &value) { item(name)->setProperty(property, value); }
+    void set(const char *name, const char *property, const QVariant &value)
+    {
+        item(name)->setProperty(property, value);
+    }
 };
 
 class KitTest : public QObject
@@ -153,10 +156,13 @@ private Q_SLOTS:
 
     void segmentsAndChipsReportWhatIsChosen()
     {
-        Scene scene("Column { property var options: [{ value: 1, label: 'One', key: 'one' }, { value: 2, label: 'Two', key: 'two' }]\n"
+        Scene scene("Column { property var options: [{ value: 1, label: 'One', key: 'one' }, { value: 2, label: 'Two', "
+                    "key: 'two' }]\n"
                     "id: column\n"
-                    "SegmentedControl { options: column.options; value: 1; onChanged: value => { scene.say(value); this.value = value } }\n"
-                    "OptionChips { objectName: 'chips'; value: 4; options: [{ value: 4, label: 'Four', key: 'four' }, { value: 5, label: 'Five', key: 'five' }]\n"
+                    "SegmentedControl { options: column.options; value: 1; onChanged: value => { scene.say(value); "
+                    "this.value = value } }\n"
+                    "OptionChips { objectName: 'chips'; value: 4; options: [{ value: 4, label: 'Four', key: 'four' }, "
+                    "{ value: 5, label: 'Five', key: 'five' }]\n"
                     "onChanged: value => scene.say(value); reselect: () => scene.say('again') } }");
         scene.click("one");
         scene.press(Qt::Key_Right);
@@ -174,7 +180,8 @@ private Q_SLOTS:
     {
         Scene scene("TamiroListToolbar { width: 500; searchKey: 'search'; sortButtonKey: 'sort'; sortValue: 'new'\n"
                     "sortOptions: [{ value: 'new', label: 'New', icon: 'clock', key: 'sort-new' }]\n"
-                    "onSubmitted: text => scene.say(text); onClear: scene.say('clear'); onSortChanged: value => scene.say(value) }");
+                    "onSubmitted: text => scene.say(text); onClear: scene.say('clear'); onSortChanged: value => "
+                    "scene.say(value) }");
         QVERIFY(!scene.item("search-clear")->isVisible());
         scene.click("search");
         scene.type("ab");
@@ -193,8 +200,9 @@ private Q_SLOTS:
 
     void anEyeShowsAPassword()
     {
-        Scene scene("AuthTextField { objectName: 'password'; width: 300; label: 'Password'; text: 'secret'; obscure: true\n"
-                    "revealToggle: true; fieldKey: 'input'; toggleKey: 'eye' }");
+        Scene scene(
+            "FormTextField { objectName: 'password'; width: 300; label: 'Password'; text: 'secret'; obscure: true\n"
+            "revealToggle: true; fieldKey: 'input'; toggleKey: 'eye' }");
         const auto shown = [&] { return scene.item("input")->property("displayText").toString(); };
         QCOMPARE(shown(), QStringLiteral("••••••"));
         scene.click("eye");
@@ -256,9 +264,11 @@ private Q_SLOTS:
     void settingsRowsAndTheirState()
     {
         Scene scene("Column { width: 400\n"
-                    "TamiroToggleRow { objectName: 'toggle'; title: 'Sound'; value: true; onChanged: value => scene.say(value) }\n"
+                    "TamiroToggleRow { objectName: 'toggle'; title: 'Sound'; value: true; onChanged: value => "
+                    "scene.say(value) }\n"
                     "SettingsRow { objectName: 'row'; title: 'Words'; onClicked: scene.say('row') }\n"
-                    "AdvancedDisclosure { width: 400; key: 'more'; title: 'More'; NavRow { objectName: 'inside'; title: 'In' } } }");
+                    "AdvancedDisclosure { width: 400; key: 'more'; title: 'More'; NavRow { objectName: 'inside'; "
+                    "title: 'In' } } }");
         const QQuickItem *toggle = scene.item("toggle");
         scene.click(toggle->mapToScene({toggle->width() - 30, toggle->height() / 2}).toPoint()); // on the switch
         scene.click("row");
@@ -277,7 +287,8 @@ private Q_SLOTS:
         QTest::addColumn<QByteArray>("control");
         QTest::addColumn<QString>("heard");
         QTest::newRow("text") << QByteArray("TamiroText { text: 'Hello'") << "text Hello";
-        QTest::newRow("chosen box") << QByteArray("AuthCheckboxRow { label: 'All'; marked: true") << "check All checked";
+        QTest::newRow("chosen box") << QByteArray("AuthCheckboxRow { label: 'All'; marked: true")
+                                    << "check All checked";
         QTest::newRow("toggle") << QByteArray("IconToggle { mark: 'あ'; label: 'Readings'; selected: true")
                                 << "button Readings checked";
         QTest::newRow("switch") << QByteArray("TamiroSwitch { checked: true; Accessible.name: 'Sound'")

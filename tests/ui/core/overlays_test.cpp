@@ -124,9 +124,7 @@ private Q_SLOTS:
     void everyDismissalAnswers_data()
     {
         QTest::addColumn<std::function<void()>>("dismiss");
-        const auto row = [](const char *name, std::function<void()> dismiss) {
-            QTest::newRow(name) << dismiss;
-        };
+        const auto row = [](const char *name, std::function<void()> dismiss) { QTest::newRow(name) << dismiss; };
         row("escape", [this] { QTest::keyClick(view.get(), Qt::Key_Escape); });
         row("a click beside it", [this] { click({600, 100}); });
         row("dragged down", [this] {
@@ -174,9 +172,8 @@ private Q_SLOTS:
     {
         QFETCH(std::function<void()>, answer);
         QFETCH(bool, accepted);
-        const Task<bool> question = overlays->showTamiroConfirm({.title = QStringLiteral("Sure?"),
-                                                                 .message = QStringLiteral("…"),
-                                                                 .confirmLabel = QStringLiteral("Yes")});
+        const Task<bool> question = overlays->showTamiroConfirm(
+            {.title = QStringLiteral("Sure?"), .message = QStringLiteral("…"), .confirmLabel = QStringLiteral("Yes")});
         QVERIFY(!question.isDone());
         answer();
         QVERIFY(question.isDone());
@@ -186,14 +183,13 @@ private Q_SLOTS:
 
     void aTextIsAskedFor()
     {
-        const Task<std::optional<QString>> text =
-            overlays->showTamiroPrompt({.title = QStringLiteral("Name"),
-                                        .hintText = QStringLiteral("A name"),
-                                        .initialValue = QStringLiteral("old"),
-                                        .maxLength = 6,
-                                        .inputKey = QStringLiteral("name"),
-                                        .confirmLabel = QStringLiteral("Save"),
-                                        .confirmKey = QStringLiteral("save")});
+        const Task<std::optional<QString>> text = overlays->showTamiroPrompt({.title = QStringLiteral("Name"),
+                                                                              .hintText = QStringLiteral("A name"),
+                                                                              .initialValue = QStringLiteral("old"),
+                                                                              .maxLength = 6,
+                                                                              .inputKey = QStringLiteral("name"),
+                                                                              .confirmLabel = QStringLiteral("Save"),
+                                                                              .confirmKey = QStringLiteral("save")});
         QCOMPARE(focused(), QStringLiteral("name"));
         type("  ");
         QVERIFY(!item("save")->isEnabled());
@@ -222,8 +218,7 @@ private Q_SLOTS:
     {
         QList<SegmentOption> options;
         for (int i = 0; i < 40; ++i)
-            options.append(
-                {.value = i, .label = QString::number(i), .key = QStringLiteral("option%1").arg(i)});
+            options.append({.value = i, .label = QString::number(i), .key = QStringLiteral("option%1").arg(i)});
         const auto picked =
             overlays->showOptionPicker({.title = QStringLiteral("Pick"), .options = options, .value = 30});
         const auto isVisible = [this](const char *name) {
@@ -395,14 +390,8 @@ private:
         const QQuickItem *shown = item(name);
         return shown->mapToScene({0, shown->height()}).y();
     }
-    QString focused() const
-    {
-        return view->activeFocusItem() ? view->activeFocusItem()->objectName() : QString();
-    }
-    QVariantList answers() const
-    {
-        return screen->property("answers").value<QJSValue>().toVariant().toList();
-    }
+    QString focused() const { return view->activeFocusItem() ? view->activeFocusItem()->objectName() : QString(); }
+    QVariantList answers() const { return screen->property("answers").value<QJSValue>().toVariant().toList(); }
     void click(const QPoint &place) { QTest::mouseClick(view.get(), Qt::LeftButton, {}, place); }
     void clickOn(const char *name)
     {
@@ -418,8 +407,8 @@ private:
     void pick(const QVariant &value) { QMetaObject::invokeMethod(screen, "pick", Q_ARG(QVariant, value)); }
     void openPopover(const QPoint &anchor, int height)
     {
-        QMetaObject::invokeMethod(screen, "openPopover", Q_ARG(QVariant, anchor.x()),
-                                  Q_ARG(QVariant, anchor.y()), Q_ARG(QVariant, height));
+        QMetaObject::invokeMethod(screen, "openPopover", Q_ARG(QVariant, anchor.x()), Q_ARG(QVariant, anchor.y()),
+                                  Q_ARG(QVariant, height));
     }
 
     std::unique_ptr<ProviderContainer> container;

@@ -28,8 +28,8 @@ private Q_SLOTS:
     void speakOnceAndTellFailures()
     {
         const auto speaker = std::make_shared<Speaker>();
-        ProviderContainer container(
-            {overrideWith(readAloudPlayerProvider, [speaker](Ref) -> std::shared_ptr<ReadAloudPlayer> { return speaker; })});
+        ProviderContainer container({overrideWith(
+            readAloudPlayerProvider, [speaker](Ref) -> std::shared_ptr<ReadAloudPlayer> { return speaker; })});
         QQuickView view;
         view.engine()->addImportPath(u"qrc:/qml"_s);
         setProviderContainer(view.rootContext(), &container);

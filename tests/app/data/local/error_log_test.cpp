@@ -9,8 +9,7 @@
 namespace {
 
 const QString key = QStringLiteral("error_log_v1");
-constinit const Provider<int> brokenProvider{
-    [](Ref) -> int { throw HttpFailure(HttpFailure::Kind::receiveTimeout); }};
+constinit const Provider<int> brokenProvider{[](Ref) -> int { throw HttpFailure(HttpFailure::Kind::receiveTimeout); }};
 
 struct OddFailure : std::runtime_error
 {
@@ -19,8 +18,7 @@ struct OddFailure : std::runtime_error
 
 std::exception_ptr answered(int status, const QByteArray &body)
 {
-    return std::make_exception_ptr(
-        HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{status, {}, body}));
+    return std::make_exception_ptr(HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{status, {}, body}));
 }
 
 } // namespace
@@ -39,8 +37,7 @@ private Q_SLOTS:
                  QStringLiteral("HTTP 409 DUPLICATE_WORD"));
         QCOMPARE(describeError(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError))),
                  QStringLiteral("HttpFailure.connectionError"));
-        QCOMPARE(describeError(std::make_exception_ptr(OddFailure("secret details"))),
-                 QStringLiteral("OddFailure"));
+        QCOMPARE(describeError(std::make_exception_ptr(OddFailure("secret details"))), QStringLiteral("OddFailure"));
     }
 
     void keepsTheLast20()
@@ -76,8 +73,7 @@ private Q_SLOTS:
         ErrorLogObserver(log, [&](const QString &line) { reported << line; }).observe(container);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, container.read(brokenProvider));
         QCOMPARE(reported, QStringList(QStringLiteral("HttpFailure.receiveTimeout")));
-        QCOMPARE(log->entries(),
-                 QStringList(QStringLiteral("2025-03-07T15:41:05Z HttpFailure.receiveTimeout")));
+        QCOMPARE(log->entries(), QStringList(QStringLiteral("2025-03-07T15:41:05Z HttpFailure.receiveTimeout")));
     }
 
     void saysThatPreferencesWereDamaged()

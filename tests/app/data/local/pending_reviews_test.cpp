@@ -27,8 +27,7 @@ public:
         if (obstacle)
             co_await obstacle(arrival);
         arrived << arrival;
-        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()),
-                                            .revision = 1};
+        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()), .revision = 1};
         co_return HttpReply{.status = 200, .body = jsonText(toJson(response))};
     }
 };
@@ -64,8 +63,8 @@ class PendingReviewsTest : public QObject
     std::shared_ptr<PendingReviewStore> makeStore()
     {
         const TamiroApiClient api(backend);
-        const auto repository = std::make_shared<QuizRepository>(
-            api, [] { return QStringLiteral("ko"); }, &DateTime::now);
+        const auto repository =
+            std::make_shared<QuizRepository>(api, [] { return QStringLiteral("ko"); }, &DateTime::now);
         return std::make_shared<PendingReviewStore>(QStringLiteral("anna"), preferences, repository,
                                                     [this] { return isSignedIn; });
     }
@@ -207,9 +206,8 @@ private Q_SLOTS:
         QStringList tried;
         backend->obstacle = [&](const QString &arrival) {
             tried << arrival;
-            return arrival.endsWith(QStringLiteral("corrected"))
-                       ? Task<>::failed(failureWith(Kind::badResponse, 409))
-                       : Task<>::ready();
+            return arrival.endsWith(QStringLiteral("corrected")) ? Task<>::failed(failureWith(Kind::badResponse, 409))
+                                                                 : Task<>::ready();
         };
         waitFor(store->drain());
         QCOMPARE(tried, QStringList({a, a + QStringLiteral(" corrected")}));

@@ -33,18 +33,15 @@ private Q_SLOTS:
         const QList<DueCard> cards = waitFor(quiz().newCards(5));
         QCOMPARE(cards.size(), 1);
         QCOMPARE(cards[0].word, word);
-        QCOMPARE(cards[0].progress,
-                 (StudyProgressResponse{.easeFactor = 2.5, .nextReview = now, .wordId = word.id}));
+        QCOMPARE(cards[0].progress, (StudyProgressResponse{.easeFactor = 2.5, .nextReview = now, .wordId = word.id}));
         QCOMPARE(backend->lines(), QByteArrayList{"GET /v1/study/new-pool?count=5&locale=en"});
     }
 
     void examplesAreAskedForOnce()
     {
         const QString dog = QStringLiteral("dog"), cat = QStringLiteral("cat");
-        const WordExampleResponse example{.id = QStringLiteral("1"),
-                                          .sentenceJa = QStringLiteral("犬がいる。")};
-        backend =
-            std::make_shared<PreparedClient>(jsonText(toJson(WordExampleBatchResponse{{{dog, {example}}}})));
+        const WordExampleResponse example{.id = QStringLiteral("1"), .sentenceJa = QStringLiteral("犬がいる。")};
+        backend = std::make_shared<PreparedClient>(jsonText(toJson(WordExampleBatchResponse{{{dog, {example}}}})));
         QVERIFY(waitFor(quiz().examplesByEntry({})).isEmpty());
         const ExamplesByEntry examples = waitFor(quiz().examplesByEntry({dog, cat, dog}));
         QCOMPARE(examples.value(dog).constFirst().sentence, example.sentenceJa);

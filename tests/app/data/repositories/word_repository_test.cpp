@@ -19,7 +19,8 @@ class WordRepositoryTest : public QObject
     std::unique_ptr<ProviderContainer> container;
 
     // The line of the request that `call` makes; the reply does not matter.
-    template <typename T> QByteArray sent(const Task<T> &call)
+    template <typename T>
+    QByteArray sent(const Task<T> &call)
     {
         call.whenDone([](const Task<T> &done) { done.failure(); });
         return server->lines().value(server->lines().size() - 1);
@@ -56,8 +57,7 @@ private Q_SLOTS:
         const auto dictionary = container->read(dictionaryRepositoryProvider);
         waitFor(container->notifier(localeProvider).setLanguage(AppLanguage::en));
         QCOMPARE(sent(words->get(QStringLiteral("7"))), "GET /v1/words/7?locale=en");
-        QCOMPARE(sent(dictionary->lookup(QStringLiteral("neko"))),
-                 "GET /v1/dictionary?q=neko&locale=en&expand=false");
+        QCOMPARE(sent(dictionary->lookup(QStringLiteral("neko"))), "GET /v1/dictionary?q=neko&locale=en&expand=false");
         QCOMPARE(sent(dictionary->lookup(QStringLiteral("neko"), {.expand = true, .locale = QStringLiteral("ko")})),
                  "GET /v1/dictionary?q=neko&locale=ko&expand=true");
         QCOMPARE(sent(dictionary->batchLookup({QStringLiteral("neko")})),

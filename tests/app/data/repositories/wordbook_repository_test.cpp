@@ -39,10 +39,11 @@ private Q_SLOTS:
     void tellFailuresApart()
     {
         const auto refusal = [&](const QByteArray &code, int status) {
-            return ask([&](auto &books) { return books.remove(id); }, "{\"code\":\"" + code + "\"}", status).second;
+            return ask([&](auto &books) { return books.get(id); }, "{\"code\":\"" + code + "\"}", status).second;
         };
         const QString other = QStringLiteral("other");
-        QCOMPARE(wordbookErrorMessage(refusal("DUPLICATE_WORDBOOK", 409), other), textOf("wordbooks.duplicateWordbook"));
+        QCOMPARE(wordbookErrorMessage(refusal("DUPLICATE_WORDBOOK", 409), other),
+                 textOf("wordbooks.duplicateWordbook"));
         QCOMPARE(wordbookErrorMessage(refusal("DUPLICATE_WORD", 409), other), other);
         QVERIFY(isWordbookGoneError(refusal("ANYTHING", 404)));
         QVERIFY(!isWordbookGoneError(refusal("FORBIDDEN", 403)));

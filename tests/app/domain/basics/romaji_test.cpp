@@ -74,15 +74,12 @@ private Q_SLOTS:
     void readsTheKanaOfTheTable()
     {
         // Every syllable as it is taught, in one go.
+        QCOMPARE(toKana(QStringLiteral("aiueo kakikukeko sashisuseso tachitsuteto naninuneno hahifuheho mamimumemo "
+                                       "yayuyo rarirurero wawo")),
+                 QStringLiteral("あいうえお かきくけこ さしすせそ たちつてと なにぬねの はひふへほ まみむめも "
+                                "やゆよ らりるれろ わを"));
         QCOMPARE(
-            toKana(
-                QStringLiteral("aiueo kakikukeko sashisuseso tachitsuteto naninuneno hahifuheho mamimumemo "
-                               "yayuyo rarirurero wawo")),
-            QStringLiteral("あいうえお かきくけこ さしすせそ たちつてと なにぬねの はひふへほ まみむめも "
-                           "やゆよ らりるれろ わを"));
-        QCOMPARE(
-            toKana(QStringLiteral(
-                "gagigugego zajizuzezo dadedo babibubebo papipupepo shashusho jajujo chachucho")),
+            toKana(QStringLiteral("gagigugego zajizuzezo dadedo babibubebo papipupepo shashusho jajujo chachucho")),
             QStringLiteral(
                 "がぎぐげご ざじずぜぞ だでど ばびぶべぼ ぱぴぷぺぽ しゃしゅしょ じゃじゅじょ ちゃちゅちょ"));
     }

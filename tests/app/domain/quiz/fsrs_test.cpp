@@ -53,8 +53,7 @@ private Q_SLOTS:
         StudyProgress progress;
         DateTime moment = start;
         QList<int> days;
-        for (const auto rating :
-             {good, good, good, good, good, good, again, again, good, good, good, good, good}) {
+        for (const auto rating : {good, good, good, good, good, good, again, again, good, good, good, good, good}) {
             progress = reviewCard(progress, rating, moment);
             moment = progress.nextReview;
             days << progress.scheduledDays;

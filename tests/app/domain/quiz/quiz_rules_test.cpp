@@ -32,8 +32,7 @@ QStringList ids(const QList<DueCard> &cards)
 
 ExampleChoice choice(const char *term, const char *category = "", int level = 0)
 {
-    ExampleChoice made{.wordId = QStringLiteral("id of ") + QString::fromUtf8(term),
-                       .term = QString::fromUtf8(term)};
+    ExampleChoice made{.wordId = QStringLiteral("id of ") + QString::fromUtf8(term), .term = QString::fromUtf8(term)};
     if (*category)
         made.semanticCategory = QString::fromUtf8(category);
     if (level > 0)
@@ -102,9 +101,8 @@ private Q_SLOTS:
         QFETCH(int, dueTaken);
         QFETCH(int, newTaken);
         QRandomGenerator random(7);
-        const auto chosen =
-            ids(selectCandidates({budget}, {manual, ratio}, cards(QStringLiteral("due"), dueCount),
-                                 cards(QStringLiteral("new"), newCount), now, random));
+        const auto chosen = ids(selectCandidates({budget}, {manual, ratio}, cards(QStringLiteral("due"), dueCount),
+                                                 cards(QStringLiteral("new"), newCount), now, random));
         QCOMPARE(chosen.size(), dueTaken + newTaken);
         QCOMPARE(chosen.mid(dueTaken), ids(cards(QStringLiteral("new"), newTaken)));
         const auto due = chosen.mid(0, dueTaken);
@@ -218,8 +216,7 @@ private Q_SLOTS:
                 terms << shown.term;
             firstShown << terms.first();
             terms.sort();
-            QCOMPARE(terms, QStringList({QStringLiteral("走る"), QStringLiteral("難しい"),
-                                         QStringLiteral("食べる")}));
+            QCOMPARE(terms, QStringList({QStringLiteral("走る"), QStringLiteral("難しい"), QStringLiteral("食べる")}));
         }
         QCOMPARE(firstShown.size(), 3);
     }

@@ -34,8 +34,7 @@ private Q_SLOTS:
         QList<int> shown;
         ProviderContainer container(
             {overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
-             overrideWith(authControllerProvider,
-                          [auth](Ref) -> std::shared_ptr<AuthController> { return auth; }),
+             overrideWith(authControllerProvider, [auth](Ref) -> std::shared_ptr<AuthController> { return auth; }),
              overrideWith(applyAppBadgeProvider, [&shown](Ref) -> std::function<void(int)> {
                  return [&shown](int count) { shown << count; };
              })});

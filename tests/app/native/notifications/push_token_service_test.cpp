@@ -46,9 +46,8 @@ private Q_SLOTS:
         QVERIFY(waitFor(service->registerToken()));
         http->requests.clear();
         Q_EMIT messaging->tokenRefreshed(QStringLiteral("device-token-2"));
-        QTRY_COMPARE(http->lines(),
-                     QByteArrayList{"POST /v1/notifications/push-tokens "
-                                    R"({"locale":"en","platform":"android","token":"device-token-2"})"});
+        QTRY_COMPARE(http->lines(), QByteArrayList{"POST /v1/notifications/push-tokens "
+                                                   R"({"locale":"en","platform":"android","token":"device-token-2"})"});
 
         waitFor(service->unregisterToken());
         QCOMPARE(http->lines().last(), "DELETE /v1/notifications/push-tokens?token=device-token-1");

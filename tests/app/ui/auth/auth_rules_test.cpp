@@ -11,8 +11,8 @@ static Failure refusal(int status, const QByteArray &body = "{}")
         HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = status, .body = body})));
 }
 
-static const Failure noConnection(
-    std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError, "no network")));
+static const Failure
+    noConnection(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError, "no network")));
 
 class AuthRulesTest : public QObject
 {

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/practice_view_model.h"
+#include "app/ui/quiz/practice/practice_view_model.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -141,7 +141,9 @@ private Q_SLOTS:
     void withoutWords()
     {
         const std::string id =
-            learner.post("/v1/wordbooks", {{"name", "Empty"}, {"description", ""}, {"shared", false}, {"tags", DevServer::Json::array()}})
+            learner
+                .post("/v1/wordbooks",
+                      {{"name", "Empty"}, {"description", ""}, {"shared", false}, {"tags", DevServer::Json::array()}})
                 .json.at("id");
         window->router().go(u"/words/random-practice?wordbookId="_s + QString::fromStdString(id));
         QTRY_VERIFY(window->findText(u"All caught up!"_s));

@@ -1,6 +1,6 @@
 #include "app/domain/clock.h"
-#include "app/ui/quiz/quiz_report.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_report.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -38,13 +38,14 @@ static QuizCard exampleCard()
 {
     const ExampleChoice target{u"a"_s, u"食べる"_s, u"たべる"_s, u"먹다"_s};
     QuizCard card{.kind = QuizCardKind::example,
-                  .question = ExampleQuizCard{.target = target,
-                                              .sentence = {u"1"_s, u"毎朝、パンを食べます。"_s, u"まいあさ、パンをたべます。"_s,
-                                                           u"매일 아침 빵을 먹습니다."_s},
-                                              .choices = {{u"b"_s, u"泳ぐ"_s, u"およぐ"_s, u"헤엄치다"_s},
-                                                          target,
-                                                          {u"c"_s, u"借りる"_s, u"かりる"_s, u"빌리다"_s}},
-                                              .maskTarget = u"食べ"_s}};
+                  .question =
+                      ExampleQuizCard{.target = target,
+                                      .sentence = {u"1"_s, u"毎朝、パンを食べます。"_s, u"まいあさ、パンをたべます。"_s,
+                                                   u"매일 아침 빵을 먹습니다."_s},
+                                      .choices = {{u"b"_s, u"泳ぐ"_s, u"およぐ"_s, u"헤엄치다"_s},
+                                                  target,
+                                                  {u"c"_s, u"借りる"_s, u"かりる"_s, u"빌리다"_s}},
+                                      .maskTarget = u"食べ"_s}};
     card.item.word = word(target.term, target.reading, target.meaning);
     return card;
 }
@@ -130,15 +131,16 @@ static QList<Situation> situations()
     done.todayStats = finished().todayStats;
     QuizSessionState unreadable = sessionOf({});
     unreadable.unavailableWordbookCount = 2;
-    const ReviewSnapshot example{
-        .example = ExampleSnapshot{.answer = u"食べる"_s,
-                                   .choices = {u"泳ぐ"_s, u"食べる"_s, u"借りる"_s},
-                                   .maskTarget = u"食べ"_s,
-                                   .picked = u"泳ぐ"_s,
-                                   .sentence = u"毎朝、パンを食べます。"_s}};
+    const ReviewSnapshot example{.example = ExampleSnapshot{.answer = u"食べる"_s,
+                                                            .choices = {u"泳ぐ"_s, u"食べる"_s, u"借りる"_s},
+                                                            .maskTarget = u"食べ"_s,
+                                                            .picked = u"泳ぐ"_s,
+                                                            .sentence = u"毎朝、パンを食べます。"_s}};
     const ReviewSnapshot writing{.writing = WritingSnapshot{u"思い出す"_s, false, u"思い山す"_s}};
     return {
-        {"front", front, {"quiz-rate-good", "quiz-next-card", "session-header-progress-chip"},
+        {"front",
+         front,
+         {"quiz-rate-good", "quiz-next-card", "session-header-progress-chip"},
          {"quiz-show-examples", "quiz-report-data", "quiz-question-timer"}},
         {"back", back, {"quiz-rate-good", "quiz-show-examples", "quiz-report-data"}, {"quiz-word-confirm-next"}},
         {"timed", timed, {"quiz-question-timer"}, {}},
@@ -146,7 +148,9 @@ static QList<Situation> situations()
         {"failed", rated(Study::Failed), {"quiz-word-save-error"}, {}},
         {"conflict", rated(Study::Conflict), {"quiz-word-save-error"}, {}},
         {"editing", editing, {"quiz-rate-good"}, {"quiz-word-confirm-next"}},
-        {"question", sessionOf({exampleCard()}), {"quiz-example-choice-2", "quiz-example-blank"},
+        {"question",
+         sessionOf({exampleCard()}),
+         {"quiz-example-choice-2", "quiz-example-blank"},
          {"quiz-example-next", "quiz-report-data"}},
         {"right", chosen(u"食べる"_s), {"quiz-example-next", "quiz-example-easy", "quiz-report-data"}, {}},
         {"wrong", chosen(u"泳ぐ"_s), {"quiz-example-next"}, {"quiz-example-easy"}},
@@ -154,7 +158,10 @@ static QList<Situation> situations()
         {"prior-example", lookingBackAt(example), {"quiz-history-example-replay", "quiz-answered-next"}, {}},
         {"prior-writing", lookingBackAt(writing), {"quiz-history-writing-replay", "quiz-answered-next"}, {}},
         {"committing", committing, {"quiz-committing"}, {"quiz-report-feedback"}},
-        {"report", finished(), {"quiz-report-feedback", "quiz-report-mastered"}, {"quiz-report-failed-saves", "quiz-next-card"}},
+        {"report",
+         finished(),
+         {"quiz-report-feedback", "quiz-report-mastered"},
+         {"quiz-report-failed-saves", "quiz-next-card"}},
         {"unsaved", unsaved, {"quiz-report-failed-saves", "quiz-report-short-day"}, {}},
         {"goal", done, {"quiz-report-feedback"}, {"session-header-progress-chip"}},
         {"empty", sessionOf({}), {}, {"quiz-report-feedback", "quiz-empty-open-settings"}},
@@ -175,11 +182,12 @@ private Q_SLOTS:
     void initTestCase()
     {
         window = std::make_unique<MainWindow>(
-            server, std::vector{overrideWith(quizSessionViewModelProvider,
-                                             [this](Ref) { return std::static_pointer_cast<QuizSessionViewModel>(study); }),
-                                overrideWith(clockProvider, [](Ref) {
-                                    return Clock([] { return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z")); });
-                                })});
+            server,
+            std::vector{overrideWith(quizSessionViewModelProvider,
+                                     [this](Ref) { return std::static_pointer_cast<QuizSessionViewModel>(study); }),
+                        overrideWith(clockProvider, [](Ref) {
+                            return Clock([] { return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z")); });
+                        })});
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
         QTRY_COMPARE(window->location(), u"/words"_s);
@@ -238,7 +246,8 @@ private Q_SLOTS:
     void theReportCountsTheWholeDay()
     {
         const auto stats = QuizSessionReportStats::of(finished());
-        QCOMPARE(stats, (QuizSessionReportStats{.reviewed = 3, .fresh = 3, .again = 1, .hard = 3, .good = 1, .easy = 1, .mastered = 1}));
+        QCOMPARE(stats, (QuizSessionReportStats{
+                            .reviewed = 3, .fresh = 3, .again = 1, .hard = 3, .good = 1, .easy = 1, .mastered = 1}));
         QCOMPARE(stats.accuracy(), 41);
     }
 };

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/state/provider_watcher.h"
 
 #include <QQmlComponent>

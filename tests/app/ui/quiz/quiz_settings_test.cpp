@@ -1,5 +1,5 @@
 #include "app/native/notifications/push_token_service.h"
-#include "app/ui/quiz/quiz_settings_view_model.h"
+#include "app/ui/quiz/settings/quiz_settings_view_model.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -56,9 +56,9 @@ class QuizSettingsTest : public QObject
         server = std::make_unique<DevServer>();
         notifications = std::make_shared<FakeNotifications>();
         window = std::make_unique<MainWindow>(
-            *server, std::vector<ProviderOverride>{overrideWith(
-                         pushTokenServiceProvider,
-                         [this](Ref) -> std::shared_ptr<PushTokenService> { return notifications; })});
+            *server,
+            std::vector<ProviderOverride>{overrideWith(
+                pushTokenServiceProvider, [this](Ref) -> std::shared_ptr<PushTokenService> { return notifications; })});
         LocaleSettings::instance().setLocale(AppLocale::en);
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
@@ -72,14 +72,14 @@ class QuizSettingsTest : public QObject
     QString valueOf(const QString &key) { return window->find(key)->property("value").toString(); }
     bool pick(const QString &key, int option)
     {
-        return window->click(key + u"-row"_s) && window->click(key + u'-' + QString::number(option))
-            && QTest::qWaitFor([&] { return window->container().read(overlaysProvider)->open().isEmpty(); });
+        return window->click(key + u"-row"_s) && window->click(key + u'-' + QString::number(option)) &&
+               QTest::qWaitFor([&] { return window->container().read(overlaysProvider)->open().isEmpty(); });
     }
     bool save() { return window->click(u"quiz-settings-save-button"_s); }
     bool goBack() // once the notice no longer covers the button
     {
-        return QTest::qWaitFor([&] { return window->notice().isEmpty(); }, 20000)
-            && window->click(u"tamiro-header-back"_s);
+        return QTest::qWaitFor([&] { return window->notice().isEmpty(); }, 20000) &&
+               window->click(u"tamiro-header-back"_s);
     }
     bool scrollTo(const QString &key)
     {
@@ -113,13 +113,12 @@ private Q_SLOTS:
         QTest::newRow("nothing") << QVariantMap() << Request();
         QTest::newRow("back to what it was") << QVariantMap{{u"sessionSize"_s, 20}} << Request();
         QTest::newRow("every level") << QVariantMap{{u"jlptLevel"_s, 0}} << Request{.jlptFilter = 0};
-        QTest::newRow("wordbooks in another order") << QVariantMap{{u"wordbookIds"_s, QStringList{u"b"_s, u"a"_s}}}
-                                                    << Request();
-        QTest::newRow("one more wordbook")
-            << QVariantMap{{u"wordbookIds"_s, QVariantList{u"b"_s, u"c"_s, u"a"_s}}}
-            << Request{.wordbookIds = QList<QString>{u"b"_s, u"c"_s, u"a"_s}};
-        QTest::newRow("automatic reserve") << QVariantMap{{u"newCardRatio"_s, -1}}
-                                           << Request{.newCardRatio = 20, .newMixMode = u"auto"_s};
+        QTest::newRow("wordbooks in another order")
+            << QVariantMap{{u"wordbookIds"_s, QStringList{u"b"_s, u"a"_s}}} << Request();
+        QTest::newRow("one more wordbook") << QVariantMap{{u"wordbookIds"_s, QVariantList{u"b"_s, u"c"_s, u"a"_s}}}
+                                           << Request{.wordbookIds = QList<QString>{u"b"_s, u"c"_s, u"a"_s}};
+        QTest::newRow("automatic reserve")
+            << QVariantMap{{u"newCardRatio"_s, -1}} << Request{.newCardRatio = 20, .newMixMode = u"auto"_s};
         QTest::newRow("a share switches its questions on")
             << QVariantMap{{u"exampleShare"_s, 30}} << Request{.exampleQuizEnabled = true, .exampleQuizRatio = 30};
         QTest::newRow("the study day") << QVariantMap{{u"notificationHour"_s, 4}, {u"notificationMinute"_s, 30}}

@@ -3,7 +3,7 @@
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
 
@@ -18,9 +18,8 @@ public:
         : m_time(std::make_shared<DateTime>(now)),
           m_container({
               overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
-              overrideWith(
-                  secureStoreProvider,
-                  [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
+              overrideWith(secureStoreProvider,
+                           [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
               overrideWith(preferenceStoreProvider,
                            [folder](Ref) { return std::make_shared<PreferenceStore>(folder); }),
               overrideWith(clockProvider, [this](Ref) { return Clock([time = m_time] { return *time; }); }),
@@ -62,9 +61,7 @@ static int studyUntilKilled(const QString &folder)
     }
     if (!QTest::qWaitFor([&] { return program.unsent() == 2; }, 30000))
         return 1;
-    waitFor(program.container()
-                .read(preferenceStoreProvider)
-                ->write(QStringLiteral("later"), true)); // on the disk
+    waitFor(program.container().read(preferenceStoreProvider)->write(QStringLiteral("later"), true)); // on the disk
     puts("rated");
     fflush(stdout);
     return QCoreApplication::exec();
@@ -85,10 +82,7 @@ class StudyDayTest : public QObject
         QTRY_VERIFY(program->isBuilt());
         QVERIFY(!program->value().hasFailure());
     }
-    void set(const DevServer::Json &settings)
-    {
-        QCOMPARE(learner.patch("/v1/study/settings", settings).status, 200);
-    }
+    void set(const DevServer::Json &settings) { QCOMPARE(learner.patch("/v1/study/settings", settings).status, 200); }
     QuizSessionState session() { return program->session(); }
     QuizSessionViewModel &study() { return program->study(); }
     void rate(int rating)
@@ -99,10 +93,7 @@ class StudyDayTest : public QObject
     }
 
     // What the backend holds of a day, in the order in which it was studied.
-    DevServer::Json cardsOf(const QByteArray &day)
-    {
-        return learner.get("/v1/study/history/" + day).json.at("cards");
-    }
+    DevServer::Json cardsOf(const QByteArray &day) { return learner.get("/v1/study/history/" + day).json.at("cards"); }
     QList<int> ratingsOf(const QByteArray &day)
     {
         QList<int> ratings;

@@ -1,6 +1,6 @@
-#include "app/ui/quiz/achievements_view_model.h"
-#include "app/ui/quiz/quiz_history.h"
-#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "app/ui/quiz/record/achievements_view_model.h"
+#include "app/ui/quiz/record/quiz_history.h"
+#include "app/ui/quiz/record/quiz_stats_view_model.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
@@ -73,7 +73,8 @@ private Q_SLOTS:
         QQuickItem *activity = window->find(u"quiz-stats-activity"_s);
         lookAt(activity, activity->width() - 5);
         QTRY_VERIFY(window->find(u"chart-tooltip"_s));
-        QVERIFY(window->findText(u"%1\nNew %2\nReview %3"_s.arg(today.date).arg(today.newCount).arg(today.reviewCount)));
+        QVERIFY(
+            window->findText(u"%1\nNew %2\nReview %3"_s.arg(today.date).arg(today.newCount).arg(today.reviewCount)));
         window->takePictures(u"quiz-stats-tooltip"_s);
         QQuickItem *page = activity;
         while (!page->inherits("QQuickFlickable"))

@@ -1,6 +1,6 @@
-#include "app/ui/quiz/achievements_view_model.h"
-#include "app/ui/quiz/quiz_history.h"
-#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "app/ui/quiz/record/achievements_view_model.h"
+#include "app/ui/quiz/record/quiz_history.h"
+#include "app/ui/quiz/record/quiz_stats_view_model.h"
 
 #include <QTest>
 
@@ -38,9 +38,9 @@ private Q_SLOTS:
         QCOMPARE(stats.averageScore(), 0);
         for (int day = 0; day < 6; ++day)
             stats.dailyRows << DailyStatsResponse{.goodCount = 1};
-        QCOMPARE(stats.averageScore(), 43); // 300 / 7
+        QCOMPARE(stats.averageScore(), 43);                   // 300 / 7
         stats.dailyRows << DailyStatsResponse{.newCount = 3}; // no rating is a full score
-        QCOMPARE(stats.averageScore(), 57); // 400 / 7, without the first
+        QCOMPARE(stats.averageScore(), 57);                   // 400 / 7, without the first
     }
 
     void achievementsShowHowFarTheyAre()
@@ -78,7 +78,8 @@ private Q_SLOTS:
 
     void aSentenceIsOnlyAskedWhenItCanBeAnswered()
     {
-        const ExampleSnapshot whole{.answer = u"犬"_s, .choices = {u"猫"_s, u"犬"_s}, .maskTarget = u"犬"_s, .sentence = u"犬がいる"_s};
+        const ExampleSnapshot whole{
+            .answer = u"犬"_s, .choices = {u"猫"_s, u"犬"_s}, .maskTarget = u"犬"_s, .sentence = u"犬がいる"_s};
         const auto asks = [](const ExampleSnapshot &example) {
             return QuizHistory::asksForSentence({.snapshot = ReviewSnapshot{.example = example}});
         };

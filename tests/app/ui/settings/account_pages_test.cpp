@@ -29,13 +29,14 @@ class AccountPagesTest : public QObject
     void signIn(const QByteArray &id)
     {
         const QByteArray user = jsonText(toJson(AuthUserResponse{.email = u"a@b.c"_s, .id = QString::fromLatin1(id)}));
-        answers["POST /v1/auth/login"] = answers["GET /v1/auth/me"] = answers["POST /v1/auth/password"] = {.body = user};
+        answers["POST /v1/auth/login"] = answers["GET /v1/auth/me"] =
+            answers["POST /v1/auth/password"] = {.body = user};
         waitFor(container->notifier(authControllerProvider).signIn(u"a@b.c"_s, u"secret"_s));
     }
     void answerLevel(int level)
     {
-        answers["GET /v1/profile"] = answers["PUT /v1/profile"] = {
-            .body = jsonText(toJson(ProfileResponse{.jlptLevel = level}))};
+        answers["GET /v1/profile"] =
+            answers["PUT /v1/profile"] = {.body = jsonText(toJson(ProfileResponse{.jlptLevel = level}))};
     }
     std::optional<int> level() { return waitFor(container->future(userJlptLevelProvider)); }
     QString userId() { return container->read(currentUserIdProvider); }
@@ -82,8 +83,8 @@ private Q_SLOTS:
     {
         signIn("anna");
         answers["DELETE /v1/account"] = {.status = 503};
-        QVERIFY_THROWS_EXCEPTION(
-            std::exception, waitFor(container->notifier(dangerZoneViewModelProvider).deleteAccount().task()));
+        QVERIFY_THROWS_EXCEPTION(std::exception,
+                                 waitFor(container->notifier(dangerZoneViewModelProvider).deleteAccount().task()));
         QCOMPARE(forgotten, QStringList());
         QCOMPARE(userId(), u"anna"_s);
     }

@@ -103,7 +103,8 @@ private Q_SLOTS:
     {
         m_window->router().go(u"/settings/report-history"_s);
         QVERIFY(m_window->click(u"feedback-history-search-input"_s));
-        m_window->find(u"feedback-history-search-input"_s)->setProperty("text", u"𠮟"_s.repeated(101)); // of two units each
+        m_window->find(u"feedback-history-search-input"_s)
+            ->setProperty("text", u"𠮟"_s.repeated(101)); // of two units each
         m_window->press(Qt::Key_Return);
         QVERIFY(m_window->findText(textOf("feedbackHistory.searchTooLong")));
         QVERIFY(!m_window->find(u"feedback-history-filters-reset"_s));
@@ -201,7 +202,8 @@ private:
     }
     QString newPairing()
     {
-        const Json request = DevClient(m_server.port()).post("/v1/extension-auth/requests", {{"clientName", "Browser"}}).json;
+        const Json request =
+            DevClient(m_server.port()).post("/v1/extension-auth/requests", {{"clientName", "Browser"}}).json;
         return u"/settings/extension-connect/"_s + QString::fromStdString(request.at("requestId"));
     }
 

@@ -28,7 +28,8 @@ private Q_SLOTS:
 
         waitFor(container.notifier(surveyPromptViewModelProvider).dismiss().task());
         QCOMPARE(offered(), std::nullopt);
-        QCOMPARE(store->read<QString>(QStringLiteral("tamiro.survey.dismissed.7")), QStringLiteral("2026-03-05T10:00:00.000"));
+        QCOMPARE(store->read<QString>(QStringLiteral("tamiro.survey.dismissed.7")),
+                 QStringLiteral("2026-03-05T10:00:00.000"));
 
         now = *DateTime::fromText(std::string_view("2026-03-05T13:00:00Z"));
         container.invalidate(surveyPromptViewModelProvider);

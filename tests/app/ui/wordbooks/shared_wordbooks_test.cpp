@@ -19,8 +19,8 @@ class SharedWordbooksTest : public QObject
     std::unique_ptr<ProviderContainer> container;
     std::shared_ptr<void> browsing; // the screen
 
-    static SharedWordbookResponse wordbook(const QString &id, const QString &name, const QString &owner, int imports = 0,
-                                           const QString &tag = {})
+    static SharedWordbookResponse wordbook(const QString &id, const QString &name, const QString &owner,
+                                           int imports = 0, const QString &tag = {})
     {
         return {.createdAt = *DateTime::fromText(u"2026-01-01T00:00:00Z"_s),
                 .id = id,
@@ -89,8 +89,10 @@ private Q_SLOTS:
 
     void orderTheBackendsOwn()
     {
-        const QStringList inOrder{u"jlptn1"_s,          u"여행 JLPT  N2 words"_s, u"JLPT N5"_s, u"일상과 여행"_s,
-                                  u"일상"_s,            u"이자카야"_s,            u"apples"_s,  u"JLPT N6"_s};
+        const QStringList inOrder{u"jlptn1"_s,  u"여행 JLPT  N2 words"_s,
+                                  u"JLPT N5"_s, u"일상과 여행"_s,
+                                  u"일상"_s,    u"이자카야"_s,
+                                  u"apples"_s,  u"JLPT N6"_s};
         QList<SharedWordbookResponse> wordbooks;
         for (const QString &name : inOrder)
             wordbooks.prepend(wordbook(name, name, {}));

@@ -111,7 +111,8 @@ private Q_SLOTS:
     {
         openList();
         const auto shared = server->signedIn("learner@tamiro.test").get("/v1/wordbooks/shared").json["wordbooks"];
-        const auto other = std::ranges::find_if(shared, [](const auto &wordbook) { return wordbook["system"] == true; });
+        const auto other =
+            std::ranges::find_if(shared, [](const auto &wordbook) { return wordbook["system"] == true; });
         window->router().go(u"/wordbooks/"_s + QString::fromStdString((*other)["id"]));
         QTRY_VERIFY(window->find("word-card-reveal"));
         QVERIFY(!window->find("wordbook-detail-edit-button"));
@@ -149,9 +150,11 @@ private Q_SLOTS:
         const QString id = list().value->visible().last().id;
         const auto words = server->signedIn("learner@tamiro.test").get("/v1/words?limit=1").json["words"];
         const auto show = [&] {
-            window->container().read(overlaysProvider)->showTamiroBottomSheet(
-                {qmlType(u"Tamiro.Wordbooks"_s, u"AddToWordbookSheet"_s),
-                 {{u"wordId"_s, QString::fromStdString(words[0]["id"])}}}).detach();
+            window->container()
+                .read(overlaysProvider)
+                ->showTamiroBottomSheet({qmlType(u"Tamiro.Wordbooks"_s, u"AddToWordbookSheet"_s),
+                                         {{u"wordId"_s, QString::fromStdString(words[0]["id"])}}})
+                .detach();
         };
         server->fail("/v1/words/{id}/wordbooks", 400);
         show();

@@ -41,7 +41,8 @@ class WordbooksTest : public QObject
             page.words.append(word(first + i, mastered));
         return jsonText(toJson(page));
     }
-    template <typename T> static QString ids(const QList<T> &records)
+    template <typename T>
+    static QString ids(const QList<T> &records)
     {
         QStringList ids;
         for (const T &record : records)
@@ -65,7 +66,8 @@ class WordbooksTest : public QObject
         server->answer(server->count() - 2, wordbooks(owned));
     }
 
-    template <typename Family> auto open(const Family &family, const QString &key)
+    template <typename Family>
+    auto open(const Family &family, const QString &key)
     {
         watching = container->listen(family(key), [](const auto &, const auto &) {});
         return &container->notifier(family(key));
@@ -95,7 +97,8 @@ private Q_SLOTS:
         list();
         WordbookResponse tagged = wordbook(u"t"_s, u"apple"_s, 2);
         tagged.tags = {u"Travel"_s};
-        answerList({wordbook(u"a"_s, u"Trains"_s, 1), tagged, wordbook(u"b"_s, u"Zoo"_s, 3)}, {wordbook(u"s"_s, u"x"_s)});
+        answerList({wordbook(u"a"_s, u"Trains"_s, 1), tagged, wordbook(u"b"_s, u"Zoo"_s, 3)},
+                   {wordbook(u"s"_s, u"x"_s)});
         QCOMPARE(ids(listed().visible()), u"b t a"_s);
         list().search(u"  TRA "_s);
         QCOMPARE(ids(listed().visible()), u"t a"_s);
@@ -109,14 +112,13 @@ private Q_SLOTS:
 
     void keepChangesMadeWhileTheListLoadsAgain()
     {
-        list().upsertOwned(wordbook(u"x"_s, u"before there is a list"_s));
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)});
         container->invalidate(wordbooksListViewModelProvider);
         list().upsertOwned(wordbook(u"c"_s, u"C"_s));
         list().removeOwned(u"a"_s);
         list().wordsChanged(u"b"_s, 3);
         list().setSort(SortOrder::Name);
-        QCOMPARE(ids(listed().visible()), u"b c"_s); // at once
+        QCOMPARE(ids(listed().visible()), u"b c"_s);                      // at once
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)}); // as it was before
         QCOMPARE(ids(listed().visible()), u"b c"_s);
         QCOMPARE(listed().visible().first().wordCount, 3);

@@ -1,5 +1,5 @@
-#include "app/ui/words/dictionary_error_sheet.h"
 #include "app/ui/core/overlays.h"
+#include "app/ui/words/dictionary_error_sheet.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
@@ -70,12 +70,11 @@ private Q_SLOTS:
         QVERIFY(window->click("data-error-sheet-send"));
         QTRY_VERIFY(sent.isDone() && notice("dataError.done"));
         QVERIFY(sent.result());
-        QCOMPARE(server.received(path).back().at("body"),
-                 (Json{{"detail", "kanji_reading"},
-                       {"dictionaryEntryId", nullptr},
-                       {"kanjiCharacter", "食"},
-                       {"note", "しょく ?"},
-                       {"subjectKind", "kanji"}}));
+        QCOMPARE(server.received(path).back().at("body"), (Json{{"detail", "kanji_reading"},
+                                                                {"dictionaryEntryId", nullptr},
+                                                                {"kanjiCharacter", "食"},
+                                                                {"note", "しょく ?"},
+                                                                {"subjectKind", "kanji"}}));
     }
 
     void takeNoMoreThanFits()

@@ -21,7 +21,10 @@ public:
         m_waiting.emplace_back();
         return m_waiting.back().task();
     }
-    void answer(int request, const QByteArray &body) { m_waiting.at(size_t(request)).complete({.status = 200, .body = body}); }
+    void answer(int request, const QByteArray &body)
+    {
+        m_waiting.at(size_t(request)).complete({.status = 200, .body = body});
+    }
     void fail(int request)
     {
         m_waiting.at(size_t(request))
@@ -57,7 +60,8 @@ class DictionarySearchTest : public QObject
     static QByteArray entry(const QByteArray &id)
     {
         return QByteArray(R"({"id":"ID","slug":"s","jlpt":["jlpt-n2"],"japanese":[{"reading":"r","word":"term-ID"}],
-                              "senses":[{"englishDefinitions":["a","b","c","d"],"partsOfSpeech":[]}]})").replace("ID", id);
+                              "senses":[{"englishDefinitions":["a","b","c","d"],"partsOfSpeech":[]}]})")
+            .replace("ID", id);
     }
     static QByteArray found(int first, int last)
     {

@@ -59,7 +59,10 @@ class KanjiTest : public QObject
     std::unique_ptr<QQuickView> view;
 
     QQuickItem *item(const char *name) { return view->rootObject()->findChild<QQuickItem *>(QLatin1String(name)); }
-    QVariantList spots(const char *name) { return item(name)->property("spots").value<QJSValue>().toVariant().toList(); }
+    QVariantList spots(const char *name)
+    {
+        return item(name)->property("spots").value<QJSValue>().toVariant().toList();
+    }
     QString kanji(const char *name)
     {
         QString all;
@@ -135,7 +138,10 @@ private Q_SLOTS:
         const KanjiResponse reply{
             .character = u"館"_s,
             .jlptLevel = 3,
-            .readings = {{.meanings = {u"building"_s, u"mansion"_s}, .meaningsKo = {u"집"_s}, .reading = u"カン"_s, .readingType = u"on"_s},
+            .readings = {{.meanings = {u"building"_s, u"mansion"_s},
+                          .meaningsKo = {u"집"_s},
+                          .reading = u"カン"_s,
+                          .readingType = u"on"_s},
                          {.meanings = {u"mansion"_s}, .reading = u"やかた"_s, .readingType = u"kun"_s}},
             .source = u"kanjidic"_s,
             .strokeCount = 16};

@@ -16,7 +16,10 @@ class WordDetailScreenTest : public QObject
     std::unique_ptr<DevServer> server;
     std::unique_ptr<MainWindow> window;
 
-    WordsListState list() { return window->container().read(wordsListViewModelProvider).value.value_or(WordsListState()); }
+    WordsListState list()
+    {
+        return window->container().read(wordsListViewModelProvider).value.value_or(WordsListState());
+    }
     QString shown() // in the hero
     {
         const QQuickItem *term = window->find("word-detail-term");

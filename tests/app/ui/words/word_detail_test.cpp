@@ -26,20 +26,36 @@ class WordDetailTest : public QObject
 
     static Json word(const std::string &id)
     {
-        return {{"id", id}, {"userId", "me"}, {"term", "市場"}, {"reading", "いちば"}, {"meaning", "시장"},
-                {"dictionaryEntryId", "ichiba"}, {"createdAt", "2026-01-01T00:00:00Z"},
-                {"updatedAt", "2026-01-01T00:00:00Z"}, {"leech", false}, {"mastered", false}, {"priority", 0},
+        return {{"id", id},
+                {"userId", "me"},
+                {"term", "市場"},
+                {"reading", "いちば"},
+                {"meaning", "시장"},
+                {"dictionaryEntryId", "ichiba"},
+                {"createdAt", "2026-01-01T00:00:00Z"},
+                {"updatedAt", "2026-01-01T00:00:00Z"},
+                {"leech", false},
+                {"mastered", false},
+                {"priority", 0},
                 {"tags", Json::array()}};
     }
     static Json examples(const std::string &sentence)
     {
-        return {{"examples", Json::array({{{"id", sentence}, {"sentenceJa", sentence}, {"source", ""},
-                                           {"dictionaryEntryId", ""}, {"createdAt", "2026-01-01T00:00:00Z"}}})}};
+        return {{"examples", Json::array({{{"id", sentence},
+                                           {"sentenceJa", sentence},
+                                           {"source", ""},
+                                           {"dictionaryEntryId", ""},
+                                           {"createdAt", "2026-01-01T00:00:00Z"}}})}};
     }
     static Json sibling(const std::string &id, bool current)
     {
-        return {{"id", id}, {"current", current}, {"term", "市場"}, {"reading", id}, {"meanings", {"market"}},
-                {"exampleRequested", id == "shijou"}, {"idiomRequested", false}};
+        return {{"id", id},
+                {"current", current},
+                {"term", "市場"},
+                {"reading", id},
+                {"meanings", {"market"}},
+                {"exampleRequested", id == "shijou"},
+                {"idiomRequested", false}};
     }
 
     // The newest request whose line begins so.
@@ -136,11 +152,21 @@ private Q_SLOTS:
     {
         QFETCH(QByteArray, next);
         answer("GET /v1/words/w2", word("w2"));
-        answer("GET /v1/study/progress/w2",
-               {{"cardState", 2}, {"consecutiveEasyCount", 0}, {"difficulty", 5.0}, {"easeFactor", 2.5},
-                {"elapsedDays", 1}, {"id", "p"}, {"intervalDays", 1.0}, {"lapses", 0}, {"learningSteps", 0},
-                {"nextReview", next.toStdString()}, {"reviewCount", 7}, {"scheduledDays", 1}, {"stability", 1.0},
-                {"userId", "me"}, {"wordId", "w2"}});
+        answer("GET /v1/study/progress/w2", {{"cardState", 2},
+                                             {"consecutiveEasyCount", 0},
+                                             {"difficulty", 5.0},
+                                             {"easeFactor", 2.5},
+                                             {"elapsedDays", 1},
+                                             {"id", "p"},
+                                             {"intervalDays", 1.0},
+                                             {"lapses", 0},
+                                             {"learningSteps", 0},
+                                             {"nextReview", next.toStdString()},
+                                             {"reviewCount", 7},
+                                             {"scheduledDays", 1},
+                                             {"stability", 1.0},
+                                             {"userId", "me"},
+                                             {"wordId", "w2"}});
         QTRY_VERIFY(state().hasValue());
         QTEST(detail().reviewInDays.value_or(-1), "days");
         QCOMPARE(detail().progress->reviewCount, 7);

@@ -46,9 +46,9 @@ GalleryPage {
     }
     GalleryPiece {
         title: "Forms"
-        AuthTextField { width: 300; label: L10n.t("auth.email"); hint: "name@example.com" }
-        AuthTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; obscure: true; revealToggle: true; message: L10n.t("common.unsavedChangesDescription") }
-        AuthTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; message: L10n.t("common.unsavedChangesDescription"); messageIsError: true }
+        FormTextField { width: 300; label: L10n.t("auth.email"); hint: "name@example.com" }
+        FormTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; obscure: true; revealToggle: true; message: L10n.t("common.unsavedChangesDescription") }
+        FormTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; message: L10n.t("common.unsavedChangesDescription"); messageIsError: true }
         AuthCheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription") }
         AuthCheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription"); marked: true }
         AuthCheckboxRow { width: 300; label: L10n.t("manual.aiData.s5Body"); partial: true }

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/quiz_session_state.h"
+#include "app/ui/quiz/session/quiz_session_state.h"
 
 #include "api/in_qml.h"
 
@@ -15,8 +15,7 @@ bool QuizSessionState::canAskAi() const
 
 bool QuizSessionState::canCorrectWordRating() const
 {
-    return !viewingPriorIndex && isCurrent(QuizCardKind::word) && currentRating() &&
-           editableWordIndex == index;
+    return !viewingPriorIndex && isCurrent(QuizCardKind::word) && currentRating() && editableWordIndex == index;
 }
 
 bool QuizSessionState::isTimed() const
@@ -44,12 +43,12 @@ std::optional<ReviewSnapshot> QuizSessionState::snapshot() const
     QStringList choices;
     for (const ExampleChoice &choice : card.choices)
         choices << choice.term;
-    return ReviewSnapshot{.example = ExampleSnapshot{
-                              .answer = card.target.term,
-                              .choices = choices,
-                              .maskTarget = card.maskTarget,
-                              .picked = selectedTerm.isEmpty() ? std::nullopt : std::optional(selectedTerm),
-                              .sentence = card.sentence.sentence}};
+    return ReviewSnapshot{
+        .example = ExampleSnapshot{.answer = card.target.term,
+                                   .choices = choices,
+                                   .maskTarget = card.maskTarget,
+                                   .picked = selectedTerm.isEmpty() ? std::nullopt : std::optional(selectedTerm),
+                                   .sentence = card.sentence.sentence}};
 }
 
 QuizSessionState QuizSessionState::at(int newIndex) const
@@ -71,10 +70,7 @@ QuizSessionState QuizSessionState::atPrior(int priorIndex) const
     return next;
 }
 
-QVariant QuizSessionState::currentInQml() const
-{
-    return current() ? QVariant::fromValue(*current()) : QVariant();
-}
+QVariant QuizSessionState::currentInQml() const { return current() ? QVariant::fromValue(*current()) : QVariant(); }
 
 QVariant QuizSessionState::currentPriorInQml() const
 {

@@ -1,13 +1,13 @@
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/domain/quiz/review.h"
 #include "app/domain/quiz/study_day.h"
-#include "app/ui/quiz/achievements_view_model.h"
-#include "app/ui/quiz/quiz_history.h"
-#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "app/ui/quiz/record/achievements_view_model.h"
+#include "app/ui/quiz/record/quiz_history.h"
+#include "app/ui/quiz/record/quiz_stats_view_model.h"
 #include "platform/async/ended.h"
 
 #include <QUuid>
@@ -28,8 +28,7 @@ struct QuizSessionViewModel::ReviewWrite
     const QString reviewId = QUuid::createUuid().toString(QUuid::WithoutBraces);
     const DateTime ratedAt; // at first
     RecordReviewRequest review = {};
-    std::optional<qint64> revision =
-        {}; // the backend's, once it has the rating: what follows is a correction
+    std::optional<qint64> revision = {}; // the backend's, once it has the rating: what follows is a correction
     std::optional<ReviewRating> savedRating = {};
     bool hasMastered = false; // the saved rating mastered the word
     bool isRefused = false;
@@ -45,8 +44,7 @@ DateTime QuizSessionViewModel::now() const { return ref.read(clockProvider)(); }
 
 bool QuizSessionViewModel::isDayOver(const QuizSessionState &session) const
 {
-    return session.studyDay &&
-           studyDayOf(now(), session.studyDay->startMinutes) != session.studyDay->dateHere;
+    return session.studyDay && studyDayOf(now(), session.studyDay->startMinutes) != session.studyDay->dateHere;
 }
 
 void QuizSessionViewModel::reload() { ref.invalidate(quizSessionViewModelProvider); }
@@ -141,8 +139,7 @@ void QuizSessionViewModel::chooseWordRatingAgain()
 void QuizSessionViewModel::retryWordRating()
 {
     auto session = present();
-    if (!session || !m_wordWrite || !session->canCorrectWordRating() ||
-        session->wordReviewSaveState != Study::Failed)
+    if (!session || !m_wordWrite || !session->canCorrectWordRating() || session->wordReviewSaveState != Study::Failed)
         return;
     if (isDayOver(*session))
         return endWordRating(*session);
@@ -267,9 +264,8 @@ Task<> QuizSessionViewModel::save(Write write)
         co_return;
     }
     const auto outbox = ref.read(pendingReviewStoreProvider);
-    const auto reply = write->revision
-                           ? outbox->sendCorrection(write->reviewId, {*write->revision, write->review})
-                           : outbox->sendReview(write->review);
+    const auto reply = write->revision ? outbox->sendCorrection(write->reviewId, {*write->revision, write->review})
+                                       : outbox->sendReview(write->review);
     co_await ended(reply);
     if (write->generation != m_generation)
         co_return;

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/practice_view_model.h"
+#include "app/ui/quiz/practice/practice_view_model.h"
 
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/scoped_word_pool.h"
@@ -15,10 +15,7 @@ QList<ExampleSentence> PracticeState::currentExamples() const
     return current() ? examples.value(current()->dictionaryEntryId) : QList<ExampleSentence>();
 }
 
-QVariant PracticeState::currentInQml() const
-{
-    return current() ? QVariant::fromValue(*current()) : QVariant();
-}
+QVariant PracticeState::currentInQml() const { return current() ? QVariant::fromValue(*current()) : QVariant(); }
 
 Task<PracticeState> PracticeViewModel::build()
 {
@@ -44,14 +41,6 @@ Task<PracticeState> PracticeViewModel::build()
     co_return run;
 }
 
-template <typename Change> void PracticeViewModel::change(Change change)
-{
-    if (auto run = state().value) {
-        change(*run);
-        setData(std::move(*run));
-    }
-}
-
 Task<bool> PracticeViewModel::advance(QString wordId)
 {
     if (m_busy)
@@ -60,7 +49,7 @@ Task<bool> PracticeViewModel::advance(QString wordId)
     const int run = m_run;
     co_await ref.read(studyRepositoryProvider)->incrementPractice();
     if (run == m_run)
-        change([&](PracticeState &state) {
+        change([=](PracticeState &state) {
             state.answered << wordId;
             ++state.index;
             state.completed = state.index >= state.total();
@@ -78,7 +67,7 @@ Task<bool> PracticeViewModel::master(QString wordId)
         co_return false;
     const QScopedValueRollback busy(m_busy, true);
     const int run = m_run;
-    change([&](PracticeState &state) {
+    change([=](PracticeState &state) {
         state.words.removeAt(place);
         state.completed = state.words.isEmpty();
         if (state.index >= state.total())
@@ -89,7 +78,7 @@ Task<bool> PracticeViewModel::master(QString wordId)
         co_await ref.read(wordRepositoryProvider)->setMastered(wordId, true);
     } catch (...) {
         if (run == m_run)
-            change([&](PracticeState &state) {
+            change([=](PracticeState &state) {
                 state.words.insert(std::min(place, state.words.size()), before->words[place]);
                 state.index = before->index;
                 state.completed = false;

@@ -6,7 +6,7 @@
 #include "app/domain/quiz/selection.h"
 #include "app/domain/quiz/study_day.h"
 #include "app/native/writing/handwriting.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/async/ended.h"
 #include "platform/desktop/screen_reader.h"
 
@@ -40,8 +40,8 @@ private:
     QHash<QString, QString> m_dayOfWord;
 };
 
-static Task<QList<QString>> chooseWords(std::shared_ptr<QuizRepository> quiz, SessionBudget budget,
-                                        NewCardMix mix, UnsentRatings unsent, DateTime now, Random random)
+static Task<QList<QString>> chooseWords(std::shared_ptr<QuizRepository> quiz, SessionBudget budget, NewCardMix mix,
+                                        UnsentRatings unsent, DateTime now, Random random)
 {
     if (budget.cards < 1)
         co_return QList<QString>();
@@ -59,8 +59,8 @@ static Task<QList<QString>> chooseWords(std::shared_ptr<QuizRepository> quiz, Se
     co_return words;
 }
 
-static Task<QList<QuizCard>> makeCards(std::shared_ptr<QuizRepository> quiz, QList<DueCard> items,
-                                       CardShares shares, Random random)
+static Task<QList<QuizCard>> makeCards(std::shared_ptr<QuizRepository> quiz, QList<DueCard> items, CardShares shares,
+                                       Random random)
 {
     if (items.isEmpty())
         co_return QList<QuizCard>();
@@ -82,16 +82,14 @@ static Task<QList<QuizHistoryCardResponse>> loadPriorCards(std::shared_ptr<Study
 }
 
 // Whether there is nothing left to do today, rather than nothing to study at all.
-static bool isDayDone(const SessionBudget &budget, const QList<DueCard> &remaining,
-                      const QuizDeckResponse &deck, int doneToday,
-                      const QList<QuizHistoryCardResponse> &priorCards)
+static bool isDayDone(const SessionBudget &budget, const QList<DueCard> &remaining, const QuizDeckResponse &deck,
+                      int doneToday, const QList<QuizHistoryCardResponse> &priorCards)
 {
     if (budget.cards == 0)
         return true;
     if (!remaining.isEmpty())
         return false;
-    return !deck.cards.isEmpty() || !deck.completedWordIds.isEmpty() || doneToday > 0 ||
-           !priorCards.isEmpty();
+    return !deck.cards.isEmpty() || !deck.completedWordIds.isEmpty() || doneToday > 0 || !priorCards.isEmpty();
 }
 
 static int unavailableWordbooks(const QuizSettingsResponse &settings)
@@ -156,15 +154,13 @@ Task<QuizSessionState> QuizSessionViewModel::build()
     }
     const QSet<QString> completed(deck.completedWordIds.begin(), deck.completedWordIds.end());
     QList<DueCard> remaining = deck.cards;
-    remaining.removeIf(
-        [&](const DueCard &card) { return completed.contains(card.word.id) || unsent.isOf(card); });
+    remaining.removeIf([&](const DueCard &card) { return completed.contains(card.word.id) || unsent.isOf(card); });
 
     const bool maybeWriting = !isStale() && mayWrite(settings);
     if (maybeWriting)
         ref.listen(handwritingModelReadyProvider, [](const auto &, const auto &) {}); // keeps it loaded
     const auto priorCards = loadPriorCards(study, studyDate);
-    const auto isModelReady =
-        maybeWriting ? ref.read(handwritingModelReadyProvider, future) : Task<bool>::ready(false);
+    const auto isModelReady = maybeWriting ? ref.read(handwritingModelReadyProvider, future) : Task<bool>::ready(false);
     co_await ended(priorCards, isModelReady);
     if (isStale())
         co_return QuizSessionState();

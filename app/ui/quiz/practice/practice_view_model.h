@@ -54,8 +54,6 @@ public:
     Q_INVOKABLE void goForward(); // over a word that was moved on from before
 
 private:
-    template <typename Change> void change(Change change);
-
     const PracticeScope m_scope;
     int m_run = 0; // what was begun in an earlier one changes nothing any more
     bool m_busy = false;

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/ui/quiz/quiz_session_state.h"
+#include "app/ui/quiz/session/quiz_session_state.h"
 
 // What a learner's answers of a day come to.
 struct QuizSessionReportStats

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/domain/quiz/quiz_card.h"
-#include "app/ui/quiz/quiz_report.h"
+#include "app/ui/quiz/session/quiz_report.h"
 #include "platform/state/provider.h"
 #include "platform/state/records.h"
 

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/achievements_view_model.h"
+#include "app/ui/quiz/record/achievements_view_model.h"
 
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/word_repository.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/data/repositories/study_repository.h"
-#include "app/ui/quiz/quiz_session_view_model.h"
+#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/state/provider_watcher.h"
 
 // The providers of study, for QML.

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/ui/quiz/quiz_settings_choice.h"
 #include "app/native/writing/handwriting.h"
+#include "app/ui/quiz/settings/quiz_settings_choice.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
 

@@ -1,16 +1,12 @@
-#include "app/ui/quiz/quiz_report.h"
+#include "app/ui/quiz/session/quiz_report.h"
 
 #include "app/domain/quiz/accuracy.h"
 
-int QuizSessionReportStats::accuracy() const
-{
-    return computeWeightedAccuracy({again, hard, good, easy, mastered});
-}
+int QuizSessionReportStats::accuracy() const { return computeWeightedAccuracy({again, hard, good, easy, mastered}); }
 
 QuizSessionReportStats QuizSessionReportStats::fromDailyStats(const DailyStatsResponse &day)
 {
-    return {day.reviewCount, day.newCount,  day.againCount,
-            day.hardCount,   day.goodCount, day.easyCount,
+    return {day.reviewCount,           day.newCount, day.againCount, day.hardCount, day.goodCount, day.easyCount,
             day.masteredInSessionCount};
 }
 
@@ -23,10 +19,18 @@ QuizSessionReportStats QuizSessionReportStats::of(const QuizSessionState &sessio
         const bool wasNew = progress.cardState == 0 && progress.reviewCount == 0;
         ++(wasNew ? stats.fresh : stats.reviewed);
         switch (rated.value()) {
-        case ReviewRating::again: ++stats.again; break;
-        case ReviewRating::hard: ++stats.hard; break;
-        case ReviewRating::good: ++stats.good; break;
-        case ReviewRating::easy: ++stats.easy; break;
+        case ReviewRating::again:
+            ++stats.again;
+            break;
+        case ReviewRating::hard:
+            ++stats.hard;
+            break;
+        case ReviewRating::good:
+            ++stats.good;
+            break;
+        case ReviewRating::easy:
+            ++stats.easy;
+            break;
         }
     }
     return stats;
@@ -45,10 +49,14 @@ QuizSessionReportStats QuizReport::ofDay(const QVariant &stats)
 QString QuizReport::ratingLabel(int rating)
 {
     switch (ReviewRating(rating)) {
-    case ReviewRating::again: return QStringLiteral("quiz.again");
-    case ReviewRating::hard: return QStringLiteral("quiz.hard");
-    case ReviewRating::good: return QStringLiteral("quiz.good");
-    case ReviewRating::easy: break;
+    case ReviewRating::again:
+        return QStringLiteral("quiz.again");
+    case ReviewRating::hard:
+        return QStringLiteral("quiz.hard");
+    case ReviewRating::good:
+        return QStringLiteral("quiz.good");
+    case ReviewRating::easy:
+        break;
     }
     return QStringLiteral("quiz.easy");
 }

@@ -1,4 +1,4 @@
-#include "app/ui/quiz/quiz_settings_view_model.h"
+#include "app/ui/quiz/settings/quiz_settings_view_model.h"
 
 #include "app/data/repositories/study_repository.h"
 #include "app/native/notifications/push_token_service.h"
@@ -7,10 +7,7 @@
 
 using namespace QuizSettingsSaveResult;
 
-Task<QuizSettingsResponse> QuizSettingsViewModel::build()
-{
-    return ref.watch(studyRepositoryProvider)->getSettings();
-}
+Task<QuizSettingsResponse> QuizSettingsViewModel::build() { return ref.watch(studyRepositoryProvider)->getSettings(); }
 
 Task<Result> QuizSettingsViewModel::allowReminders() const
 {
@@ -62,10 +59,14 @@ Reply QuizSettingsViewModel::saveChoice(const QuizSettingsChoice &choice)
 static QString textOfResult(Result result)
 {
     switch (result) {
-    case Saved: return textOf("settings.quiz.saved");
-    case PermissionDenied: return textOf("settings.quiz.notificationDenied");
-    case RegistrationFailed: return textOf("settings.quiz.notificationRegisterFailed");
-    case SaveFailed: break;
+    case Saved:
+        return textOf("settings.quiz.saved");
+    case PermissionDenied:
+        return textOf("settings.quiz.notificationDenied");
+    case RegistrationFailed:
+        return textOf("settings.quiz.notificationRegisterFailed");
+    case SaveFailed:
+        break;
     }
     return textOf("settings.quiz.saveFailed");
 }

@@ -54,10 +54,9 @@ struct StudyDay
 struct QuizSessionState
 {
     Q_GADGET
-    Q_PROPERTY(QVariant current READ currentInQml CONSTANT) // a QuizCard, or undefined
-    Q_PROPERTY(
-        QVariant currentPrior READ currentPriorInQml CONSTANT) // a QuizHistoryCardResponse, or undefined
-    Q_PROPERTY(int currentRating READ currentRating CONSTANT)  // a Study.Rating, or 0
+    Q_PROPERTY(QVariant current READ currentInQml CONSTANT)           // a QuizCard, or undefined
+    Q_PROPERTY(QVariant currentPrior READ currentPriorInQml CONSTANT) // a QuizHistoryCardResponse, or undefined
+    Q_PROPERTY(int currentRating READ currentRating CONSTANT)         // a Study.Rating, or 0
     Q_PROPERTY(QVariant answer READ answerInQml CONSTANT) // a ReviewSnapshot: what was answered, or undefined
     Q_PROPERTY(QString question READ question CONSTANT)   // tells questions apart
     Q_PROPERTY(bool revealed MEMBER revealed CONSTANT)
@@ -131,10 +130,7 @@ public:
     bool answeredCorrectly() const;
     bool canAskAi() const;
     bool canCorrectWordRating() const;
-    bool canGoBack() const
-    {
-        return viewingPriorIndex ? *viewingPriorIndex > 0 : index > 0 || !priorCards.isEmpty();
-    }
+    bool canGoBack() const { return viewingPriorIndex ? *viewingPriorIndex > 0 : index > 0 || !priorCards.isEmpty(); }
     bool canGoForward() const { return isReviewingAnswered() && !canCorrectWordRating(); }
     bool isTimed() const;
     int position() const { return std::clamp(index + 1, 1, std::max(total(), 1)); }

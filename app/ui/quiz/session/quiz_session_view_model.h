@@ -1,5 +1,5 @@
 #pragma once
-#include "app/ui/quiz/quiz_session_state.h"
+#include "app/ui/quiz/session/quiz_session_state.h"
 #include "platform/state/provider.h"
 
 // Today's study session. Nothing here fails towards the screen: what could not be saved shows in the state,

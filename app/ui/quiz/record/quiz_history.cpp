@@ -1,4 +1,4 @@
-#include "app/ui/quiz/quiz_history.h"
+#include "app/ui/quiz/record/quiz_history.h"
 
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
@@ -51,10 +51,7 @@ QList<QuizHistoryCardResponse> missedCards(const QuizHistoryDetailResponse &day)
     return missed;
 }
 
-Records QuizHistory::records(const QList<QuizHistoryDayResponse> &days)
-{
-    return Records(days, &QuizHistory::date);
-}
+Records QuizHistory::records(const QList<QuizHistoryDayResponse> &days) { return Records(days, &QuizHistory::date); }
 
 QString QuizHistory::date(const QuizHistoryDayResponse &day) { return isoDate(day.studyDate.date()); }
 
@@ -66,10 +63,7 @@ int QuizHistory::score(const QuizHistoryDayResponse &day)
 
 QuizSessionReportStats QuizHistory::report(const QuizHistoryDetailResponse &day) { return reportOfPastDay(day); }
 
-QList<QuizHistoryCardResponse> QuizHistory::missed(const QuizHistoryDetailResponse &day)
-{
-    return missedCards(day);
-}
+QList<QuizHistoryCardResponse> QuizHistory::missed(const QuizHistoryDetailResponse &day) { return missedCards(day); }
 
 QList<ExampleSentence> QuizHistory::examples(const QVariant &byEntry, const QString &entryId)
 {

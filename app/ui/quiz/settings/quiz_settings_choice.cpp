@@ -1,4 +1,4 @@
-#include "app/ui/quiz/quiz_settings_choice.h"
+#include "app/ui/quiz/settings/quiz_settings_choice.h"
 
 #include <QMetaProperty>
 #include <QSet>
@@ -33,7 +33,8 @@ QuizSettingsChoice QuizSettingsChoice::with(const QVariantMap &changes) const
     return changed;
 }
 
-template <typename Stored, typename Chosen> static std::optional<Stored> changed(const Stored &stored, const Chosen &chosen)
+template <typename Stored, typename Chosen>
+static std::optional<Stored> changed(const Stored &stored, const Chosen &chosen)
 {
     return stored == chosen ? std::nullopt : std::optional<Stored>(chosen);
 }

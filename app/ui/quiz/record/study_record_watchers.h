@@ -1,6 +1,6 @@
 #pragma once
-#include "app/ui/quiz/achievements_view_model.h"
-#include "app/ui/quiz/quiz_stats_view_model.h"
+#include "app/ui/quiz/record/achievements_view_model.h"
+#include "app/ui/quiz/record/quiz_stats_view_model.h"
 #include "platform/state/provider_watcher.h"
 
 // The providers of what has been studied, for QML.
