@@ -112,6 +112,7 @@ private Q_SLOTS:
 
     void keepChangesMadeWhileTheListLoadsAgain()
     {
+        list();
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)});
         container->invalidate(wordbooksListViewModelProvider);
         list().upsertOwned(wordbook(u"c"_s, u"C"_s));
