@@ -37,6 +37,8 @@ private Q_SLOTS:
         QVERIFY(m_window->click(words));
         QVERIFY(m_window->click(words)); // and thought better of it
         QVERIFY(m_window->replaceText(u"survey-comment-input"_s, u" 예문이 좋아요 "_s));
+        QVERIFY(m_window->click(u"tamiro-header-back"_s)); // by mistake
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
         QVERIFY(m_window->click(u"survey-submit"_s));
         QTRY_COMPARE(m_window->location(), u"/words"_s);
         QCOMPARE(m_window->notice(), textOf("survey.thanks"));

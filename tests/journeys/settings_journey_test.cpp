@@ -74,6 +74,8 @@ private Q_SLOTS:
         QVERIFY(m_window->replaceText(u"profile-nickname-input"_s, u"  Mina of Busan "_s));
         QVERIFY(m_window->click(u"profile-jlpt-field"_s));
         QVERIFY(m_window->click(u"word-form-jlpt-1"_s));
+        QVERIFY(m_window->click(u"tamiro-header-back"_s)); // by mistake
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
         QVERIFY(m_window->click(u"profile-save-button"_s));
         QTRY_VERIFY(m_window->findText(u"Saved"_s));
     }

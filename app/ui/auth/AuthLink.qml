@@ -23,7 +23,7 @@ Pressable {
         font.family: link.font.family
         font.pixelSize: link.font.pixelSize
         font.weight: link.font.weight
-        font.underline: link.underline || link.hovered
+        font.underline: link.underline || link.lit
         color: link.color
         verticalAlignment: Text.AlignVCenter
         opacity: link.pressed ? 0.7 : 1

@@ -54,6 +54,7 @@ AuthBottomAnchored {
         hint: label
         fieldKey: "signup-password-confirm-input"
         toggleKey: "signup-password-confirm-toggle"
+        keepsLine: true
         message: text !== "" && text !== password.text ? L10n.t("auth.passwordMismatch") : ""
         messageIsError: true
     }

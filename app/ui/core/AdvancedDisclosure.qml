@@ -29,7 +29,7 @@ Column {
 
         background: Rectangle {
             radius: Theme.controlRadius
-            color: header.hovered ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
+            color: header.lit ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
             FocusRing { control: header; distance: 0 }
         }
         TamiroIcon {

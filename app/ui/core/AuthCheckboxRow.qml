@@ -24,7 +24,7 @@ T.CheckBox {
         anchors.verticalCenter: parent.verticalCenter
         checked: row.checked
         partial: row.partial
-        border.color: checked || partial ? Theme.accent : row.hovered ? Theme.mutedText : Theme.outlineVariant
+        border.color: checked || partial ? Theme.accent : row.enabled && row.hovered ? Theme.mutedText : Theme.outlineVariant
         FocusRing { control: row; controlRadius: 4 }
     }
     TamiroParagraph {

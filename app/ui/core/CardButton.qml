@@ -15,7 +15,7 @@ Pressable {
 
     background: Rectangle {
         readonly property real overlay: !card.opens ? 0
-            : card.pressed ? 0.10 : card.visualFocus || card.hovered ? 0.05 : 0
+            : card.pressed ? 0.10 : card.visualFocus || card.lit ? 0.05 : 0
 
         radius: Theme.cardRadius
         color: overlay > 0 ? Qt.tint(card.color, Qt.alpha(Theme.onSurface, overlay)) : card.color

@@ -2,10 +2,12 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// The one or two main buttons at the bottom of a page, as in ActionPair.
+// The one or two main buttons at the bottom of a page, as in ActionPair. The line above them spans the page, the buttons
+// stay under its column.
 Item {
     property alias primary: pair.primary
     property alias secondary: pair.secondary
+    property real columnWidth: width
 
     implicitWidth: 360
     implicitHeight: pair.height + 29
@@ -17,8 +19,8 @@ Item {
     }
     ActionPair {
         id: pair
-        x: 20
+        anchors.horizontalCenter: parent.horizontalCenter
         y: 13
-        width: parent.width - 40
+        width: parent.columnWidth - 40
     }
 }

@@ -9,6 +9,7 @@ Column {
     property string label
     property string message
     property bool messageIsError: false
+    property bool keepsLine: false // for a message that comes and goes while the user types
     default property alias content: body.data
 
     spacing: 8
@@ -25,8 +26,9 @@ Column {
     }
     Row {
         width: parent.width
-        visible: field.message
+        visible: field.message || field.keepsLine
         spacing: 4
+        Accessible.ignored: !field.message
         Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
         Accessible.name: field.message
 

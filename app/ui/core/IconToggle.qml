@@ -28,7 +28,7 @@ Pressable {
 
     background: Rectangle {
         radius: Theme.controlRadius
-        color: toggle.selected ? Theme.primary : toggle.hovered ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
+        color: toggle.selected ? Theme.primary : toggle.lit ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
         border.width: toggle.selected ? 0 : 1
         border.color: Theme.outline
 

@@ -22,7 +22,7 @@ Pressable {
 
     background: Rectangle {
         radius: width / 2
-        color: button.hovered ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
+        color: button.lit ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
         FocusRing { control: button; controlRadius: 12; distance: 0 }
     }
     TamiroIcon {

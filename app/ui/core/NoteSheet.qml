@@ -27,6 +27,10 @@ FocusScope {
     property string keyPrefix
     property string choiceKey
 
+    readonly property UnsavedChanges unsaved: UnsavedChanges {
+        dirty: !sheet.sending && note.text.trim() !== sheet.initialNote.trim()
+    }
+
     signal submitted(string text)
 
     implicitHeight: content.implicitHeight + bar.implicitHeight

@@ -46,7 +46,7 @@ Flow {
             background: Rectangle {
                 objectName: chip.selected ? "option-chip-selected" : ""
                 radius: Theme.controlRadius
-                color: chip.selected ? Theme.primary : chip.hovered ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
+                color: chip.selected ? Theme.primary : chip.enabled && chip.hovered ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
                 border.width: 1
                 border.color: chip.selected ? Theme.primary : Theme.outlineVariant
 

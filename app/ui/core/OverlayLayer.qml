@@ -20,6 +20,13 @@ FocusScope {
 
     anchors.fill: parent
 
+    // The user wants it gone. What holds something unsaved is asked first.
+    function dismiss() {
+        if (content?.unsaved)
+            content.unsaved.leave(() => overlay.close())
+        else
+            overlay.close()
+    }
     function moveFocus(from, forward) {
         const next = from.nextItemInFocusChain(forward)
         if (next !== first && next !== last)
@@ -59,7 +66,7 @@ FocusScope {
         onFinished: layer.destroy()
     }
 
-    Keys.onEscapePressed: overlay.close()
+    Keys.onEscapePressed: dismiss()
     // A control moves the focus on by itself; this is for when something else has it.
     Keys.onTabPressed: moveFocus(first, true)
     Keys.onBacktabPressed: moveFocus(last, false)
@@ -74,11 +81,11 @@ FocusScope {
         anchors.fill: parent
         acceptedButtons: Qt.AllButtons
         hoverEnabled: true
-        onClicked: layer.overlay.close()
+        onClicked: layer.dismiss()
         onWheel: wheel => wheel.accepted = true
         Accessible.role: Accessible.Button
         Accessible.name: L10n.t("common.close")
-        Accessible.onPressAction: layer.overlay.close()
+        Accessible.onPressAction: layer.dismiss()
     }
     // They stand before and behind all that takes the focus, and send it round.
     Item {

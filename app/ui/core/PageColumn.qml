@@ -8,7 +8,7 @@ import Tamiro.Core
 FocusScope {
     id: page
 
-    property Item bar
+    property CtaBar bar
     property real maxWidth: 720
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
@@ -19,9 +19,9 @@ FocusScope {
 
     onBarChanged: if (bar) {
         bar.parent = page;
-        bar.width = Qt.binding(() => page.columnWidth);
+        bar.width = Qt.binding(() => page.width);
+        bar.columnWidth = Qt.binding(() => page.columnWidth);
         bar.anchors.bottom = page.bottom;
-        bar.anchors.horizontalCenter = page.horizontalCenter;
     }
 
     Flickable {

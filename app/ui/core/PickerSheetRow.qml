@@ -74,7 +74,7 @@ Pressable {
         }
     }
     background: Rectangle {
-        readonly property real overlay: row.pressed ? 0.12 : row.visualFocus ? 0.10 : row.hovered ? 0.08 : 0
+        readonly property real overlay: row.pressed ? 0.12 : row.visualFocus ? 0.10 : row.lit ? 0.08 : 0
         readonly property color fill: row.isFilled ? Theme.primary : Theme.raisedFill
 
         radius: 12

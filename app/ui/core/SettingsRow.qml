@@ -24,7 +24,7 @@ Pressable {
 
     background: Rectangle {
         radius: Theme.controlRadius
-        color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.hovered ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
+        color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.lit ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
         FocusRing { control: row; distance: -2 }
     }
     Rectangle {

@@ -45,8 +45,8 @@ OverlayLayer {
                         if (active)
                             return
                         if (layer.dragged > Math.min(120, panel.height / 3))
-                            layer.overlay.close()
-                        else
+                            layer.dismiss()
+                        if (layer.enabled) // still open
                             back.start()
                     }
                 }

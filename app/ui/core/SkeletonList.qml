@@ -10,7 +10,7 @@ Flickable {
     property int count: 10
     property real gap: 8
     property real horizontalPadding: 20
-    property real verticalPadding: 0
+    property real verticalPadding: 4 // where a RecordList begins
 
     implicitHeight: contentHeight
     contentHeight: skeleton.height + 2 * verticalPadding

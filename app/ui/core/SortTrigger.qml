@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
@@ -15,12 +16,13 @@ IconToggle {
     selected: menu.visible
     mark: current?.mark ?? ""
     icon.name: current?.icon ?? ""
-    onClicked: menu.open()
+    onClicked: menu.visible ? menu.close() : menu.open()
 
     TamiroMenu {
         id: menu
         y: trigger.height + 4
         x: trigger.width - width
+        closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent // a press of the button closes it itself
 
         Repeater {
             model: trigger.options

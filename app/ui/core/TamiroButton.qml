@@ -17,6 +17,7 @@ T.Button {
     property int size: kind === TamiroButton.Ghost ? 40 : kind === TamiroButton.FramedIcon ? 34 : 32 // with only an icon
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
+    readonly property bool needsTwoLines: !isIcon && width > 0 && implicitWidth > width
     property color fill: {
         switch (kind) {
         case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
@@ -42,7 +43,9 @@ T.Button {
     function disabledFill() { return Qt.alpha(Theme.onSurface, 0.06) }
 
     implicitWidth: isIcon ? size : Math.max(64, implicitContentWidth + 2 * horizontalPadding)
-    implicitHeight: isIcon ? size : kind === TamiroButton.Outline ? 44 : kind === TamiroButton.Chip ? 36 : 40
+    implicitHeight: isIcon ? size
+        : Math.max(kind === TamiroButton.Outline ? 44 : kind === TamiroButton.Chip ? 36 : 40,
+                   needsTwoLines ? Math.ceil(font.pixelSize * 2.4) + 12 : 0)
     horizontalPadding: isIcon ? 0 : kind === TamiroButton.Chip ? 14 : 24
     verticalPadding: 0
     font: kind === TamiroButton.Chip ? Theme.chip : Theme.button
@@ -83,7 +86,7 @@ T.Button {
         text: control.isIcon ? Theme.icon(control.icon.name) : control.text
         textFormat: Text.PlainText
         elide: Text.ElideRight
-        wrapMode: control.height >= 48 ? Text.Wrap : Text.NoWrap // a tall one has room for two lines
+        wrapMode: control.needsTwoLines ? Text.Wrap : Text.NoWrap
         maximumLineCount: 2
         horizontalAlignment: control.horizontalAlignment
         verticalAlignment: Text.AlignVCenter
@@ -105,7 +108,7 @@ T.Button {
     }
 
     background: Rectangle {
-        readonly property real overlay: control.loading ? 0
+        readonly property real overlay: control.loading || !control.enabled ? 0
             : control.pressed ? 0.12 : control.visualFocus ? 0.10 : control.hovered ? 0.08 : 0
 
         radius: control.kind <= TamiroButton.Destructive ? height / 2 : Theme.controlRadius

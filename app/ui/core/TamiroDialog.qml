@@ -62,11 +62,13 @@ FocusScope {
             id: buttons
             spacing: 8
             topPadding: 8
+            readonly property real buttonHeight: Math.max(48, cancelButton.implicitHeight, acceptButton.implicitHeight)
 
             TamiroButton {
+                id: cancelButton
                 objectName: dialog.cancelKey
                 width: (column.width - buttons.spacing) / 2
-                height: 48
+                height: buttons.buttonHeight
                 horizontalPadding: 8
                 kind: TamiroButton.Outline
                 text: dialog.cancelLabel
@@ -76,7 +78,7 @@ FocusScope {
                 id: acceptButton
                 objectName: dialog.acceptKey
                 width: (column.width - buttons.spacing) / 2
-                height: 48
+                height: buttons.buttonHeight
                 horizontalPadding: 8
                 enabled: dialog.acceptEnabled
                 kind: dialog.destructive ? TamiroButton.Destructive : TamiroButton.Primary

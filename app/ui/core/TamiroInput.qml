@@ -10,6 +10,7 @@ T.TextField {
     enum Kind { Outlined, Filled }
 
     property int kind: TamiroInput.Outlined
+    property int maximumLength: 0 // 0 for none; the template's own limit cuts emoji in half
     property string hint
     property string prefixIcon
     property Item suffix // sits at the end, such as a clear button
@@ -48,6 +49,7 @@ T.TextField {
         suffix.anchors.rightMargin = 4;
     }
 
+    LengthLimit { target: control; maximum: control.maximumLength }
     TamiroIcon {
         x: 12
         anchors.verticalCenter: parent.verticalCenter
@@ -74,6 +76,6 @@ T.TextField {
         color: filled ? Theme.raisedFill : "transparent"
         border.width: control.invalid || ownColor || control.activeFocus ? (control.activeFocus ? 2 : 1) : filled ? 0 : 1
         border.color: control.invalid ? Theme.error : ownColor ? control.borderColor
-            : control.activeFocus ? Theme.accent : control.hovered ? Theme.strongBorder : Theme.outline
+            : control.activeFocus ? Theme.accent : control.enabled && control.hovered ? Theme.strongBorder : Theme.outline
     }
 }

@@ -22,7 +22,7 @@ Pressable {
 
     background: Rectangle {
         radius: Theme.controlRadius
-        color: card.tappable && card.hovered ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.03)) : Theme.cardBackground
+        color: card.tappable && card.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.03)) : Theme.cardBackground
         border.width: 1
         border.color: Theme.outline
         FocusRing { control: card }

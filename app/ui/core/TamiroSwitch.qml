@@ -16,7 +16,7 @@ T.CheckBox {
 
     background: Rectangle {
         radius: height / 2
-        color: control.checked ? Theme.primary : control.hovered ? Theme.outline : Theme.raisedFill
+        color: control.checked ? Theme.primary : control.enabled && control.hovered ? Theme.outline : Theme.raisedFill
         border.width: 1
         border.color: control.checked ? Theme.primary : Theme.strongBorder
 

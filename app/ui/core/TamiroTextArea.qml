@@ -24,17 +24,9 @@ Rectangle {
     radius: Theme.controlRadius
     color: "transparent"
     border.width: edit.activeFocus ? 2 : 1
-    border.color: invalid ? Theme.error : edit.activeFocus ? Theme.accent : edit.hovered ? Theme.strongBorder : Theme.outline
+    border.color: invalid ? Theme.error : edit.activeFocus ? Theme.accent : edit.enabled && edit.hovered ? Theme.strongBorder : Theme.outline
 
-    // Of what was just put in, wherever that was.
-    function dropExcess() {
-        const excess = edit.length - maximumLength;
-        const end = edit.cursorPosition >= excess ? edit.cursorPosition : edit.length;
-        const start = end - excess;
-        const splitsCharacter = /[\uDC00-\uDFFF]/.test(edit.getText(start, start + 1));
-        edit.remove(splitsCharacter ? start - 1 : start, end);
-    }
-
+    LengthLimit { target: edit; maximum: area.maximumLength }
     FontMetrics { id: lines; font: edit.font }
 
     Flickable {
@@ -80,8 +72,6 @@ Rectangle {
             }
             property T.Menu menu
             onCursorRectangleChanged: view.showCursor()
-            onTextChanged: if (area.maximumLength > 0 && length > area.maximumLength)
-                area.dropExcess()
             // Tab leaves the text instead of adding to it.
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)

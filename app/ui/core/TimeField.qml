@@ -41,7 +41,7 @@ Pressable {
         }
     }
     background: Rectangle {
-        readonly property real overlay: field.pressed ? 0.12 : field.visualFocus ? 0.10 : field.hovered ? 0.08 : 0
+        readonly property real overlay: field.pressed ? 0.12 : field.visualFocus ? 0.10 : field.lit ? 0.08 : 0
 
         radius: Theme.controlRadius
         color: Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, overlay))

@@ -8,7 +8,7 @@ T.SpinBox {
     id: spinner
 
     // What is being typed counts too; `value` follows when the field is left.
-    readonly property int typedValue: Number(contentItem.text)
+    readonly property int typedValue: valueFromText(contentItem.text)
 
     from: 0
     wrap: true
@@ -19,7 +19,7 @@ T.SpinBox {
     font: Theme.tabular(Theme.displaySmall)
     validator: IntValidator { bottom: spinner.from; top: spinner.to }
     textFromValue: value => String(value).padStart(2, "0")
-    valueFromText: text => Number(text)
+    valueFromText: text => text ? Number(text) : value // an emptied field keeps what it had
 
     contentItem: TextInput {
         y: 32

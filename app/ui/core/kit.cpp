@@ -26,6 +26,13 @@ int characterCount(const QString &text)
     return count;
 }
 
+int characterStart(const QString &text, int place)
+{
+    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, text);
+    characters.setPosition(place);
+    return characters.isAtBoundary() ? place : characters.toPreviousBoundary();
+}
+
 QString avatarInitial(const QString &nickname, const QString &email)
 {
     const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : QStringLiteral("U");

@@ -12,6 +12,9 @@ QString avatarInitial(const QString &nickname, const QString &email);
 // As the user counts: an emoji of several code points is one.
 int characterCount(const QString &text);
 
+// Where the character at or before this place begins.
+int characterStart(const QString &text, int place);
+
 // For QML: how values are written.
 class Kit : public QObject
 {
@@ -26,6 +29,7 @@ public:
         return ::avatarInitial(nickname, email);
     }
     Q_INVOKABLE static int characterCount(const QString &text) { return ::characterCount(text); }
+    Q_INVOKABLE static int characterStart(const QString &text, int place) { return ::characterStart(text, place); }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
     // For RomajiInput.

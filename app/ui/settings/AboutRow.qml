@@ -21,7 +21,7 @@ Pressable {
     background: Rectangle {
         anchors { fill: parent; leftMargin: -8; rightMargin: -8 }
         radius: Theme.controlRadius
-        color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.hovered ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
+        color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.lit ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
         FocusRing { control: row; distance: -2 }
     }
     TamiroText {

@@ -16,7 +16,7 @@ Pressable {
     text: nickname ? nickname + ", " + user.email : user.email
 
     background: Rectangle {
-        readonly property real overlay: card.pressed ? 0.12 : card.visualFocus ? 0.10 : card.hovered ? 0.05 : 0
+        readonly property real overlay: card.pressed ? 0.12 : card.visualFocus ? 0.10 : card.lit ? 0.05 : 0
 
         radius: Theme.cardRadius
         color: Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, overlay))

@@ -39,6 +39,7 @@ SettingsPage {
         label: L10n.t("password.currentPassword")
         fieldKey: "change-password-current-input"
         toggleKey: "change-password-current-toggle"
+        keepsLine: true
         message: password.state.hasFailure ? AuthError.changePasswordFieldError(password.state.failure) : ""
         messageIsError: true
         onSubmitted: next.input.forceActiveFocus(Qt.TabFocusReason)
@@ -58,6 +59,7 @@ SettingsPage {
         label: L10n.t("password.newPasswordConfirm")
         fieldKey: "change-password-confirm-input"
         toggleKey: "change-password-confirm-toggle"
+        keepsLine: true
         message: text !== "" && text !== next.text ? L10n.t("auth.passwordMismatch") : ""
         messageIsError: true
         onSubmitted: screen.submit()

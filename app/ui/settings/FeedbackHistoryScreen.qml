@@ -145,6 +145,7 @@ FocusScope {
             itemHeight: 104
             count: 15
             horizontalPadding: (width - heading.width) / 2 + 20
+            verticalPadding: 0
         }
 
         ListView {

@@ -13,22 +13,32 @@ SettingsPage {
 
     readonly property var user: signedIn.state.user
     property int chosenLevel: 0
+    property int savedLevel: storedLevel.state.value ?? 0
     readonly property int level: chosenLevel || (storedLevel.state.value ?? 0)
 
     function save() {
-        if (!saving.state.loading)
-            saving.notifier.update(nickname.text, level).then(screen,
-                () => Overlays.showTamiroNotice(L10n.t("settings.profile.saved")),
-                () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed")));
+        if (saving.state.loading)
+            return;
+        const sentLevel = level;
+        saving.notifier.update(nickname.text, sentLevel).then(screen, () => {
+            savedLevel = sentLevel;
+            Overlays.showTamiroNotice(L10n.t("settings.profile.saved"));
+        }, () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed")));
     }
 
     title: L10n.t("settings.profile.title")
+    back: () => unsaved.leave(() => Navigator.pop())
     spacing: 20
 
     SignedIn { id: signedIn }
     ProfileLevel { id: storedLevel }
     ProfileSaveAction { id: saving }
     SignOutAction { id: signingOut }
+    UnsavedChanges {
+        id: unsaved
+        dirty: !!screen.user && (nickname.text.trim() !== (screen.user.nickname ?? "")
+                                 || (screen.chosenLevel > 0 && screen.chosenLevel !== screen.savedLevel))
+    }
 
     AvatarEditor {
         anchors.horizontalCenter: parent.horizontalCenter

@@ -34,7 +34,7 @@ Item {
             background: Rectangle {
                 objectName: "survey-prompt-banner"
                 radius: Theme.cardRadius
-                color: card.hovered ? Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, 0.05)) : Theme.raisedFill
+                color: card.lit ? Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, 0.05)) : Theme.raisedFill
                 FocusRing { control: card; controlRadius: Theme.cardRadius }
             }
             Column {

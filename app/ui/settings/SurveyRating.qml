@@ -68,7 +68,7 @@ Item {
                     height: 20
                     radius: 10
                     opacity: number.enabled ? 1 : 0.4
-                    color: number.selected ? Theme.primary : number.hovered ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
+                    color: number.selected ? Theme.primary : number.enabled && number.hovered ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
                     border.width: number.selected ? 0 : 2
                     border.color: Theme.strongBorder
 

@@ -39,9 +39,16 @@ SettingsPage {
     }
 
     title: L10n.t("survey.title")
+    back: () => unsaved.leave(() => Navigator.pop())
     spacing: 28
 
     SurveySubmitAction { id: submission }
+    UnsavedChanges {
+        id: unsaved
+        dirty: !screen.sending && (Object.values(screen.ratings).some(rating => rating)
+            || [pain, featureRequests, comment].some(question => question.text.trim())
+            || [purchaseIntent, priceBucket, price499Intent].some(question => question.value !== undefined))
+    }
 
     TamiroParagraph {
         width: parent.width

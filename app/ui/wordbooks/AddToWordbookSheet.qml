@@ -32,6 +32,7 @@ FocusScope {
                 count: 3
                 itemHeight: 52
                 horizontalPadding: 0
+                verticalPadding: 0
             }
             empty: TamiroEmptyState {
                 icon: "library"

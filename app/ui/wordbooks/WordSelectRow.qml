@@ -45,7 +45,6 @@ CardButton {
         id: check
         x: row.width - width - 16
         anchors.verticalCenter: parent.verticalCenter
-        width: row.selected ? size : 0
         visible: row.selected
         name: "check"
         color: Theme.accent

@@ -24,7 +24,7 @@ Pressable {
         width: row.width + 24
         height: parent.height
         radius: Theme.controlRadius
-        color: line.pressed || line.hovered ? Qt.alpha(Theme.onSurface, line.pressed ? 0.08 : 0.04) : "transparent"
+        color: line.pressed || line.lit ? Qt.alpha(Theme.onSurface, line.pressed ? 0.08 : 0.04) : "transparent"
         FocusRing { control: line }
     }
     Column {

@@ -34,7 +34,7 @@ FocusScope {
 
         background: Rectangle {
             color: choice.pressed ? Qt.alpha(Theme.onSurface, 0.10)
-                : choice.visualFocus || choice.hovered ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
+                : choice.visualFocus || choice.lit ? Qt.alpha(Theme.onSurface, 0.05) : "transparent"
             FocusRing { control: choice; distance: -4 }
         }
 

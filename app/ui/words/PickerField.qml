@@ -30,7 +30,7 @@ Pressable {
         radius: Theme.controlRadius
         color: field.pressed ? Qt.alpha(Theme.onSurface, 0.08) : "transparent"
         border.width: 1
-        border.color: field.hovered ? Theme.strongBorder : Theme.outline
+        border.color: field.lit ? Theme.strongBorder : Theme.outline
         FocusRing { control: field }
     }
 }

@@ -113,8 +113,9 @@ FocusScope {
         }
         CtaBar {
             id: actions
-            anchors { bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
-            width: screen.columnWidth
+            anchors.bottom: parent.bottom
+            width: parent.width
+            columnWidth: screen.columnWidth
             TourAnchor.name: "word-detail.cta"
             primary: TamiroButton {
                 objectName: "word-mastered-button"

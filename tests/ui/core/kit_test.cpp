@@ -11,6 +11,7 @@
 #include <QQuickItem>
 #include <QQuickView>
 #include <QSignalSpy>
+#include <QStyleHints>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -103,9 +104,16 @@ private Q_SLOTS:
         QCOMPARE(resolveAvatarUrl({}, base), QString());
     }
 
-    void aTextAreaTakesNoMoreThanItsLength()
+    void noMoreIsTakenThanFits_data()
     {
-        Scene scene("TamiroTextArea { edit.objectName: 'edit'; width: 300; maximumLength: 6 }");
+        QTest::addColumn<QByteArray>("field");
+        QTest::newRow("several lines") << QByteArray("TamiroTextArea { edit.objectName: 'edit'; maximumLength: 6 }");
+        QTest::newRow("one line") << QByteArray("TamiroInput { objectName: 'edit'; maximumLength: 6 }");
+    }
+    void noMoreIsTakenThanFits()
+    {
+        QFETCH(QByteArray, field);
+        Scene scene(field);
         scene.click("edit");
         scene.type("abcdef");
         QQuickItem *edit = scene.item("edit");
@@ -116,9 +124,11 @@ private Q_SLOTS:
 
         edit->setProperty("text", QStringLiteral("abcde"));
         edit->setProperty("cursorPosition", 2);
-        QGuiApplication::clipboard()->setText(QStringLiteral("😀"));
-        QVERIFY(QMetaObject::invokeMethod(edit, "paste"));
-        QCOMPARE(edit->property("text").toString(), QStringLiteral("abcde")); // no half characters
+        for (const auto &emoji : {QStringLiteral("😀"), QStringLiteral("👍🏽")}) {
+            QGuiApplication::clipboard()->setText(emoji);
+            QVERIFY(QMetaObject::invokeMethod(edit, "paste"));
+            QCOMPARE(edit->property("text").toString(), QStringLiteral("abcde")); // no half characters
+        }
     }
 
     void aShortLoadShowsNoSkeleton()
@@ -196,6 +206,10 @@ private Q_SLOTS:
         scene.press(Qt::Key_Return);
         QCOMPARE(scene.said(), QStringLiteral("ab clear new"));
         QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
+
+        scene.click("sort");
+        scene.click("sort"); // its button closes the menu, too
+        QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
     }
 
     void anEyeShowsAPassword()
@@ -259,6 +273,35 @@ private Q_SLOTS:
         scene.set("save", "loading", false);
         scene.click("save");
         QCOMPARE(scene.said(), QStringLiteral("save save save save"));
+    }
+
+    void whatIsDisabledDoesNotAnswerThePointer_data()
+    {
+        QTest::addColumn<QByteArray>("control");
+        for (const char *control :
+             {"TamiroButton { text: 'it'", "TamiroButton { kind: TamiroButton.Outline; text: 'it'",
+              "CardButton { height: 50", "SettingsRow { title: 'it'", "IconToggle { mark: 'あ'",
+              "TamiroSwitch { text: 'it'"})
+            QTest::newRow(control) << QByteArray(control) + "; objectName: 'it'; x: 50; y: 50 }";
+    }
+    void whatIsDisabledDoesNotAnswerThePointer()
+    {
+        QFETCH(QByteArray, control);
+        QGuiApplication::styleHints()->setUseHoverEffects(true); // as on a desktop
+        Scene scene(control);
+        const QPoint away(400, 400);
+        const QPoint on = scene.item("it")->mapToScene(QPointF(10, 10)).toPoint();
+        QTest::mouseMove(&scene, away);
+        const QImage resting = scene.grabWindow();
+        QTest::mouseMove(&scene, on);
+        QTRY_VERIFY(scene.grabWindow() != resting);
+
+        scene.set("it", "enabled", false);
+        const QImage disabled = scene.grabWindow();
+        QTest::mouseMove(&scene, away);
+        QCOMPARE(scene.grabWindow(), disabled);
+        QTest::mouseMove(&scene, on);
+        QCOMPARE(scene.grabWindow(), disabled);
     }
 
     void settingsRowsAndTheirState()

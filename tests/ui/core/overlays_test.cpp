@@ -263,6 +263,12 @@ private Q_SLOTS:
         type("30");
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{8, 30}));
+
+        clickOn("time");
+        QTest::keyClick(view.get(), Qt::Key_Tab);
+        QTest::keyClick(view.get(), Qt::Key_Backspace); // emptied, the minutes keep what they were
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(answers(), (QVariantList{8, 30, 7, 5}));
     }
 
     void aNoticeStaysUntilItsTimeOrTheNextOne()

@@ -35,7 +35,7 @@ Pressable {
         radius: Theme.cardRadius
         color: tile.isRight ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.primary, 0.08))
             : tile.isWrong ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.error, 0.06))
-            : tile.hovered ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+            : tile.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
         border.width: tile.isRight || tile.isWrong ? 2 : 1
         border.color: tile.isRight ? Theme.primary : tile.isWrong ? Theme.error : Theme.outline
         FocusRing { control: tile; controlRadius: Theme.cardRadius }

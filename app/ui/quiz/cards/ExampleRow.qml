@@ -20,7 +20,7 @@ Pressable {
 
     background: Rectangle {
         radius: Theme.cardRadius
-        color: row.hovered ? Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, 0.03)) : Theme.raisedFill
+        color: row.lit ? Qt.tint(Theme.raisedFill, Qt.alpha(Theme.onSurface, 0.03)) : Theme.raisedFill
         FocusRing { control: row; controlRadius: Theme.cardRadius }
     }
     ReadAloudButton {

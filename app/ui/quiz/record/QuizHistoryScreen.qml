@@ -60,7 +60,7 @@ StudyPage {
 
             background: Rectangle {
                 radius: Theme.cardRadius
-                color: row.hovered ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+                color: row.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
                 border.color: Theme.outline
                 FocusRing { control: row; controlRadius: Theme.cardRadius }
             }

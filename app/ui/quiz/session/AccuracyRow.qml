@@ -44,7 +44,7 @@ Rectangle {
 
         background: Rectangle {
             radius: Theme.cardRadius
-            color: surface.hovered ? Qt.alpha(Theme.onSurface, 0.03) : "transparent"
+            color: surface.lit ? Qt.alpha(Theme.onSurface, 0.03) : "transparent"
             FocusRing { control: surface; controlRadius: Theme.cardRadius; distance: -2 }
         }
         TamiroIcon {

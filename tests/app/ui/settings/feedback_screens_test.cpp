@@ -42,6 +42,9 @@ private Q_SLOTS:
         const QString quiz = textOf("feedback.catQuiz");
         QVERIFY(m_window->click(m_window->findText(quiz)));
         QVERIFY(m_window->click(m_window->findText(quiz))); // and takes it back
+        m_window->press(Qt::Key_Escape);
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
+        QTRY_VERIFY(!m_window->find(u"tamiro-confirm-cancel"_s));
         m_server.fail("/v1/feedback", 429);
         QVERIFY(m_window->click(u"feedback-sheet-send"_s));
         QTRY_COMPARE(m_window->notice(), textOf("feedback.failed"));
