@@ -14,6 +14,7 @@
 #include "app/ui/shell/auth_scope_reset.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
+#include "platform/storage/local_data_folder.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -22,6 +23,8 @@
 #include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
+
+static const auto identity = u"win.quellmark.tamiro.desktop"_s;
 
 static std::shared_ptr<PreferenceStore> loadPreferences(const QString &folder)
 {
@@ -46,7 +49,7 @@ void prepareApplication()
 {
     QGuiApplication::setApplicationName(u"Tamiro"_s);
     QGuiApplication::setApplicationVersion(QStringLiteral(TAMIRO_VERSION));
-    QGuiApplication::setDesktopFileName(u"win.quellmark.tamiro.desktop"_s);
+    QGuiApplication::setDesktopFileName(identity);
     QGuiApplication::setWindowIcon(QIcon(QPixmap(u":/images/tamiro_icon.png"_s))); // the SVG would take 8 ms
     loadFonts();
 }
@@ -57,6 +60,9 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
 
     options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
+    const QString localData =
+        options.dataFolder.isEmpty() ? localDataFolder(u"Tamiro"_s, identity) : options.dataFolder;
+    options.overrides.push_back(overrideWith(localDataFolderProvider, [localData](Ref) { return localData; }));
     options.overrides.push_back(
         overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));
     m_container = std::make_unique<ProviderContainer>(std::move(options.overrides));

@@ -5,7 +5,7 @@ class QQuickView;
 
 struct StartOptions
 {
-    QString dataFolder; // where settings are kept; empty: the user's folder for this program
+    QString dataFolder; // for settings and all local data; empty: the user's folders for this program
     std::vector<ProviderOverride> overrides;
 };
 

@@ -12,3 +12,6 @@ constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Re
         log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + reason).detach();
     });
 }};
+
+constinit const Provider<QString> localDataFolderProvider{
+    [](Ref) -> QString { throw std::logic_error("localDataFolderProvider is overridden in main()"); }};

@@ -8,3 +8,7 @@ extern const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvider;
 
 // Secrets. The error log says when they last for this run only.
 extern const Provider<std::shared_ptr<SecureStore>> secureStoreProvider;
+
+// The folder for larger data of this machine: attachments, histories, voice packs. Whoever writes there makes the
+// folders it needs. main() says which it is; read without that, it throws.
+extern const Provider<QString> localDataFolderProvider;
