@@ -10,11 +10,14 @@ template <typename F>
 auto inBackground(F work) -> Task<std::invoke_result_t<F>>
 {
     using Result = std::invoke_result_t<F>;
-    const Completer<Result> completer;
-    QThreadPool::globalInstance()->start([completer, work = std::move(work)]() mutable {
+    Completer<Result> completer;
+    const Task<Result> task = completer.task();
+    QThreadPool::globalInstance()->start([completer = std::move(completer), work = std::move(work)]() mutable {
+        // Hands the completer over: the worker must not be the last to hold the result.
         auto deliver = [&completer](auto settle) {
             QMetaObject::invokeMethod(
-                qApp, [completer, settle = std::move(settle)]() mutable { settle(completer); }, Qt::QueuedConnection);
+                qApp, [completer = std::move(completer), settle = std::move(settle)]() mutable { settle(completer); },
+                Qt::QueuedConnection);
         };
         try {
             if constexpr (std::is_void_v<Result>) {
@@ -27,5 +30,5 @@ auto inBackground(F work) -> Task<std::invoke_result_t<F>>
             deliver([failure = std::current_exception()](const Completer<Result> &to) { to.fail(failure); });
         }
     });
-    return completer.task();
+    return task;
 }

@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QDebug>
+#include <QThread>
 #include <QTimer>
 
 namespace {
@@ -27,7 +28,14 @@ void setUnobservedFailureHandler(std::function<void(std::exception_ptr)> handler
     unobservedFailureHandler() = std::move(handler);
 }
 
-void detail::reportUnobservedFailure(std::exception_ptr failure) { unobservedFailureHandler()(failure); }
+// The handler belongs to the interface thread; the last holder of a task may have been another one.
+void detail::reportUnobservedFailure(std::exception_ptr failure)
+{
+    if (!qApp || QThread::currentThread() == qApp->thread())
+        unobservedFailureHandler()(failure);
+    else
+        QMetaObject::invokeMethod(qApp, [failure] { unobservedFailureHandler()(failure); }, Qt::QueuedConnection);
+}
 
 Task<> sleepFor(int milliseconds)
 {

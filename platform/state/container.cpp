@@ -8,8 +8,29 @@ ProviderContainer::ProviderContainer(std::vector<ProviderOverride> overrides, QO
 
 ProviderContainer::~ProviderContainer()
 {
+    m_isClosing = true;
     while (!m_elements.isEmpty())
         std::shared_ptr(m_elements.begin()->element)->dispose();
+}
+
+void ProviderContainer::forgetLoaded()
+{
+    std::vector<std::pair<std::shared_ptr<detail::Element>, detail::Element::Actions>> forgotten;
+    for (const Held &held : std::as_const(m_elements)) {
+        if (held.element->isAsync())
+            forgotten.emplace_back(held.element, held.element->forget());
+    }
+    m_hasForgotten = true;
+    for (const auto &[element, ending] : forgotten)
+        element->run(ending);
+}
+
+void ProviderContainer::endTurn()
+{
+    if (std::exchange(m_hasForgotten, false))
+        QMetaObject::invokeMethod(this, &ProviderContainer::endTurn, Qt::QueuedConnection);
+    else
+        settle();
 }
 
 void ProviderContainer::settle()
@@ -31,6 +52,6 @@ const std::any *ProviderContainer::overrideOf(const void *provider) const
 void ProviderContainer::settleLater(const std::shared_ptr<detail::Element> &element)
 {
     if (m_unsettled.empty())
-        QMetaObject::invokeMethod(this, &ProviderContainer::settle, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, &ProviderContainer::endTurn, Qt::QueuedConnection);
     m_unsettled.push_back(element);
 }

@@ -42,6 +42,10 @@ public:
         source.invalidateIn(*this, kept);
     }
 
+    // Forgets every value that took time to get, with its notifier and what it waits for: nothing of it returns. Those
+    // that are watched load again a turn later, when the screens that are being left are gone.
+    void forgetLoaded();
+
     // Calls `changed(previous, next)` until the returned handle is dropped; not for the present value.
     template <typename Source, typename F>
     [[nodiscard]] std::shared_ptr<void> listen(const Source &source, F changed)
@@ -66,8 +70,11 @@ public:
     }
     void remove(const detail::Element *element) { m_elements.take(element).forget(); }
     void settleLater(const std::shared_ptr<detail::Element> &element);
+    bool isClosing() const { return m_isClosing; }
 
 private:
+    void endTurn();
+
     QHash<const void *, std::shared_ptr<void>> m_slots;
     struct Held
     {
@@ -77,4 +84,6 @@ private:
     QHash<const detail::Element *, Held> m_elements;
     QHash<const void *, std::any> m_overrides;
     std::vector<std::weak_ptr<detail::Element>> m_unsettled;
+    bool m_hasForgotten = false;
+    bool m_isClosing = false; // nothing is built any more
 };

@@ -2,6 +2,10 @@
 
 #include "platform/state/container.h"
 
+#include <QScopeGuard>
+
+#include <algorithm>
+
 namespace detail {
 
 std::shared_ptr<Element> Element::Watch::current() const
@@ -12,7 +16,7 @@ std::shared_ptr<Element> Element::Watch::current() const
 
 void Element::ensureBuilt()
 {
-    if (m_disposed || m_freshness == Freshness::Fresh)
+    if (m_disposed || m_freshness == Freshness::Fresh || m_container->isClosing())
         return;
     if (m_building)
         throw std::logic_error("a provider depends on itself");
@@ -30,14 +34,15 @@ void Element::ensureBuilt()
     if (m_freshness == Freshness::Fresh)
         return;
 
-    runOnDispose();
-    ++m_buildNumber;
+    endBuild();
     m_freshness = Freshness::Fresh;
     m_previousDependencies.insert(m_previousDependencies.end(), m_dependencies.begin(), m_dependencies.end());
     m_dependencies.clear();
-    m_building = true;
-    build();
-    m_building = false;
+    {
+        m_building = true;
+        const auto end = qScopeGuard([this] { m_building = false; });
+        build();
+    }
     settleLater();
 }
 
@@ -45,9 +50,32 @@ void Element::invalidate(Kept kept)
 {
     if (m_disposed)
         return;
+    if (kept == Kept::Nothing && isAsync())
+        run(forget());
+    else
+        becomeStale();
+}
+
+Element::Actions Element::forget()
+{
+    m_firstBuild = ++m_buildNumber;
+    m_keptAlive = false;
     becomeStale();
-    if (kept == Kept::Nothing)
-        forgetValue();
+    Actions ending = std::exchange(m_onDispose, {});
+    forgetValue(ending);
+    settleLater();
+    return ending;
+}
+
+void Element::run(const Actions &actions)
+{
+    for (const Action &action : actions) {
+        try {
+            action();
+        } catch (...) {
+            reportFailure(std::current_exception());
+        }
+    }
 }
 
 void Element::settleTurn()
@@ -56,8 +84,60 @@ void Element::settleTurn()
         return;
     if (isWatched())
         ensureBuilt();
-    else if (m_life == Life::Watched && m_holders == 0)
+    else if (m_life == Life::Watched && m_holders == 0 && !m_keptAlive)
         dispose();
+    else if (!isNeeded())
+        rest();
+}
+
+bool Element::isNeeded() const
+{
+    return isWatched() || std::ranges::any_of(m_watches, [](const Watch &watch) {
+               const auto dependent = watch.current();
+               return dependent && dependent->isNeeded();
+           });
+}
+
+// While nobody looks, a failure isn't kept, so that the next look tries again, and what is out of date doesn't go on.
+void Element::rest()
+{
+    forgetFailure();
+    for (const auto &dependency : std::vector(m_dependencies)) {
+        if (!dependency->isNeeded())
+            dependency->rest();
+    }
+    if (m_onDispose.empty() || !isOutdated())
+        return;
+    endBuild();
+    release(std::exchange(m_dependencies, {}));
+    releasePreviousDependencies();
+}
+
+// Whether the next look builds it anew, found out without a load: what takes time counts as changed when it is stale.
+bool Element::isOutdated()
+{
+    if (m_freshness == Freshness::Uncertain) {
+        for (const auto &dependency : std::vector(m_dependencies)) {
+            if (!dependency->isOutdated())
+                continue;
+            if (dependency->mayLoad())
+                becomeStale();
+            else
+                dependency->ensureBuilt();
+            if (m_freshness == Freshness::Stale)
+                break;
+        }
+        if (m_freshness == Freshness::Uncertain)
+            m_freshness = Freshness::Fresh;
+    }
+    return m_freshness == Freshness::Stale;
+}
+
+bool Element::mayLoad() const
+{
+    return isAsync() || std::ranges::any_of(m_dependencies, [](const auto &dependency) {
+               return dependency->m_freshness != Freshness::Fresh && dependency->mayLoad();
+           });
 }
 
 void Element::dispose()
@@ -72,7 +152,7 @@ void Element::dispose()
     if (m_disposed)
         return;
     m_disposed = true;
-    runOnDispose();
+    endBuild();
     disposed();
     release(std::exchange(m_dependencies, {}));
     releasePreviousDependencies();
@@ -114,7 +194,7 @@ void Element::releasePreviousDependencies() { release(std::exchange(m_previousDe
 
 void Element::settleLater()
 {
-    if (m_container && !m_disposed && (m_life == Life::Watched || m_freshness != Freshness::Fresh))
+    if (m_container && !m_disposed)
         m_container->settleLater(shared_from_this());
 }
 
@@ -136,7 +216,7 @@ void Element::becomeUncertain()
 
 void Element::loosenDependents()
 {
-    if (isWatched())
+    if (isWatched() || !m_onDispose.empty())
         settleLater();
     for (const auto &watch : std::vector(m_watches)) {
         if (const auto dependent = watch.current())
@@ -144,10 +224,11 @@ void Element::loosenDependents()
     }
 }
 
-void Element::runOnDispose()
+void Element::endBuild()
 {
-    for (const auto &action : std::exchange(m_onDispose, {}))
-        action();
+    ++m_buildNumber;
+    m_keptAlive = false;
+    run(std::exchange(m_onDispose, {}));
 }
 
 void Element::release(std::vector<std::shared_ptr<Element>> dependencies)

@@ -22,6 +22,8 @@ namespace detail {
 class Element : public std::enable_shared_from_this<Element>
 {
 public:
+    using Action = std::function<void()>;
+    using Actions = std::vector<Action>;
     // Whether a change from one value to the next concerns the dependent.
     using Concern = std::function<bool(const void *previous, const void *next)>;
 
@@ -33,22 +35,31 @@ public:
     ProviderContainer *container() const { return m_container; }
     bool isDisposed() const { return m_disposed; }
     int buildNumber() const { return m_buildNumber; }
+    bool isForgotten(int build) const { return build < m_firstBuild; }
 
     void ensureBuilt();
     void invalidate(Kept kept);
+    virtual bool isAsync() const { return false; }
+    // Drops the value and whatever else is known. Returns what is to end with it: it may look at other providers, so
+    // all that are forgotten together are so before it runs.
+    Actions forget();
+    void run(const Actions &actions);
     void settleTurn();
     void dispose();
 
     void addWatch(const std::shared_ptr<Element> &dependent, Concern concern);
     void addListener() { ++m_listeners; }
     void removeListener();
-    void onDispose(std::function<void()> action) { m_onDispose.push_back(std::move(action)); }
+    void onDispose(Action action) { m_onDispose.push_back(std::move(action)); }
+    void keepAlive() { m_keptAlive = true; }
 
 protected:
     virtual void build() = 0;
-    virtual void forgetValue() {}
+    virtual void forgetValue(Actions &) {}
+    virtual void forgetFailure() {}
     virtual void disposed() {}
     virtual bool isAwaited() const { return false; }
+    void becomeStale();
 
     // Null pointers mean that there is nothing to compare: every dependent is concerned.
     void tellDependents(const void *previous, const void *next);
@@ -68,10 +79,13 @@ private:
     };
 
     bool isWatched() const { return m_listeners > 0 || isAwaited(); }
-    void becomeStale();
+    bool isNeeded() const; // watched, if only through others
+    void rest();
+    bool isOutdated();
+    bool mayLoad() const;
     void becomeUncertain();
     void loosenDependents();
-    void runOnDispose();
+    void endBuild();
     static void release(std::vector<std::shared_ptr<Element>> dependencies);
 
     ProviderContainer *m_container;
@@ -79,13 +93,15 @@ private:
     Freshness m_freshness = Freshness::Stale;
     bool m_building = false;
     bool m_disposed = false;
+    bool m_keptAlive = false;
     int m_buildNumber = 0;
+    int m_firstBuild = 0; // since it was forgotten
     int m_listeners = 0;
     int m_holders = 0;
     std::vector<std::shared_ptr<Element>> m_dependencies;
     std::vector<std::shared_ptr<Element>> m_previousDependencies;
     std::vector<Watch> m_watches;
-    std::vector<std::function<void()>> m_onDispose;
+    Actions m_onDispose;
 };
 
 template <typename T>
@@ -109,6 +125,8 @@ public:
         ensureBuilt();
         if (m_failure)
             std::rethrow_exception(m_failure);
+        if (!m_value)
+            throw std::runtime_error("the provider is gone");
         return *m_value;
     }
     // The last value, without building: what a notifier sees of its own state.
@@ -135,8 +153,8 @@ public:
     // Lasts as long as the returned handle.
     std::shared_ptr<void> listen(Changed changed)
     {
-        addListener();
         ensureBuilt();
+        addListener();
         const auto listener = std::make_shared<Changed>(std::move(changed));
         m_listeners.push_back(listener);
         return std::shared_ptr<void>(listener.get(), [listener, self = weak_from_this()](void *) mutable {
@@ -151,6 +169,12 @@ protected:
     {
         m_failure = failure;
         reportFailure(failure);
+        tellDependents(nullptr, nullptr);
+    }
+    // Listeners hear of the next value, whatever it is.
+    void replaceUnheard(std::optional<T> value)
+    {
+        m_value = std::move(value);
         tellDependents(nullptr, nullptr);
     }
 
@@ -170,7 +194,11 @@ private:
                 if (!listener || !*listener)
                     continue;
                 const Changed changed = *listener; // it may end its own listening
-                changed(previous, next);
+                try {
+                    changed(previous, next);
+                } catch (...) {
+                    reportFailure(std::current_exception());
+                }
             }
         }
         std::erase_if(m_listeners, [](const auto &weak) { return weak.expired(); });
@@ -215,11 +243,11 @@ public:
         this->settleLater();
     }
 
-    // Changes the value, and what a load that runs is about to bring.
+    // Changes the value, and what the load that runs, or the next one when there is no value yet, will bring.
     void change(const std::function<void(T &)> &change)
     {
         State next = this->present().value_or(State::waiting());
-        if (next.loading)
+        if (m_loads || !next.value)
             m_sinceLoad.push_back(change);
         if (!next.value)
             return;
@@ -227,50 +255,88 @@ public:
         set(std::move(next));
     }
 
+    bool isAsync() const override { return true; }
+
 protected:
-    void follow(const Task<T> &task)
+    template <typename Load>
+    void load(Load begin)
     {
+        if (this->present() && this->present()->value)
+            m_sinceLoad.clear(); // the new load begins with what they made of the value
+        m_loads = true;
+        const Task<T> task = begun(begin);
         if (!task.isDone()) {
             State waiting = this->present().value_or(State());
             waiting.loading = true;
             set(std::move(waiting));
         }
         task.whenDone([weak = this->weak_from_this(), build = this->buildNumber()](const Task<T> &done) {
-            const auto failure = done.failure();
+            const auto failure = done.failure(); // asked for, so that nobody else reports it
             const auto element = std::static_pointer_cast<AsyncElement>(weak.lock());
-            if (!element || element->isDisposed() || element->buildNumber() != build)
-                return;
-            element->releasePreviousDependencies();
-            if (!failure)
-                return element->set(State::data(element->brought(done.result())));
-            element->reportFailure(failure);
-            const auto &present = element->present();
-            element->set(State::failed(failure, present ? present->value : std::nullopt));
+            if (element && !element->isDisposed() && element->buildNumber() == build)
+                element->finish(done, failure);
         });
     }
-    void forgetValue() override
+    void forgetValue(Element::Actions &ending) override
     {
         m_sinceLoad.clear();
+        if (const auto awaiting = std::exchange(m_awaiting, {}))
+            ending.push_back([awaiting] { fail(*awaiting, "the awaited value was forgotten"); });
         if (this->present())
-            set(State::waiting());
+            this->replaceUnheard({});
+    }
+    void forgetFailure() override
+    {
+        const auto &present = this->present();
+        if (!present || present->loading || !present->failure)
+            return;
+        this->becomeStale();
+        this->replaceUnheard(present->value ? std::optional(State::data(*present->value)) : std::nullopt);
     }
     void disposed() override
     {
         if (const auto awaiting = std::exchange(m_awaiting, {}))
-            awaiting->fail(std::make_exception_ptr(std::runtime_error("the awaited provider was disposed")));
+            fail(*awaiting, "the awaited provider was disposed");
     }
     bool isAwaited() const override { return m_awaiting.has_value(); }
 
 private:
-    T brought(T value)
+    template <typename Load>
+    static Task<T> begun(const Load &begin)
     {
-        for (const auto &change : std::exchange(m_sinceLoad, {}))
-            change(value);
-        return value;
+        try {
+            return begin();
+        } catch (...) {
+            return Task<T>::failed(std::current_exception());
+        }
+    }
+    void finish(const Task<T> &done, std::exception_ptr failure)
+    {
+        m_loads = false;
+        this->releasePreviousDependencies();
+        if (!failure) {
+            try {
+                T value = done.result();
+                for (const auto &change : std::exchange(m_sinceLoad, {}))
+                    change(value);
+                return set(State::data(std::move(value)));
+            } catch (...) {
+                failure = std::current_exception();
+            }
+        }
+        this->reportFailure(failure);
+        const auto &present = this->present();
+        set(State::failed(failure, present ? present->value : std::nullopt));
+        this->settleLater();
+    }
+    static void fail(const Completer<T> &awaiting, const char *reason)
+    {
+        awaiting.fail(std::make_exception_ptr(std::runtime_error(reason)));
     }
 
     std::optional<Completer<T>> m_awaiting;
-    std::vector<std::function<void(T &)>> m_sinceLoad; // changes that the load may not know of
+    bool m_loads = false;
+    std::vector<std::function<void(T &)>> m_sinceLoad; // changes that the load doesn't know of
 };
 
 } // namespace detail

@@ -49,7 +49,10 @@ public:
     {}
 
 protected:
-    void build() override { this->follow(m_build(Ref(this->shared_from_this()))); }
+    void build() override
+    {
+        this->load([this] { return m_build(Ref(this->shared_from_this())); });
+    }
 
 private:
     const Build m_build;
@@ -67,6 +70,8 @@ public:
     N &notifier()
     {
         this->ensureBuilt();
+        if (!m_notifier)
+            throw std::runtime_error("the provider is gone");
         return *m_notifier;
     }
 
@@ -78,7 +83,7 @@ protected:
             m_notifier = m_make(ref);
         m_notifier->attach(ref, std::static_pointer_cast<typename N::Element>(this->shared_from_this()));
         if constexpr (N::isAsync) {
-            this->follow(m_notifier->build());
+            this->load([this] { return m_notifier->build(); });
         } else {
             try {
                 this->set(m_notifier->build());
@@ -87,6 +92,14 @@ protected:
             }
             this->releasePreviousDependencies();
         }
+    }
+    void forgetValue(detail::Element::Actions &ending) override
+    {
+        if constexpr (N::isAsync) {
+            if (m_notifier)
+                std::exchange(m_notifier, nullptr)->detach();
+        }
+        N::Element::forgetValue(ending);
     }
     void disposed() override
     {

@@ -18,11 +18,6 @@ ProviderContainer *providerContainerOf(const QObject *object)
                    : nullptr;
 }
 
-QObject *ProviderWatcher::notifier() const
-{
-    return m_container && m_listening ? m_provider.notifier(*m_container, m_key) : nullptr;
-}
-
 void ProviderWatcher::setKey(const QVariant &key)
 {
     if (key == m_key)
@@ -55,18 +50,23 @@ void ProviderWatcher::follow()
     if (!m_provider.hasKey || m_key.isValid())
         m_listening = m_provider.listen(*m_container, m_key, [this] { read(); });
     read();
-    Q_EMIT notifierChanged();
 }
 
 void ProviderWatcher::read()
 {
     QVariant next;
+    QObject *notifier = nullptr;
     if (m_listening) {
         try {
+            notifier = m_provider.notifier(*m_container, m_key);
             next = m_provider.state(*m_container, m_key);
         } catch (const std::exception &) {
             // the container has reported it
         }
+    }
+    if (notifier != m_notifier) {
+        m_notifier = notifier;
+        Q_EMIT notifierChanged();
     }
     m_state = next;
     Q_EMIT stateChanged();

@@ -89,7 +89,15 @@ public:
         else
             action();
     }
-    bool mounted() const { return m_element && !m_element->isDisposed(); }
+    // Called by the build of a provider that lives while it is watched, once its value is there: keeps the value until
+    // it is built anew. Unlike a listener it doesn't make a value that is out of date load again by itself.
+    void keepAlive() const
+    {
+        if (isCurrent())
+            m_element->keepAlive();
+    }
+    // Not once it is disposed, or forgotten with the user whose it was.
+    bool mounted() const { return m_element && !m_element->isDisposed() && !m_element->isForgotten(m_build); }
     ProviderContainer &container() const
     {
         if (!m_container)

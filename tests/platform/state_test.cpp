@@ -2,6 +2,7 @@
 #include "platform/state/provider.h"
 
 #include <QTest>
+#include <QThread>
 
 namespace {
 
@@ -58,6 +59,52 @@ constinit const Provider<int> failingProvider{[](Ref ref) -> int {
     return 7;
 }};
 
+// Loads what the test answers, and keeps the chosen letters over a load.
+QList<Completer<QString>> loads;
+class Chooser : public AsyncNotifier<QString>
+{
+    Q_OBJECT
+public:
+    Task<QString> build() override
+    {
+        loads.append(Completer<QString>());
+        return loads.last().task();
+    }
+    void choose(const QString &letter)
+    {
+        m_chosen += letter;
+        change([=](QString &text) { text += letter; });
+    }
+    QString chosen() const { return m_chosen; }
+    Task<> chooseAfter(Task<> wait, QString letter)
+    {
+        co_await wait;
+        choose(letter);
+    }
+
+private:
+    QString m_chosen;
+};
+constinit const NotifierProvider<Chooser> chooserProvider{};
+
+// What works on while nobody looks.
+int sessionsEnded = 0;
+constinit const Provider<int> sessionProvider{[](Ref ref) {
+    ref.onDispose([] { ++sessionsEnded; });
+    return ref.watch(parityProvider) ? 1 : 2;
+}};
+
+// Dropped with its last watcher until it has arrived.
+Task<int> loadKept(Ref ref)
+{
+    const int value = co_await ref.watch(answerProvider, future);
+    ref.keepAlive();
+    co_return value;
+}
+constinit const FutureProvider<int> keptProvider{&loadKept, Life::Watched};
+
+std::exception_ptr someFailure() { return std::make_exception_ptr(std::runtime_error("no")); }
+
 } // namespace
 
 class StateTest : public QObject
@@ -67,6 +114,8 @@ private Q_SLOTS:
     void init()
     {
         requests.clear();
+        loads.clear();
+        sessionsEnded = 0;
         ended.clear();
         parityBuilds = 0;
     }
@@ -133,7 +182,7 @@ private Q_SLOTS:
 
         container.invalidate(answerProvider, Kept::Nothing);
         QCOMPARE(container.read(answerProvider), AsyncValue<int>::waiting());
-        requests[3].fail(std::make_exception_ptr(std::runtime_error("no")));
+        requests[3].fail(someFailure());
         QVERIFY(container.read(answerProvider).hasFailure());
     }
 
@@ -181,6 +230,183 @@ private Q_SLOTS:
         QCOMPARE(failures, 1);
         container.notifier(counterProvider).set(1);
         QCOMPARE(container.read(failingProvider), 7);
+    }
+
+    void aLateReplyDoesNotBringBackWhatWasForgotten()
+    {
+        ProviderContainer container;
+        container.read(answerProvider);
+        requests[0].complete(1);
+        container.invalidate(answerProvider);
+        container.read(answerProvider);
+        container.invalidate(answerProvider, Kept::Nothing);
+        requests[1].complete(2);
+        QCOMPARE(container.read(answerProvider), AsyncValue<int>::waiting());
+    }
+
+    void allThatWasLoadedIsForgottenTogether()
+    {
+        ProviderContainer container;
+        QList<AsyncValue<int>> heard;
+        const auto shown = container.listen(answerProvider, [&](const auto &, const auto &next) { heard << next; });
+        auto left = container.listen(doubledProvider, [](const auto &, const auto &) {});
+        requests[0].complete(1);
+        Chooser &former = container.notifier(chooserProvider);
+        former.choose(QStringLiteral("a"));
+        loads[0].complete(QStringLiteral("b"));
+        const Completer<> wait;
+        const auto late = former.chooseAfter(wait.task(), QStringLiteral("c"));
+        container.invalidate(answerProvider);
+        const auto awaited = container.future(answerProvider);
+        heard.clear();
+
+        container.forgetLoaded();
+        left.reset();
+        QVERIFY(awaited.isDone() && awaited.failure());
+        wait.complete();
+        QVERIFY(late.isDone());
+        QCOMPARE(container.notifier(chooserProvider).chosen(), QString());
+        QCOMPARE(container.read(chooserProvider), AsyncValue<QString>::waiting());
+        QCOMPARE(requests.size(), 2);
+        QTRY_COMPARE(heard, QList{AsyncValue<int>::waiting()}); // it loads again for who still watches
+        QCOMPARE(requests.size(), 3);
+    }
+
+    void changesSinceALoadBegan_data()
+    {
+        QTest::addColumn<QString>("steps"); // a letter chooses it; L lets the load end, F fail, R restarts it
+        QTest::addColumn<QString>("result");
+        QTest::newRow("before there is a state") << "aL" << "-a";
+        QTest::newRow("after it") << "Lab" << "-ab";
+        QTest::newRow("first load restarted") << "aRbL" << "-ab";
+        QTest::newRow("first load failed") << "aFbRcL" << "-abc";
+        QTest::newRow("made of the state before the load") << "LaRL" << "-";
+        QTest::newRow("while it loads again") << "LaRbL" << "-b";
+        QTest::newRow("while a load is restarted") << "LRaRbL" << "-b";
+        QTest::newRow("while a load fails") << "LRaFRL" << "-";
+    }
+    void changesSinceALoadBegan()
+    {
+        QFETCH(QString, steps);
+        ProviderContainer container;
+        const auto shown = container.listen(chooserProvider, [](const auto &, const auto &) {});
+        for (const QChar step : steps) {
+            if (step == u'L') {
+                loads.last().complete(QStringLiteral("-"));
+            } else if (step == u'F') {
+                loads.last().fail(someFailure());
+            } else if (step == u'R') {
+                container.invalidate(chooserProvider);
+                container.settle();
+            } else {
+                container.notifier(chooserProvider).choose(step);
+            }
+        }
+        QTEST(container.read(chooserProvider).value.value_or(QString()), "result");
+        QVERIFY(!container.read(chooserProvider).loading);
+    }
+
+    void aFailureIsNotKeptWhenNobodyWatches()
+    {
+        ProviderContainer container;
+        auto page = container.listen(doubledProvider, [](const auto &, const auto &) {});
+        requests[0].fail(someFailure());
+        container.settle();
+        QVERIFY(container.read(doubledProvider).hasFailure());
+        page.reset();
+        container.settle();
+        QCOMPARE(requests.size(), 1);
+        QCOMPARE(container.read(doubledProvider), AsyncValue<int>::waiting());
+        requests[1].complete(4);
+        QCOMPARE(container.read(doubledProvider), AsyncValue<int>::data(8));
+    }
+
+    void whatNobodyReadsEndsInTheSameTurn()
+    {
+        ProviderContainer container;
+        container.read(sessionProvider);
+        container.notifier(counterProvider).set(2);
+        container.settle();
+        QCOMPARE(sessionsEnded, 0); // still even
+        container.notifier(counterProvider).set(3);
+        container.settle();
+        QCOMPARE(sessionsEnded, 1);
+        container.read(sessionProvider);
+        container.invalidate(sessionProvider);
+        container.settle();
+        QCOMPARE(sessionsEnded, 2);
+    }
+
+    void aProviderOutlivesWhatThrows()
+    {
+        static bool fails = false;
+        fails = true;
+        static constinit const FutureProvider<int> provider{[](Ref) -> Task<int> {
+            if (fails)
+                throw std::runtime_error("before there is a task");
+            return Task<int>::ready(5);
+        }};
+        ProviderContainer container;
+        int failures = 0;
+        connect(&container, &ProviderContainer::providerDidFail, this, [&] { ++failures; });
+        QVERIFY(container.read(provider).hasFailure());
+        fails = false;
+        container.invalidate(provider);
+        QCOMPARE(container.read(provider), AsyncValue<int>::data(5));
+        QCOMPARE(failures, 1);
+
+        QList<int> heard;
+        const auto faulty = container.listen(counterProvider, [](int, int) { throw std::runtime_error("no"); });
+        const auto sound = container.listen(counterProvider, [&](int, int next) { heard << next; });
+        container.notifier(counterProvider).set(1);
+        container.notifier(counterProvider).set(2);
+        QCOMPARE(heard, QList({1, 2}));
+        QCOMPARE(failures, 3);
+    }
+
+    void nothingIsBuiltWhileTheContainerGoes()
+    {
+        static int builds = 0;
+        static constinit const Provider<int> other{[](Ref) { return ++builds; }};
+        static constinit const Provider<int> provider{[](Ref ref) {
+            ref.onDispose([ref] { ref.read(other); });
+            return 1;
+        }};
+        std::optional<ProviderContainer> container(std::in_place);
+        container->read(provider);
+        container.reset();
+        QCOMPARE(builds, 0);
+    }
+
+    void aValueIsKeptOnceItHasArrived()
+    {
+        ProviderContainer container;
+        auto page = container.listen(keptProvider, [](const auto &, const auto &) {});
+        page.reset();
+        container.settle();
+        requests[0].complete(1);
+        container.settle();
+        container.read(keptProvider); // built anew, as the first was dropped
+        container.settle();
+        QCOMPARE(container.read(keptProvider), AsyncValue<int>::data(1));
+
+        container.invalidate(answerProvider); // counts as unwatched: nobody asks again until the next look
+        container.settle();
+        QCOMPARE(requests.size(), 1);
+        QCOMPARE(container.read(keptProvider), AsyncValue<int>::waiting(1));
+        QCOMPARE(requests.size(), 2);
+    }
+
+    void failuresOfWorkersAreReportedOnTheInterfaceThread()
+    {
+        static QThread *reportedOn = nullptr;
+        setUnobservedFailureHandler([](std::exception_ptr) { reportedOn = QThread::currentThread(); });
+        QThread *worker = QThread::create([] { Task<>::failed(someFailure()).detach(); });
+        worker->start();
+        worker->wait();
+        QVERIFY(!reportedOn);
+        QTRY_COMPARE(reportedOn, QThread::currentThread());
+        delete worker;
     }
 };
 

@@ -15,7 +15,11 @@ template <typename T>
 class Latest : public Notifier<T>
 {
 public:
-    T build() override { return T(); }
+    T build() override
+    {
+        this->ref.watch(currentUserIdProvider);
+        return T();
+    }
     void tell(T what) { this->setState(std::move(what)); }
 };
 
@@ -66,7 +70,11 @@ class StudyRecordNotifier : public Notifier<StudyRecord>
 {
     Q_OBJECT
 public:
-    StudyRecord build() override { return {}; }
+    StudyRecord build() override
+    {
+        ref.watch(currentUserIdProvider);
+        return {};
+    }
     void addEntry(const QString &day) { setState({day, state().entries + 1, state().resets}); }
     void reset() { setState({{}, 0, state().resets + 1}); }
 };

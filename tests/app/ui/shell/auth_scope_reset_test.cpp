@@ -34,8 +34,7 @@ private Q_SLOTS:
             overrideWith(secureStoreProvider,
                          [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
         });
-        const std::vector<UserScopedCache> caches{dueCountProvider};
-        const auto resetting = watchAuthScopeReset(container, caches);
+        const auto resetting = watchAuthScopeReset(container);
         const auto shown = container.listen(dueCountProvider, [](const auto &, const auto &) {});
         QStringList firstSeen; // by what reacts to a new state, as the router does
         const auto reacting = container.listen(authControllerProvider, [&](const AuthState &, const AuthState &) {
