@@ -11,4 +11,5 @@ int main(int argc, char **argv)
     benchDecoding();
     benchStudy();
     benchWordList();
+    benchRandomUse(QCoreApplication::applicationDirPath());
 }

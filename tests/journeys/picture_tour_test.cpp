@@ -1,5 +1,6 @@
 #include "l10n/locale_settings.h"
 #include "tests/support/main_window.h"
+#include "tests/support/sample_locations.h"
 
 #include <QDir>
 
@@ -19,19 +20,16 @@ private Q_SLOTS:
         QTRY_COMPARE(window.location(), u"/login"_s);
         for (const Route &route : routeTable()) {
             if (route.place == Route::Place::Alone && !needsUser(route.path))
-                show(window, route.path);
+                show(window, route.path, route.path);
         }
         if (!window.router().hasTab(WordsTab))
             return;
         window.signIn();
         QTRY_VERIFY(window.router().showsTabs());
-        DevClient learner = server.signedIn("learner@tamiro.test");
-        m_wordbookId = QString::fromStdString(learner.get("/v1/wordbooks").json["wordbooks"][0]["id"]);
-        const QByteArray cat = u"猫"_s.toUtf8().toPercentEncoding(); // the dictionary has much on it
-        m_wordId = QString::fromStdString(learner.get("/v1/words/search?q=" + cat).json["words"][0]["id"]);
+        const SampleLocations samples(server);
         for (const Route &route : routeTable()) {
             if (route.place != Route::Place::Alone)
-                show(window, route.path);
+                show(window, route.path, samples.of(route.path));
         }
         qInstallMessageHandler(s_before);
         QVERIFY2(s_warnings.isEmpty(), qPrintable(s_warnings.join(u'\n')));
@@ -44,9 +42,8 @@ private:
         return QStringList{u"/splash"_s, u"/consent"_s, u"/welcome"_s, u"/tour"_s}.contains(path);
     }
 
-    void show(MainWindow &window, const QString &path)
+    void show(MainWindow &window, const QString &path, const QString &location)
     {
-        const QString location = sample(path);
         window.router().go(location);
         if (window.location() != location)
             return; // only redirects
@@ -63,31 +60,12 @@ private:
         }
     }
 
-    // A location with something to see in place of a route's parameters.
-    QString sample(const QString &path) const
-    {
-        if (path.startsWith(u"/wordbooks/:id"_s))
-            return QString(path).replace(u":id"_s, m_wordbookId);
-        if (path == u"/words/:id"_s)
-            return u"/words/"_s + m_wordId;
-        if (path.contains(u":date"_s)) // the seeded learner studied on it
-            return QString(path).replace(u":date"_s, QDate::currentDate().addDays(-4).toString(Qt::ISODate));
-        static const QHash<QString, QString> samples{
-            {u"/settings/survey/:milestone"_s, u"/settings/survey/30"_s},
-            {u"/settings/extension-connect/:requestId"_s,
-             u"/settings/extension-connect/00000000-0000-4000-8000-000000000000"_s},
-            {u"/settings/licenses/:file"_s, u"/settings/licenses/qt.txt"_s},
-        };
-        return samples.value(path, path);
-    }
-
     static void collect(QtMsgType type, const QMessageLogContext &context, const QString &text)
     {
         s_before(type, context, text);
         if (type != QtDebugMsg && type != QtInfoMsg)
             s_warnings << text;
     }
-    QString m_wordbookId, m_wordId;
     static inline QtMessageHandler s_before = nullptr;
     static inline QStringList s_warnings;
 

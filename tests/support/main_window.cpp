@@ -66,7 +66,8 @@ void MainWindow::start()
     m_view->setResizeMode(QQuickView::SizeRootObjectToView);
     m_view->resize(1120, 820);
     auto overrides = m_overrides;
-    overrides.push_back(overrideWith(secureStoreProvider, [secrets = m_secrets](Ref) { return secrets; }));
+    overrides.push_back(overrideWith(secureStoreProvider,
+                                     [secrets = m_secrets](Ref) -> std::shared_ptr<SecureStore> { return secrets; }));
     overrides.push_back(overrideWith(tamiroApiProvider, [awaited = m_awaited](Ref ref) {
         return std::make_shared<TamiroApiClient>(
             std::make_shared<CountingClient>(ref.watch(httpStackProvider).client, awaited));

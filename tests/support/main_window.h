@@ -14,6 +14,23 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+// Tells what it keeps.
+class OpenSecureStore : public MemorySecureStore
+{
+public:
+    Task<> write(QString key, QString secret) override
+    {
+        secrets.insert(key, secret);
+        return MemorySecureStore::write(key, secret);
+    }
+    Task<> remove(QString key) override
+    {
+        secrets.remove(key);
+        return MemorySecureStore::remove(key);
+    }
+    QHash<QString, QString> secrets;
+};
+
 // The real main window against a development server, used with mouse and keyboard. Its settings and secrets outlive
 // restart(), as they do for a user.
 class MainWindow
@@ -27,6 +44,9 @@ public:
     ProviderContainer &container() { return m_tamiro->container(); }
     Router &router();
     Theme &theme();
+    // All that the program has left on this machine.
+    QString folder() const { return m_folder.path(); }
+    const QHash<QString, QString> &secrets() const { return m_secrets->secrets; }
     QString location() { return router().location(); }
     void signIn(const QString &email = QStringLiteral("learner@tamiro.test"),
                 const QString &password = QStringLiteral("tamiro123"));
@@ -57,7 +77,7 @@ private:
     bool takesClicks(const QQuickItem *item) const;
 
     const std::vector<ProviderOverride> m_overrides;
-    const std::shared_ptr<SecureStore> m_secrets = std::make_shared<MemorySecureStore>();
+    const std::shared_ptr<OpenSecureStore> m_secrets = std::make_shared<OpenSecureStore>();
     const std::shared_ptr<int> m_awaited = std::make_shared<int>(0);
     const QTemporaryDir m_folder;
     std::unique_ptr<QQuickView> m_view;

@@ -62,10 +62,10 @@ void IdiomBrowseViewModel::choose(Choice choice)
 Task<> IdiomBrowseViewModel::reload()
 {
     const int generation = ++m_generation;
-    IdiomBrowseState before = *state().value;
-    before.loadingMore = false;
-    before.reloading = true;
-    setData(std::move(before));
+    change([](IdiomBrowseState &list) {
+        list.loadingMore = false;
+        list.reloading = true;
+    });
     const auto first = firstPage(m_asked);
     co_await ended(first);
     if (generation != m_generation)
@@ -86,17 +86,16 @@ void IdiomBrowseViewModel::loadMore()
 Task<> IdiomBrowseViewModel::append()
 {
     const int generation = m_generation;
-    IdiomBrowseState list = *state().value;
-    list.loadingMore = true;
-    setData(list);
-    const auto next = page(m_asked, int(list.idioms.size()));
+    change([](IdiomBrowseState &list) { list.loadingMore = true; });
+    const auto next = page(m_asked, int(state().value->idioms.size()));
     co_await ended(next);
     if (generation != m_generation)
         co_return;
-    list.loadingMore = false;
-    if (!next.failure()) { // else the list stays as it is, and scrolling asks again
+    change([next](IdiomBrowseState &list) {
+        list.loadingMore = false;
+        if (next.failure()) // the list stays as it is, and scrolling asks again
+            return;
         appendNew(list.idioms, next.result().idioms);
         list.totalCount = next.result().totalCount;
-    }
-    setData(std::move(list));
+    });
 }

@@ -37,12 +37,8 @@ void ExtensionConnectViewModel::expireAfter(std::chrono::milliseconds time, cons
 {
     const auto timer = std::make_shared<QTimer>();
     timer->setSingleShot(true);
-    connect(timer.get(), &QTimer::timeout, this, [this] {
-        if (auto now = state(); now.value) {
-            now.value->expired = true;
-            setState(now);
-        }
-    });
+    connect(timer.get(), &QTimer::timeout, this,
+            [this] { change([](ExtensionConnectState &request) { request.expired = true; }); });
     load.onDispose([timer] { timer->stop(); });
     timer->start(std::min(time, std::chrono::milliseconds(std::chrono::hours(24))));
 }
@@ -52,38 +48,36 @@ void ExtensionConnectViewModel::approve()
     const auto now = state();
     if (now.loading || !now.value || !now.value->canApprove() || !isActive(now.value->accountId))
         return;
-    ExtensionConnectState asked = *now.value;
-    if (timeUntil(asked.details.expiresAt, ref.read(clockProvider)()).count() <= 0) {
-        asked.expired = true;
-        setData(asked);
-    } else {
-        sendApproval(asked).detach();
-    }
+    if (timeUntil(now.value->details.expiresAt, ref.read(clockProvider)()).count() <= 0)
+        change([](ExtensionConnectState &request) { request.expired = true; });
+    else
+        sendApproval(now.value->accountId).detach();
 }
 
-Task<> ExtensionConnectViewModel::sendApproval(ExtensionConnectState asked)
+Task<> ExtensionConnectViewModel::sendApproval(QString accountId)
 {
-    asked.isApproving = true;
-    asked.approvalFailed = false;
-    setData(asked);
+    change([](ExtensionConnectState &request) {
+        request.isApproving = true;
+        request.approvalFailed = false;
+    });
     const auto approval =
         ref.read(tamiroApiProvider)->extensionAuthController()->approveExtensionAuthRequest(m_requestId);
     co_await ended(approval);
 
     // Not when the request was loaded anew, or somebody else has signed in.
     const auto now = state();
-    if (!ref.mounted() || now.loading || !now.value || !now.value->isApproving || !isActive(asked.accountId))
+    if (!ref.mounted() || now.loading || !now.value || !now.value->isApproving || !isActive(accountId))
         co_return;
-    ExtensionConnectState next = *now.value;
-    next.isApproving = false;
-    if (const auto failure = approval.failure()) {
-        const auto answer = apiFailureOf(failure);
-        next.approvalFailed = true;
-        next.expired = next.expired || (answer && (answer->statusCode == 404 || answer->statusCode == 410));
-    } else {
-        next.details = approval.result();
-    }
-    setData(next);
+    change([approval](ExtensionConnectState &request) {
+        request.isApproving = false;
+        if (const auto failure = approval.failure()) {
+            const auto answer = apiFailureOf(failure);
+            request.approvalFailed = true;
+            request.expired = request.expired || (answer && (answer->statusCode == 404 || answer->statusCode == 410));
+        } else {
+            request.details = approval.result();
+        }
+    });
 }
 
 bool ExtensionConnectViewModel::isActive(const QString &accountId) const

@@ -39,7 +39,7 @@ public:
     Q_INVOKABLE void approve();
 
 private:
-    Task<> sendApproval(ExtensionConnectState asked);
+    Task<> sendApproval(QString accountId);
     bool isActive(const QString &accountId) const;
     void expireAfter(std::chrono::milliseconds time, const Ref &load);
 

@@ -1,6 +1,7 @@
 #include "app/ui/settings/feedback_history_view_model.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "platform/async/ended.h"
 #include "platform/async/time_limit.h"
 
 using namespace std::chrono_literals;
@@ -10,6 +11,7 @@ constinit const NotifierProvider<FeedbackHistoryViewModel, FeedbackRepository::F
 
 Task<FeedbackHistoryState> FeedbackHistoryViewModel::build()
 {
+    ++m_load;
     if (ref.watch(currentUserIdProvider).isEmpty())
         co_return FeedbackHistoryState();
     ref.watch(feedbackRepositoryProvider);
@@ -21,22 +23,24 @@ void FeedbackHistoryViewModel::loadMore()
 {
     const auto now = state();
     if (!now.loading && now.value && now.value->nextCursor && now.value->pageLoad != ReportPageLoad::Loading)
-        appendPage(*now.value).detach();
+        appendPage(now.value->nextCursor).detach();
 }
 
-Task<> FeedbackHistoryViewModel::appendPage(FeedbackHistoryState shown)
+Task<> FeedbackHistoryViewModel::appendPage(std::optional<QString> before)
 {
-    const auto loading = AsyncValue<FeedbackHistoryState>::data(shown.withPageLoad(ReportPageLoad::Loading));
-    setState(loading);
-    FeedbackHistoryState next = shown.withPageLoad(ReportPageLoad::Failed);
-    try {
-        const auto page = co_await loadPage(shown.nextCursor);
-        next = {shown.items + page.items, page.nextCursor};
-    } catch (const std::exception &) {
-        // the list offers another try
-    }
-    if (state() == loading) // not when the list has been loaded anew meanwhile
-        setData(next);
+    const int load = m_load;
+    change([](FeedbackHistoryState &list) { list.pageLoad = ReportPageLoad::Loading; });
+    const auto next = loadPage(std::move(before));
+    co_await ended(next);
+    if (load != m_load) // the list has been loaded anew meanwhile
+        co_return;
+    change([next](FeedbackHistoryState &list) {
+        list.pageLoad = next.failure() ? ReportPageLoad::Failed : ReportPageLoad::Idle;
+        if (next.failure()) // the list offers another try
+            return;
+        list.items += next.result().items;
+        list.nextCursor = next.result().nextCursor;
+    });
 }
 
 Task<AuthoredFeedbackHistoryPage> FeedbackHistoryViewModel::loadPage(std::optional<QString> before) const

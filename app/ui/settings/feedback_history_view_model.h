@@ -24,7 +24,6 @@ public:
 
     Records itemRecords() const { return items; }
     bool hasMore() const { return nextCursor.has_value(); }
-    FeedbackHistoryState withPageLoad(ReportPageLoad::Value load) const { return {items, nextCursor, load}; }
     bool operator==(const FeedbackHistoryState &) const = default;
 };
 
@@ -40,9 +39,10 @@ public:
 
 private:
     Task<AuthoredFeedbackHistoryPage> loadPage(std::optional<QString> before) const;
-    Task<> appendPage(FeedbackHistoryState shown);
+    Task<> appendPage(std::optional<QString> before);
 
     const FeedbackRepository::Filter m_filter;
+    int m_load = 0;
 };
 extern const NotifierProvider<FeedbackHistoryViewModel, FeedbackRepository::Filter> feedbackHistoryViewModelProvider;
 

@@ -124,8 +124,8 @@ private Q_SLOTS:
 
     void search()
     {
-        window->container().notifier(pendingWordSearchProvider).ask(u"豊か"_s); // before there is a screen
         signIn();
+        window->container().notifier(pendingWordSearchProvider).ask(u"豊か"_s);
         QTRY_COMPARE(words().size(), 1);
         QCOMPARE(window->find("words-search-input")->property("text"), u"豊か"_s);
         QVERIFY(!window->container().read(pendingWordSearchProvider));

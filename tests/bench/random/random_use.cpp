@@ -1,0 +1,227 @@
+#include "tests/support/main_window.h"
+
+#include <QDesktopServices>
+#include <QGuiApplication>
+#include <QRandomGenerator>
+
+#include <cstdio>
+#include <ctime>
+
+using namespace Qt::StringLiterals;
+
+// A user who clicks and types whatever comes, in the real window with its animations on:
+//
+//     random_use [seconds] [seed]
+//
+// The program must neither crash, warn nor keep a frame waiting. A seed repeats the same choices.
+
+static constexpr double longestFrame = 100; // milliseconds
+
+// Tells how long the events took that kept the window from drawing.
+class WatchedApplication : public QGuiApplication
+{
+    Q_OBJECT
+public:
+    using QGuiApplication::QGuiApplication;
+    bool notify(QObject *receiver, QEvent *event) override
+    {
+        if (m_depth > 0 || !isWatching)
+            return QGuiApplication::notify(receiver, event);
+        const QByteArray name =
+            receiver->metaObject()->className() + QByteArray(" got event ") + QByteArray::number(event->type());
+        ++m_depth;
+        QElapsedTimer timer;
+        timer.start();
+        const std::clock_t before = std::clock();
+        const bool accepted = QGuiApplication::notify(receiver, event);
+        // What other programs took isn't ours.
+        const double worked = double(std::clock() - before) * 1000 / CLOCKS_PER_SEC;
+        const double took = std::min(double(timer.elapsed()), worked);
+        --m_depth;
+        if (took > longest)
+            longest = took;
+        if (took > longestFrame)
+            qWarning("%s, which took %.0f ms", name.constData(), took);
+        return accepted;
+    }
+    double longest = 0;
+    bool isWatching = false;
+
+private:
+    int m_depth = 0;
+};
+
+class RandomUser
+{
+public:
+    RandomUser(DevServer &server, quint32 seed) : m_server(server), m_window(server), m_random(seed)
+    {
+        m_window.theme().setReducedMotion(false);
+        if (!QTest::qWaitFor([this] { return m_window.location() == u"/login"_s; }))
+            throw std::runtime_error("the program did not start");
+    }
+
+    void act()
+    {
+        if (!m_window.container().read(authControllerProvider).isAuthenticated() && chance(5))
+            signIn();
+        const int what = m_random.bounded(100);
+        if (what < 65)
+            click(chance(70) ? middleOfAControl() : anywhere());
+        else if (what < 90)
+            press();
+        else
+            turnWheel();
+        QTest::qWait(chance(30) ? m_random.bounded(250) : 0); // in the middle of an animation, or after it
+    }
+    QString lastAct() const { return m_lastAct; }
+
+private:
+    bool chance(int percent) { return m_random.bounded(100) < percent; }
+    template <typename List>
+    auto anyOf(const List &list)
+    {
+        return list.begin()[m_random.bounded(int(std::size(list)))];
+    }
+
+    void signIn()
+    {
+        // An account may have been deleted on the way.
+        const QString email = chance(70) ? u"learner@tamiro.test"_s : u"second@tamiro.test"_s;
+        note(u"sign in as "_s + email);
+        m_server.signedIn(email.toStdString());
+        m_window.signIn(email);
+    }
+
+    QPoint anywhere()
+    {
+        return {m_random.bounded(m_window.view().width()), m_random.bounded(m_window.view().height())};
+    }
+    QPoint middleOfAControl()
+    {
+        QList<QQuickItem *> controls;
+        collectControls(m_window.view().contentItem(), controls);
+        if (controls.isEmpty())
+            return anywhere();
+        const QQuickItem *control = anyOf(controls);
+        return control->mapToScene(control->boundingRect().center()).toPoint();
+    }
+    void collectControls(QQuickItem *item, QList<QQuickItem *> &controls)
+    {
+        if (!item->isVisible() || !item->isEnabled())
+            return;
+        if (item->acceptedMouseButtons() &&
+            QRectF({}, m_window.view().size()).contains(item->mapToScene(item->boundingRect().center())))
+            controls << item;
+        for (QQuickItem *child : item->childItems())
+            collectControls(child, controls);
+    }
+
+    void click(QPoint place)
+    {
+        const bool twice = chance(25);
+        note(u"%1 at %2, %3"_s.arg(twice ? u"double click"_s : u"click"_s).arg(place.x()).arg(place.y()));
+        QTest::mouseMove(&m_window.view(), place);
+        QTest::mouseClick(&m_window.view(), Qt::LeftButton, {}, place);
+        if (twice)
+            QTest::mouseDClick(&m_window.view(), Qt::LeftButton, {}, place);
+    }
+    void press()
+    {
+        static const QList<int> keys{Qt::Key_Tab,  Qt::Key_Backtab, Qt::Key_Return,   Qt::Key_Space,  Qt::Key_Escape,
+                                     Qt::Key_Left, Qt::Key_Right,   Qt::Key_Up,       Qt::Key_Down,   Qt::Key_Home,
+                                     Qt::Key_End,  Qt::Key_PageUp,  Qt::Key_PageDown, Qt::Key_Delete, Qt::Key_Backspace,
+                                     Qt::Key_1,    Qt::Key_2,       Qt::Key_3,        Qt::Key_4};
+        static const QStringList texts{u"neko"_s, u"猫"_s, u"고양이"_s, u"😀"_s, u"a%_'\"<b>"_s, u" "_s};
+        if (chance(25)) {
+            const QString text = anyOf(texts);
+            note(u"type "_s + text);
+            m_window.type(text);
+            return;
+        }
+        const auto key = Qt::Key(anyOf(keys));
+        const Qt::KeyboardModifiers modifiers = chance(90)   ? Qt::NoModifier
+                                                : chance(50) ? Qt::ControlModifier
+                                                             : Qt::AltModifier;
+        note(u"press "_s + QKeySequence(int(key) | int(modifiers)).toString());
+        m_window.press(key, modifiers);
+    }
+    void turnWheel()
+    {
+        const QPoint place = anywhere();
+        const int by = chance(50) ? 360 : -360;
+        note(u"wheel by %1"_s.arg(by));
+        QWheelEvent wheel(place, m_window.view().mapToGlobal(place), {}, {0, by}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&m_window.view(), &wheel);
+    }
+    void note(const QString &act) { m_lastAct = m_window.location() + u": "_s + act; }
+
+    DevServer &m_server;
+    MainWindow m_window;
+    QRandomGenerator m_random;
+    QString m_lastAct;
+};
+
+// Links lead out of the program.
+class LinkTaker : public QObject
+{
+    Q_OBJECT
+public:
+    LinkTaker()
+    {
+        for (const QString &scheme : schemes)
+            QDesktopServices::setUrlHandler(scheme, this, "take");
+    }
+    ~LinkTaker() override
+    {
+        for (const QString &scheme : schemes)
+            QDesktopServices::unsetUrlHandler(scheme);
+    }
+    Q_INVOKABLE void take(const QUrl &) {}
+
+private:
+    const QStringList schemes{u"http"_s, u"https"_s, u"mailto"_s};
+};
+
+static int faults = 0;
+static const RandomUser *user = nullptr;
+static int acts = 0;
+
+static void noteWarning(QtMsgType type, const QMessageLogContext &, const QString &text)
+{
+    if (type == QtDebugMsg || type == QtInfoMsg)
+        return;
+    ++faults;
+    std::printf("after act %d (%s): %s\n", acts, user ? qPrintable(user->lastAct()) : "start", qPrintable(text));
+    std::fflush(stdout);
+}
+
+int main(int argc, char **argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_QUICK_BACKEND", "software");
+    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+    WatchedApplication application(argc, argv);
+    const double seconds = argc > 1 ? std::atof(argv[1]) : 600;
+    const quint32 seed = argc > 2 ? QByteArray(argv[2]).toUInt() : QRandomGenerator::global()->generate();
+    std::printf("random use for %.0f s, seed %u\n", seconds, seed);
+    std::fflush(stdout);
+
+    const LinkTaker links;
+    DevServer server;
+    RandomUser random(server, seed);
+    user = &random;
+    qInstallMessageHandler(&noteWarning);
+    application.isWatching = true;
+    QElapsedTimer timer;
+    timer.start();
+    for (; double(timer.elapsed()) < seconds * 1000; ++acts)
+        random.act();
+    application.isWatching = false;
+    std::printf("%d acts, %d faults; the longest frame kept waiting for %.0f ms (at most %.0f)\n", acts, faults,
+                application.longest, longestFrame);
+    qInstallMessageHandler(nullptr);
+    return faults > 0;
+}
+
+#include "random_use.moc"

@@ -1,0 +1,14 @@
+#pragma once
+#include "tests/support/dev_server.h"
+
+// Leads to every screen of the route table, with something to see on each for learner@tamiro.test.
+class SampleLocations
+{
+public:
+    explicit SampleLocations(DevServer &server);
+    // Throws when a parameter of this route's path has no sample yet.
+    QString of(const QString &path) const;
+
+private:
+    QString m_wordbookId, m_wordId;
+};
