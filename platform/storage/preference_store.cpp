@@ -147,6 +147,7 @@ void PreferenceStore::load(const QString &path)
     m_database = std::make_unique<Database>(path);
     m_database->run("PRAGMA journal_mode = WAL");
     m_database->run("PRAGMA synchronous = FULL");
+    m_database->run("PRAGMA secure_delete = ON");
     m_database->query("PRAGMA quick_check(1)", [](DatabaseRow row) {
         if (const QByteArray verdict = row.bytes(0); verdict != "ok")
             throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
@@ -210,4 +211,12 @@ void PreferenceStore::writeToDisk(const std::vector<Change> &changes)
                 m_database->run("DELETE FROM preferences WHERE key = ?", change.key);
         }
     });
+    // What was removed must not stay readable in the journal.
+    if (std::ranges::any_of(changes, [](const Change &change) { return !change.value; })) {
+        try {
+            m_database->run("PRAGMA wal_checkpoint(TRUNCATE)");
+        } catch (const DatabaseFailure &) {
+            // the changes are safe all the same; the next removal clears the journal
+        }
+    }
 }
