@@ -110,8 +110,8 @@ private:
     {
         if (!item->isVisible() || !item->isEnabled())
             return;
-        if (item->acceptedMouseButtons() &&
-            QRectF({}, m_window.view().size()).contains(item->mapToScene(item->boundingRect().center())))
+        const QPoint middle = item->mapToScene(item->boundingRect().center()).toPoint();
+        if (item->acceptedMouseButtons() && QRect({}, m_window.view().size()).contains(middle))
             controls << item;
         for (QQuickItem *child : item->childItems())
             collectControls(child, controls);
