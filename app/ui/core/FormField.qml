@@ -34,7 +34,7 @@ Column {
 
         TamiroIcon {
             id: alert
-            visible: field.messageIsError
+            visible: field.message && field.messageIsError
             name: "alert-circle"
             size: 16
             color: Theme.error

@@ -27,8 +27,8 @@ FocusScope {
         ScrollToFocus { flickable: flickable }
         Column {
             id: heading
-            x: 24
-            width: parent.width - 48
+            x: 20
+            width: parent.width - 40
             spacing: 6
 
             TamiroParagraph {
@@ -50,9 +50,9 @@ FocusScope {
         }
         Column {
             id: column
-            x: 24
+            x: 20
             y: heading.height > 0 ? heading.height + 16 : 0
-            width: parent.width - 48
+            width: parent.width - 40
             spacing: 8
         }
     }

@@ -31,7 +31,7 @@ IconToggle {
                 text: modelData.label
                 mark: modelData.mark ?? ""
                 icon.name: modelData.icon ?? ""
-                selected: modelData === trigger.current
+                selected: modelData.value === trigger.current?.value
                 onTriggered: trigger.changed(modelData.value)
             }
         }

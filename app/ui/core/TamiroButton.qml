@@ -17,7 +17,9 @@ T.Button {
     property int size: kind === TamiroButton.Ghost ? 40 : kind === TamiroButton.FramedIcon ? 34 : 32 // with only an icon
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
-    readonly property bool needsTwoLines: !isIcon && width > 0 && implicitWidth > width
+    // Measured beside the label, whose own measures can't change how it is laid out.
+    readonly property bool needsTwoLines: !isIcon && width > 0
+        && Kit.textWidth(text, font) + (icon.name ? icon.width + 8 : 0) > availableWidth + 1
     property color fill: {
         switch (kind) {
         case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
@@ -85,8 +87,9 @@ T.Button {
         leftPadding: icon.active ? control.icon.width + 8 : 0
         text: control.isIcon ? Theme.icon(control.icon.name) : control.text
         textFormat: Text.PlainText
-        elide: Text.ElideRight
-        wrapMode: control.needsTwoLines ? Text.Wrap : Text.NoWrap
+        readonly property bool wraps: control.needsTwoLines && control.height >= control.implicitHeight
+        elide: wraps ? Text.ElideNone : Text.ElideRight
+        wrapMode: wraps ? Text.Wrap : Text.NoWrap
         maximumLineCount: 2
         horizontalAlignment: control.horizontalAlignment
         verticalAlignment: Text.AlignVCenter

@@ -1,5 +1,6 @@
 #pragma once
 #include <QDateTime>
+#include <QFontMetricsF>
 #include <QObject>
 #include <QQmlEngine>
 
@@ -30,6 +31,10 @@ public:
     }
     Q_INVOKABLE static int characterCount(const QString &text) { return ::characterCount(text); }
     Q_INVOKABLE static int characterStart(const QString &text, int place) { return ::characterStart(text, place); }
+    Q_INVOKABLE static qreal textWidth(const QString &text, const QFont &font)
+    {
+        return QFontMetricsF(font).horizontalAdvance(text);
+    }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);
     // For RomajiInput.

@@ -68,6 +68,7 @@ Item {
         onHorizontalAlignmentChanged: Qt.callLater(kanjiText.place)
     }
     Shape {
+        anchors.fill: parent
         visible: kanjiText.spots.length > 0
         ShapePath {
             strokeColor: Qt.alpha(Theme.mutedText, 0.4)

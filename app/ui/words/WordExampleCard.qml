@@ -51,7 +51,7 @@ CardButton {
         Loader {
             id: readAloud
             anchors { right: parent.right; rightMargin: -8 }
-            y: -6 // beside the first line
+            y: (Theme.titleMedium.pixelSize * 1.2 - height) / 2 // beside the first line
             active: card.readsAloud
             sourceComponent: ReadAloudButton {
                 spoken: card.sentence

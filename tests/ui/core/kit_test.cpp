@@ -275,6 +275,15 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), QStringLiteral("save save save save"));
     }
 
+    void aLongTextTakesTwoLinesOfItsButton()
+    {
+        Scene scene("TamiroDialog { title: 'Sure?'; acceptLabel: 'Delete account'; acceptKey: 'delete'\n"
+                    "Component.onCompleted: Theme.textScale = 1.5 }");
+        const auto *label = scene.item("delete")->property("contentItem").value<QQuickItem *>();
+        QTRY_COMPARE(label->property("lineCount").toInt(), 2);
+        QVERIFY(!label->property("truncated").toBool());
+    }
+
     void whatIsDisabledDoesNotAnswerThePointer_data()
     {
         QTest::addColumn<QByteArray>("control");

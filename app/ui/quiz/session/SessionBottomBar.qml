@@ -4,6 +4,10 @@ import Tamiro.Theme
 
 // What can be done with the card above.
 Item {
+    id: bar
+
+    // On a large window the card and its buttons stand free in the middle of the page.
+    property bool spansPage: Window.width < 1280
     default property alias content: column.data
 
     implicitWidth: 360
@@ -12,13 +16,14 @@ Item {
     Rectangle {
         width: parent.width
         height: 1
+        visible: bar.spansPage
         color: Theme.outline
     }
     Column {
         id: column
         anchors.horizontalCenter: parent.horizontalCenter
         y: (parent.height + 1 - height) / 2
-        width: Math.min(parent.width - 40, 680)
+        width: Math.min(parent.width - 40, 720)
         spacing: 12
     }
 }
