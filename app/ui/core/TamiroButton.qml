@@ -18,8 +18,8 @@ T.Button {
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
     // Measured beside the label, whose own measures can't change how it is laid out.
-    readonly property bool needsTwoLines: !isIcon && width > 0
-        && Kit.textWidth(text, font) + (icon.name ? icon.width + 8 : 0) > availableWidth + 1
+    readonly property real labelWidth: isIcon ? 0 : Math.ceil(Kit.textWidth(text, font)) + (icon.name ? icon.width + 8 : 0)
+    readonly property bool needsTwoLines: labelWidth > availableWidth && width > 0
     property color fill: {
         switch (kind) {
         case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
@@ -44,7 +44,7 @@ T.Button {
 
     function disabledFill() { return Qt.alpha(Theme.onSurface, 0.06) }
 
-    implicitWidth: isIcon ? size : Math.max(64, implicitContentWidth + 2 * horizontalPadding)
+    implicitWidth: isIcon ? size : Math.max(64, labelWidth + 2 * horizontalPadding)
     implicitHeight: isIcon ? size
         : Math.max(kind === TamiroButton.Outline ? 44 : kind === TamiroButton.Chip ? 36 : 40,
                    needsTwoLines ? Math.ceil(font.pixelSize * 2.4) + 12 : 0)

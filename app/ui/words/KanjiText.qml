@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Shapes
 import Tamiro.Core
 import Tamiro.Theme
 import Tamiro.Words
@@ -67,24 +66,15 @@ Item {
         onContentWidthChanged: Qt.callLater(kanjiText.place)
         onHorizontalAlignmentChanged: Qt.callLater(kanjiText.place)
     }
-    Shape {
-        anchors.fill: parent
+    KanjiUnderlines {
+        width: kanjiText.width
+        height: kanjiText.height + thickness // the last line may hang below the text
         visible: kanjiText.spots.length > 0
-        ShapePath {
-            strokeColor: Qt.alpha(Theme.mutedText, 0.4)
-            strokeWidth: kanjiText.thickness
-            strokeStyle: ShapePath.DashLine
-            dashPattern: [1, 1]
-            capStyle: ShapePath.FlatCap
-            fillColor: "transparent"
-            PathMultiline {
-                paths: kanjiText.spots.map(({ x, y, width, height }) => {
-                    // Just below the characters, whose share of the line grows with their size.
-                    const line = y + height + kanjiText.thickness / 2 - kanjiText.style.pixelSize * 0.06;
-                    return [Qt.point(x + 1, line), Qt.point(x + width - 1, line)];
-                })
-            }
-        }
+        color: Qt.alpha(Theme.mutedText, 0.4)
+        thickness: kanjiText.thickness
+        // Just below the characters, whose share of the line grows with their size.
+        lines: kanjiText.spots.map(({ x, y, width, height }) =>
+            Qt.rect(x + 1, y + height + kanjiText.thickness / 2 - kanjiText.style.pixelSize * 0.06, width - 2, 0))
     }
     Repeater {
         model: kanjiText.spots
