@@ -63,8 +63,10 @@ ListView {
         blocking: false // for a list too short to move
         onWheel: view.askForMore()
     }
-    onIsLoadingChanged: if (!isLoading)
-        positionViewAtBeginning()
+    onIsLoadingChanged: if (!isLoading) {
+        positionViewAtBeginning();
+        contentY = originY - topMargin; // where a new list begins
+    }
 
     Keys.onUpPressed: select(currentIndex - 1)
     Keys.onDownPressed: select(currentIndex + 1)

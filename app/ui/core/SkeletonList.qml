@@ -6,7 +6,8 @@ import Tamiro.Theme
 Flickable {
     id: list
 
-    property real itemHeight: 72
+    property real itemHeight: 72 // with text of the usual size
+    property real textHeight: 0 // the part of it that grows with the text
     property int count: 10
     property real gap: 8
     property real horizontalPadding: 20
@@ -31,7 +32,7 @@ Flickable {
                 model: list.count
                 SkeletonBone {
                     width: bones.width
-                    height: list.itemHeight
+                    height: list.itemHeight + list.textHeight * (Theme.textScale - 1)
                     radius: Theme.cardRadius
                 }
             }

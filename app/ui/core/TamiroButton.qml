@@ -18,7 +18,7 @@ T.Button {
 
     readonly property bool isIcon: kind >= TamiroButton.Ghost
     // Measured beside the label, whose own measures can't change how it is laid out.
-    readonly property real labelWidth: isIcon ? 0 : Math.ceil(Kit.textWidth(text, font)) + (icon.name ? icon.width + 8 : 0)
+    readonly property real labelWidth: isIcon ? 0 : Math.ceil(Kit.textWidth(text, font)) + (control.icon.name ? control.icon.width + 8 : 0)
     readonly property bool needsTwoLines: labelWidth > availableWidth && width > 0
     property color fill: {
         switch (kind) {

@@ -54,7 +54,8 @@ FocusScope {
         isEmpty: list => list.idioms.length === 0
         skeleton: SkeletonList {
             count: 15
-            itemHeight: 56
+            itemHeight: 57
+            textHeight: 30
         }
         empty: TamiroEmptyState {
             objectName: "idiom-browse-empty"

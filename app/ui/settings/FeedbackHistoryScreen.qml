@@ -142,7 +142,8 @@ FocusScope {
             message: screen.hasFilter ? L10n.t("feedbackHistory.noMatchesHint") : L10n.t("feedbackHistory.emptyHint")
         }
         skeleton: SkeletonList {
-            itemHeight: 104
+            itemHeight: 91
+            textHeight: 60
             count: 15
             horizontalPadding: (width - heading.width) / 2 + 20
             verticalPadding: 0

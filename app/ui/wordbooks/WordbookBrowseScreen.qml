@@ -74,7 +74,8 @@ FocusScope {
         isEmpty: list => list.visible.length === 0
         skeleton: SkeletonList {
             count: 15
-            itemHeight: 72
+            itemHeight: 90
+            textHeight: 54
         }
         empty: TamiroEmptyState {
             readonly property bool isSearch: !!screen.list?.appliedQuery

@@ -88,9 +88,9 @@ FocusScope {
             retry: () => wordbook.invalidate()
             // While more may be found, nothing says that there is nothing.
             isEmpty: detail => screen.visibleWords?.length === 0 && (!detail.hasMore || !!detail.appendFailure)
-            skeleton: SkeletonList {
-                count: 15
-                itemHeight: 56
+            skeleton: WordsSkeleton {
+                showReading: screen.detail?.showReading ?? false
+                showMeaning: screen.detail?.showMeaning ?? false
             }
             empty: Item {
                 LoadFailure {

@@ -149,10 +149,7 @@ FocusScope {
             anchors.fill: parent
             visible: !preview.state?.hasFailure
             value: preview.state
-            skeleton: SkeletonList {
-                count: 10
-                itemHeight: 56
-            }
+            skeleton: WordsSkeleton { count: 10 }
             RecordList {
                 id: words
                 objectName: "import-preview-list"

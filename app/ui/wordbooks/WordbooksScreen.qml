@@ -78,7 +78,8 @@ FocusScope {
         isEmpty: list => list.visible.length === 0
         skeleton: SkeletonList {
             count: 15
-            itemHeight: 72
+            itemHeight: 68
+            textHeight: 38
         }
         empty: TamiroEmptyState {
             readonly property bool isSearch: !!screen.list?.appliedQuery

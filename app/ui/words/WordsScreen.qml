@@ -98,9 +98,9 @@ FocusScope {
         value: words.state
         retry: () => words.invalidate()
         isEmpty: list => list.words.length === 0
-        skeleton: SkeletonList {
-            count: 15
-            itemHeight: 56
+        skeleton: WordsSkeleton {
+            showReading: screen.list?.showReading ?? false
+            showMeaning: screen.list?.showMeaning ?? false
         }
         empty: TamiroEmptyState {
             readonly property bool isPlain: !screen.list?.query && screen.scope !== "mastered"

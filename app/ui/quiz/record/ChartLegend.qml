@@ -7,7 +7,7 @@ Row {
     property alias color: swatch.color
     property alias label: labelText.text
 
-    spacing: 8
+    spacing: 10
 
     Rectangle {
         id: swatch

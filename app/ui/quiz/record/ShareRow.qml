@@ -29,7 +29,7 @@ Item {
         id: labelText
         x: 20
         anchors.verticalCenter: parent.verticalCenter
-        width: 76
+        width: 76 * Theme.textScale
         style: Theme.bodySmall
         Accessible.ignored: true
     }
@@ -52,7 +52,7 @@ Item {
     TamiroText {
         id: percentText
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
-        width: text ? 48 : 0
+        width: text ? 48 * Theme.textScale : 0
         horizontalAlignment: Text.AlignRight
         text: row.percent
         style: Theme.tabular(Theme.bodySmall)

@@ -1,0 +1,15 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+import Tamiro.Words
+
+// Stands in for a list of WordCards that show as much.
+SkeletonList {
+    property bool showReading: false
+    property bool showMeaning: false
+
+    function lineHeight(font) { return Math.ceil(font.pixelSize * 1.2) + 2 }
+
+    count: 15
+    itemHeight: 56 + (showReading ? lineHeight(Theme.bodySmall) : 0) + (showMeaning ? lineHeight(Theme.bodyMedium) : 0)
+}
