@@ -75,6 +75,7 @@ AuthBottomAnchored {
             AuthSpacer { size: 12 }
             AuthTextLink {
                 objectName: "forgot-password-back-to-login"
+                anchors.horizontalCenter: parent.horizontalCenter
                 text: L10n.t("auth.backToLogin")
                 onClicked: Navigator.go("/login")
             }
