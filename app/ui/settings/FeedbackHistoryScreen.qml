@@ -97,6 +97,7 @@ FocusScope {
                     id: submit
                     objectName: "feedback-history-search-submit"
                     anchors.right: parent.right
+                    height: search.input.height
                     text: L10n.t("common.search")
                     onClicked: screen.applySearch()
                 }
