@@ -46,10 +46,16 @@ private:
 
 Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
 {
-    const QString patterns = QStringLiteral("*.") + kind.extensions.join(QStringLiteral(" *."));
+    QStringList patterns;
+    for (const QString &extension : kind.extensions) {
+        patterns << QStringLiteral("*.") + extension;
+#ifndef Q_OS_WIN // elsewhere "JPG" isn't "jpg"
+        patterns << QStringLiteral("*.") + extension.toUpper();
+#endif
+    }
     QVariantMap properties{
         {QStringLiteral("title"), title},
-        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns)}},
+        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns.join(u' '))}},
         {QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow())}};
     if (!folder.isEmpty())
         properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));

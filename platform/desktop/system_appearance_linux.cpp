@@ -48,6 +48,7 @@ private:
     void askPortal()
     {
         qDBusRegisterMetaType<SettingGroups>();
+        qRegisterMetaType<QDBusVariant>(); // Qt finds no slot for the signal before it knows the name
         auto bus = QDBusConnection::sessionBus();
         bus.connect(portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this,
                     SLOT(settingChanged(QString, QString, QDBusVariant)));
@@ -69,8 +70,8 @@ private:
     {
         Settings next = settings();
         if (group == appearance) {
-            const int scheme = values.value(QStringLiteral("color-scheme")).toInt();
-            next.dark = scheme == 0 ? hasDarkPalette() : scheme == 1; // 0: no preference
+            if (const auto scheme = values.find(QStringLiteral("color-scheme")); scheme != values.end())
+                next.dark = scheme->toInt() == 0 ? hasDarkPalette() : scheme->toInt() == 1; // 0: no preference
         } else if (group == gnome) {
             next.reducedMotion = !values.value(QStringLiteral("enable-animations"), !next.reducedMotion).toBool();
             next.textScale = values.value(QStringLiteral("text-scaling-factor"), next.textScale).toReal();

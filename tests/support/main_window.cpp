@@ -160,6 +160,8 @@ void MainWindow::takePictures(const QString &name)
 {
     const QString folder = QCoreApplication::applicationDirPath() + QStringLiteral("/../pictures");
     QDir().mkpath(folder);
+    if (!QTest::qWaitFor([&] { return !isBlankWhileLoading(); }))
+        qWarning("%s shows nothing while it loads", qPrintable(name));
     for (const AppLocale locale : {AppLocale::en, AppLocale::ko}) {
         LocaleSettings::instance().setLocale(locale);
         for (const QString &mode : {QStringLiteral("dark"), QStringLiteral("light")}) {
@@ -169,6 +171,15 @@ void MainWindow::takePictures(const QString &name)
                 QStringLiteral("%1/%2-%3-%4.png").arg(folder, name, AppLocaleUtils::languageCode(locale), mode));
         }
     }
+}
+
+// What loads shows nothing at first, then its skeleton.
+bool MainWindow::isBlankWhileLoading()
+{
+    return findIn(m_view->contentItem(), [](const QQuickItem &item) {
+        return QByteArrayView(item.metaObject()->className()).startsWith("AsyncView") &&
+               item.property("loading").toBool() && item.property("shown").toString().isEmpty();
+    });
 }
 
 bool MainWindow::isSettled()

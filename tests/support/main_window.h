@@ -74,6 +74,7 @@ public:
 
 private:
     void start();
+    bool isBlankWhileLoading();
     bool takesClicks(const QQuickItem *item) const;
 
     const std::vector<ProviderOverride> m_overrides;
