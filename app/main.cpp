@@ -13,6 +13,7 @@
 #include "app/theme/theme.h"
 #include "app/ui/shell/auth_scope_reset.h"
 #include "l10n/locale_settings.h"
+#include "platform/async/last_writes.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/storage/local_data_folder.h"
 
@@ -26,11 +27,7 @@ using namespace Qt::StringLiterals;
 
 static const auto identity = u"win.quellmark.tamiro.desktop"_s;
 
-static std::shared_ptr<PreferenceStore> loadPreferences(const QString &folder)
-{
-    return std::make_shared<PreferenceStore>(
-        folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) : folder);
-}
+QString settingsFolder() { return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation); }
 
 // What goes wrong without anybody waiting for it is at least in the log.
 static void logFailuresOf(ProviderContainer &container)
@@ -56,7 +53,8 @@ void prepareApplication()
 
 Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 {
-    const auto preferences = loadPreferences(options.dataFolder);
+    const auto preferences =
+        std::make_shared<PreferenceStore>(options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder);
     LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
 
     options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
@@ -87,6 +85,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 Tamiro::~Tamiro()
 {
     m_window.setSource({}); // the screens go before the state they show
+    endLastWrites();
     m_kept.clear();
     setUnobservedFailureHandler([](std::exception_ptr) {});
 }

@@ -29,5 +29,8 @@ private:
 // Once for the process, after the QGuiApplication exists.
 void prepareApplication();
 
+// Where the settings lie that the program uses by itself.
+QString settingsFolder();
+
 // Fills the window. Nothing when its root screen cannot be created.
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});

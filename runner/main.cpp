@@ -1,4 +1,5 @@
 #include "app/main.h"
+#include "platform/desktop/only_program.h"
 #include "runner/host_window.h"
 
 #include <QGuiApplication>
@@ -7,10 +8,13 @@ int main(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     prepareApplication();
+    OnlyProgram program(settingsFolder());
+    if (program.isSecond())
+        return 0;
     HostWindow window;
     const auto tamiro = startTamiro(window);
     if (!tamiro)
         return 1;
-    window.show();
+    program.show(window);
     return QGuiApplication::exec();
 }

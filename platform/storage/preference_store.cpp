@@ -1,4 +1,6 @@
 #include "platform/storage/preference_store.h"
+
+#include "platform/async/last_writes.h"
 #include "platform/storage/database.h"
 
 #include <QCoreApplication>
@@ -167,6 +169,7 @@ Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue
     m_memory->put(key, value);
 
     const Completer<> written;
+    endBeforeExit(written.task());
     {
         const QMutexLocker lock(&m_queueLock);
         m_queue.push_back({key, std::move(value), written});

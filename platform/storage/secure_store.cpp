@@ -1,5 +1,7 @@
 #include "platform/storage/secure_store.h"
 
+#include "platform/async/last_writes.h"
+
 #include <QCoreApplication>
 #include <QTimer>
 
@@ -30,22 +32,6 @@ struct Answer
     QString secret;
 };
 
-// Starts the job, which deletes itself afterwards.
-template <typename Job>
-Task<Answer> answerOf(Job *job, const QString &key)
-{
-    const Completer<Answer> answer;
-    job->setKey(key);
-    QObject::connect(job, &QKeychain::Job::finished, [answer, job] {
-        QString secret;
-        if constexpr (std::is_same_v<Job, QKeychain::ReadPasswordJob>)
-            secret = job->textData();
-        answer.complete({job->error(), job->errorString(), secret});
-    });
-    job->start();
-    return answer.task();
-}
-
 template <typename T>
 Task<bool> endsWithin(int milliseconds, const Task<T> &task)
 {
@@ -59,6 +45,24 @@ Task<bool> endsWithin(int milliseconds, const Task<T> &task)
 // nor keep the program on its splash screen.
 constexpr int patienceForWriting = 2'000;
 constexpr int patienceForReading = 30'000;
+
+// Starts the job, which deletes itself afterwards.
+template <typename Job>
+Task<Answer> answerOf(Job *job, const QString &key)
+{
+    const Completer<Answer> answer;
+    job->setKey(key);
+    QObject::connect(job, &QKeychain::Job::finished, [answer, job] {
+        QString secret;
+        if constexpr (std::is_same_v<Job, QKeychain::ReadPasswordJob>)
+            secret = job->textData();
+        answer.complete({job->error(), job->errorString(), secret});
+    });
+    job->start();
+    if constexpr (!std::is_same_v<Job, QKeychain::ReadPasswordJob>)
+        endBeforeExit(endsWithin(patienceForWriting, answer.task()));
+    return answer.task();
+}
 
 class KeychainStore : public SecureStore
 {

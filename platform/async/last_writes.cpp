@@ -1,0 +1,12 @@
+#include "platform/async/last_writes.h"
+
+#include <QCoreApplication>
+
+int detail::writesUnderWay = 0;
+
+void endLastWrites()
+{
+    QCoreApplication::processEvents(); // what is still to happen in this turn may write, too
+    while (detail::writesUnderWay > 0)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
