@@ -1,4 +1,5 @@
 #include "tests/bench/bench.h"
+#include "tests/support/dev_server.h"
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
@@ -17,7 +18,6 @@ struct Start
     double megabytes;
 };
 
-// The median of many starts, the two programs taking turns so that both meet the same machine.
 Start median(QList<Start> starts)
 {
     const auto middle = [&starts](double Start::*part) {
@@ -27,13 +27,13 @@ Start median(QList<Start> starts)
     return {middle(&Start::milliseconds), middle(&Start::megabytes)};
 }
 
-Start start(const QString &program, const QString &folder)
+Start start(const QString &program, const QStringList &arguments)
 {
     QProcess process;
     process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     QElapsedTimer timer;
     timer.start();
-    process.start(program, {folder});
+    process.start(program, arguments);
     process.waitForReadyRead();
     const double milliseconds = double(timer.nsecsElapsed()) / 1e6;
     const double megabytes = process.readAll().trimmed().toDouble() / 1024;
@@ -41,19 +41,42 @@ Start start(const QString &program, const QString &folder)
     return {milliseconds, megabytes};
 }
 
+struct Comparison
+{
+    Start smallest, tamiro;
+    double time() const { return tamiro.milliseconds / smallest.milliseconds; }
+    double memory() const { return tamiro.megabytes / smallest.megabytes; }
+};
+
+// The medians of many starts, the two programs taking turns so that both meet the same machine.
+Comparison compare(const QString &folder, const QStringList &smallestArguments, const QStringList &tamiroArguments)
+{
+    QList<Start> smallest, tamiro;
+    for (int run = 0; run < 21; ++run) {
+        smallest << start(folder + QStringLiteral("/smallest_window"), smallestArguments);
+        tamiro << start(folder + QStringLiteral("/tamiro_window"), tamiroArguments);
+    }
+    return {median(smallest), median(tamiro)};
+}
+
 } // namespace
 
 void benchStartup(const QString &folderOfPrograms)
 {
     const QTemporaryDir settings;
-    QList<Start> smallest, tamiro;
-    for (int run = 0; run < 21; ++run) {
-        smallest << start(folderOfPrograms + QStringLiteral("/smallest_window"), settings.path());
-        tamiro << start(folderOfPrograms + QStringLiteral("/tamiro_window"), settings.path());
-    }
-    const Start a = median(smallest), b = median(tamiro);
+    const Comparison first = compare(folderOfPrograms, {}, {settings.path()});
     std::printf("first frame     %6.0f ms against %6.0f ms of the smallest window: %.2f times (aim: at most 1.5)\n",
-                b.milliseconds, a.milliseconds, b.milliseconds / a.milliseconds);
+                first.tamiro.milliseconds, first.smallest.milliseconds, first.time());
     std::printf("resident memory %6.0f MB against %6.0f MB of the smallest window: %.2f times (aim: at most 1.6)\n",
-                b.megabytes, a.megabytes, b.megabytes / a.megabytes);
+                first.tamiro.megabytes, first.smallest.megabytes, first.memory());
+
+    DevServer server;
+    const QString cookies = QString::fromUtf8(server.signedIn("learner@tamiro.test").cookies());
+    const Comparison words = compare(folderOfPrograms,
+                                     {cookies, server.url() + QStringLiteral("/v1/auth/me"),
+                                      server.url() + QStringLiteral("/v1/words?limit=30&locale=ko")},
+                                     {settings.path(), server.url(), cookies});
+    std::printf("list of words   %6.0f ms against %6.0f ms of the smallest window and two requests: %.2f times "
+                "(aim: at most 1.5)\n",
+                words.tamiro.milliseconds, words.smallest.milliseconds, words.time());
 }

@@ -23,13 +23,20 @@ DevReply DevClient::send(const QByteArray &method, const QByteArray &target, con
     return read(answer + socket.readAll());
 }
 
+QByteArray DevClient::cookies() const
+{
+    QByteArrayList pairs;
+    for (const auto &[name, value] : m_cookies)
+        pairs << name + '=' + value;
+    return pairs.join("; ");
+}
+
 QByteArray DevClient::request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
                               const QByteArray &body) const
 {
     QByteArray text = method + ' ' + target + " HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: close\r\n";
-    for (const auto &[name, value] : m_cookies)
-        text += (&name == &m_cookies.begin()->first ? "Cookie: " : "; ") + name + '=' + value;
-    text += m_cookies.empty() ? "" : "\r\n";
+    if (!m_cookies.empty())
+        text += "Cookie: " + cookies() + "\r\n";
     if (!body.isEmpty())
         text += "Content-Type: " + contentType + "\r\n";
     return text + "Content-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;

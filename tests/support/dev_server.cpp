@@ -1,6 +1,7 @@
 #include "tests/support/dev_server.h"
 
 #include <QCoreApplication>
+#include <QDir>
 
 using Json = DevServer::Json;
 
@@ -11,7 +12,11 @@ DevServer::DevServer(const QString &dataFolder)
     arguments += dataFolder.isEmpty() ? QStringList{QStringLiteral("--memory")}
                                       : QStringList{QStringLiteral("--data"), dataFolder};
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    m_process.start(QCoreApplication::applicationDirPath() + QStringLiteral("/../backend/tamiro-devserver"), arguments);
+    const auto program = QStringLiteral("backend/tamiro-devserver");
+    QDir build(QCoreApplication::applicationDirPath());
+    while (!build.exists(program) && build.cdUp()) {
+    }
+    m_process.start(build.filePath(program), arguments);
     while (!m_process.canReadLine()) {
         if (!m_process.waitForReadyRead(60000))
             throw std::runtime_error("the development server did not start");

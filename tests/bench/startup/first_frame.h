@@ -4,13 +4,18 @@
 #include <QQuickWindow>
 
 #include <cstdio>
+#include <functional>
 
-// Tells the bench that the first frame is on screen and how much memory that took, then ends the program.
-inline void reportFirstFrame(QQuickWindow *window)
+// Tells the bench that the first frame that shows what is waited for is on screen and how much memory that took, then
+// ends the program.
+inline void reportFirstFrame(QQuickWindow *window, std::function<bool()> shown = [] { return true; })
 {
     QObject::connect(
         window, &QQuickWindow::frameSwapped, qApp,
-        [] {
+        [shown, reported = false]() mutable {
+            if (reported || !shown())
+                return;
+            reported = true;
             QFile status(QStringLiteral("/proc/self/status"));
             qint64 kilobytes = 0;
             if (status.open(QIODevice::ReadOnly)) {
@@ -23,5 +28,5 @@ inline void reportFirstFrame(QQuickWindow *window)
             std::fflush(stdout);
             QCoreApplication::quit();
         },
-        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+        Qt::QueuedConnection);
 }
