@@ -19,6 +19,7 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QQmlComponent>
 #include <QQmlContext>
 #include <QQuickView>
 #include <QStandardPaths>
@@ -80,6 +81,9 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     setProviderContainer(window.rootContext(), m_container.get());
     window.engine()->addImportPath(u"qrc:/qml"_s);
     window.setSource(QUrl(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s));
+    // Most starts lead there: its types are loaded while the session is being restored.
+    m_kept.push_back(std::make_shared<QQmlComponent>(window.engine(), QUrl(u"qrc:/qml/Tamiro/Words/WordsScreen.qml"_s),
+                                                     QQmlComponent::Asynchronous));
 }
 
 Tamiro::~Tamiro()
