@@ -91,6 +91,8 @@ private Q_SLOTS:
         QVERIFY(m_window->click("import-copy-button"));
         QVERIFY(m_window->replaceText(u"import-copy-name-input"_s, u"여행 준비"_s)); // the user has one of this name
         m_window->takePictures(u"import-copy"_s);
+        m_window->press(Qt::Key_Escape); // by mistake
+        QVERIFY(m_window->click("tamiro-confirm-cancel"));
         QVERIFY(m_window->click("import-copy-submit"));
         QTRY_COMPARE(m_window->notice(), textOf("wordbooks.duplicateWordbook"));
         QVERIFY(m_window->click("import-copy-button"));

@@ -34,7 +34,12 @@ T.SpinBox {
         verticalAlignment: Qt.AlignVCenter
         validator: spinner.validator
         inputMethodHints: Qt.ImhDigitsOnly
-        onActiveFocusChanged: if (activeFocus) selectAll()
+        onActiveFocusChanged: {
+            if (activeFocus)
+                selectAll();
+            else if (!text)
+                text = Qt.binding(() => spinner.displayText);
+        }
     }
     background: Rectangle {
         y: 32

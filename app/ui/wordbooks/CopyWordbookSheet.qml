@@ -9,6 +9,9 @@ FocusScope {
 
     property string name
     property string description
+    readonly property UnsavedChanges unsaved: UnsavedChanges {
+        dirty: nameField.text !== sheet.name || descriptionField.text !== sheet.description
+    }
     readonly property bool canSubmit: (nameField.text + nameField.input.preeditText).trim() !== ""
 
     implicitHeight: content.implicitHeight + actions.implicitHeight

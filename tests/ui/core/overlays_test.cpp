@@ -264,9 +264,13 @@ private Q_SLOTS:
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{8, 30}));
 
+        QTRY_VERIFY(!item("time-picker-hour"));
         clickOn("time");
+        QTest::keyClick(view.get(), Qt::Key_Backspace); // emptied, both keep what they were
         QTest::keyClick(view.get(), Qt::Key_Tab);
-        QTest::keyClick(view.get(), Qt::Key_Backspace); // emptied, the minutes keep what they were
+        const auto *hour = item("time-picker-hour")->property("contentItem").value<QQuickItem *>();
+        QCOMPARE(hour->property("text"), QStringLiteral("07"));
+        QTest::keyClick(view.get(), Qt::Key_Backspace);
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{8, 30, 7, 5}));
     }
