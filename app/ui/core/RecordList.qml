@@ -80,8 +80,9 @@ ListView {
     function select(index) {
         currentIndex = Math.max(0, Math.min(count - 1, index));
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
-        if (activeFocus)
-            Window.activeFocusItem.focusReason = Qt.TabFocusReason; // moving the index gave it the focus already
+        const item = Window.activeFocusItem;
+        if (activeFocus && item.focusReason !== undefined) // a control, not the list itself
+            item.focusReason = Qt.TabFocusReason; // moving the index gave it the focus already
     }
 
     // What has the focus in the list stands for the whole of it: only from a stop does the Tab key know the way on.

@@ -90,7 +90,10 @@ private:
         const QString email = chance(70) ? u"learner@tamiro.test"_s : u"second@tamiro.test"_s;
         note(u"sign in as "_s + email);
         m_server.signedIn(email.toStdString());
-        m_window.signIn(email);
+        const Task<> task = m_window.container().notifier(authControllerProvider).signIn(email, u"tamiro123"_s);
+        task.whenDone([](const Task<> &done) {
+            (void)done.failure(); // another try follows
+        });
     }
 
     QPoint anywhere()

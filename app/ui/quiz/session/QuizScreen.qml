@@ -18,7 +18,7 @@ FocusScope {
 
     // Each step of the session begins with the keyboard here, not on a control of the step before.
     property QuizSessionView view
-    Keys.onPressed: event => event.accepted = view?.visible && view.takeKey(event)
+    Keys.onPressed: event => event.accepted = Boolean(view?.visible && view.takeKey(event))
 
     Item {
         id: keyboard

@@ -46,7 +46,7 @@ Item {
         const dictionaryEntryId = card.word.dictionaryEntryId;
         if (shown === "word")
             return { details: [Detail.Meaning, Detail.Example, Detail.Reading], dictionaryEntryId, initialNote: "" };
-        return shown === "example" ? { details: [Detail.Example], dictionaryEntryId, initialNote: choicesNote() } : null;
+        return shown === "example" && card.question ? { details: [Detail.Example], dictionaryEntryId, initialNote: choicesNote() } : null;
     }
 
     readonly property string step: session.question + shown + actions
