@@ -15,6 +15,10 @@ constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStore
     const auto store = std::make_shared<PendingReviewStore>(userId, ref.watch(preferenceStoreProvider),
                                                             ref.watch(quizRepositoryProvider), isSignedIn);
     ref.onDispose([store] { store->retire(); });
+    ref.listen(studyRecordProvider, [store](const StudyRecord &before, const StudyRecord &now) {
+        if (now.resets > before.resets)
+            store->clear().detach();
+    });
     return store;
 }};
 
@@ -174,13 +178,22 @@ Task<RecordReviewResponse> PendingReviewStore::sendCorrection(QString reviewId, 
     return enqueue(Item::of(correction, reviewId));
 }
 
+Task<> PendingReviewStore::clear()
+{
+    const auto reviews = store(m_reviewsKey, {}), corrections = store(m_correctionsKey, {});
+    co_await ended(reviews, corrections);
+    reviews.result();
+    corrections.result();
+}
+
 Task<RecordReviewResponse> PendingReviewStore::enqueue(const Item &item)
 {
     if (!isActive())
         return Task<RecordReviewResponse>::failed(inactive());
-    if (const auto sending = m_sending.constFind(item.text); sending != m_sending.cend())
-        return sending->answer.task();
-    const Task<RecordReviewResponse> answer = m_sending[item.text].answer.task();
+    Progress &progress = m_items[item.text];
+    if (progress.asked)
+        return progress.asked->task();
+    const Task<RecordReviewResponse> answer = progress.asked.emplace().task();
     begin(item).detach();
     return answer;
 }
@@ -190,15 +203,16 @@ Task<> PendingReviewStore::begin(Item item)
 {
     QStringList items = stored(keyOf(item));
     if (!items.contains(item.text)) {
-        if (m_accepted.contains(item.text)) // it went along with a later one
+        if (m_items[item.text].state == Progress::Arrived) // it went along with a later one
             co_return answer(item.text, nullptr);
+        m_items[item.text].state = Progress::BeingWritten;
         const auto written = store(keyOf(item), items << item.text);
         co_await ended(written);
+        m_items[item.text].state = Progress::Waiting;
         if (written.failure())
             co_return answer(item.text, written.failure());
     }
-    m_sending[item.text].isStored = true;
-    m_tried -= {item.text, item.reviewId};
+    m_items[item.text].hadItsTurn = false;
     co_await drain();
 }
 
@@ -206,26 +220,45 @@ Task<> PendingReviewStore::drain() { return m_delivery ? m_delivery->task() : de
 
 Task<> PendingReviewStore::deliver()
 {
-    m_delivery.emplace();
-    m_tried.clear();
+    beginDelivery();
     std::exception_ptr failure = inactive();
     while (const auto item = nextItem()) {
-        m_tried << item->text;
         const std::exception_ptr outcome = co_await attempt(*item);
         if (outcome) {
             failure = outcome;
-            m_tried << item->reviewId; // its later corrections build on this one
             if (isRoadClosed(outcome))
                 break;
         }
         answer(item->text, outcome);
     }
-    std::exchange(m_delivery, {})->complete();
+    endDelivery(failure);
+}
+
+void PendingReviewStore::beginDelivery()
+{
+    m_delivery.emplace();
+    m_items.removeIf([](const auto &item) { return !item->asked && item->state != Progress::Arrived; });
+    for (Progress &progress : m_items)
+        progress.hadItsTurn = false;
+}
+
+void PendingReviewStore::endDelivery(const std::exception_ptr &failure)
+{
+    QList<Completer<RecordReviewResponse>> unanswered;
+    for (Progress &progress : m_items) {
+        if (progress.asked && progress.state != Progress::BeingWritten)
+            unanswered << *std::exchange(progress.asked, {});
+    }
     // Only now: whoever hears of the failure may try again at once.
-    QList<Sending> unanswered;
-    m_sending.removeIf([&](const auto &sending) { return sending->isStored && (unanswered << *sending, true); });
-    for (const Sending &sending : unanswered)
-        sending.answer.fail(failure);
+    std::exchange(m_delivery, {})->complete();
+    for (const auto &waiting : unanswered)
+        waiting.fail(failure);
+}
+
+bool PendingReviewStore::isReady(const QString &text) const
+{
+    const Progress progress = m_items.value(text);
+    return progress.state != Progress::BeingWritten && !progress.hadItsTurn;
 }
 
 std::optional<PendingReviewStore::Item> PendingReviewStore::nextItem() const
@@ -235,12 +268,9 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::nextItem() const
     if (const auto correction = nextCorrection())
         return correction;
     for (const QString &text : stored(m_reviewsKey)) {
-        const auto sending = m_sending.constFind(text);
-        const bool isAwaited = sending != m_sending.cend();
-        if (m_tried.contains(text) || (isAwaited && !sending->isStored))
-            continue;
-        const auto item = Item::fromReview(text);
-        if (item && (isAwaited || item->review.studyDate)) // without a day, a late one would count for today
+        const auto item = isReady(text) ? Item::fromReview(text) : std::nullopt;
+        // Without a day, a late one would count for today.
+        if (item && (item->review.studyDate || m_items.value(text).asked))
             return item;
     }
     return {};
@@ -251,14 +281,16 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::nextCorrection() con
     const QStringList corrections = stored(m_correctionsKey);
     if (corrections.isEmpty())
         return {};
-    QSet<QString> passedOver = m_tried;
+    QSet<QString> passedOver; // corrections build on what was sent before of the same review
     for (const RecordReviewRequest &review : load())
         passedOver << review.reviewId.value_or(QString());
+    for (const Progress &progress : m_items) {
+        if (progress.hasFailed())
+            passedOver << progress.reviewId;
+    }
     for (const QString &text : corrections) {
-        const auto item = Item::fromCorrection(text);
-        const auto sending = m_sending.constFind(text);
-        const bool isStored = sending == m_sending.cend() || sending->isStored;
-        if (item && isStored && !passedOver.contains(text) && !passedOver.contains(item->reviewId))
+        const auto item = isReady(text) ? Item::fromCorrection(text) : std::nullopt;
+        if (item && !passedOver.contains(item->reviewId))
             return item;
     }
     return {};
@@ -266,7 +298,9 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::nextCorrection() con
 
 Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
 {
-    if (!m_accepted.contains(item.text)) {
+    m_items[item.text].hadItsTurn = true;
+    m_items[item.text].reviewId = item.reviewId;
+    if (m_items[item.text].state != Progress::Arrived) {
         const auto reply = item.expectedRevision
                                ? m_backend->correctReview({*item.expectedRevision, item.review}, item.reviewId)
                                : m_backend->review(item.review);
@@ -278,7 +312,8 @@ Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
                 co_await ended(refuse(item));
             co_return failure;
         }
-        m_accepted.insert(item.text, reply.result());
+        m_items[item.text].state = Progress::Arrived;
+        m_items[item.text].reply = reply.result();
     }
     QStringList items = stored(keyOf(item));
     items.removeAll(item.text);
@@ -301,17 +336,17 @@ Task<> PendingReviewStore::refuse(Item item) const
     return store(keyOf(item), items);
 }
 
-// Tells whoever waits for this item. An answer that nobody waits for is kept: the rating may have failed
-// before, and its owner will ask again.
+// Tells whoever waits for this item. A reply that nobody waits for is kept: the rating may have failed before, and its
+// owner will ask again.
 void PendingReviewStore::answer(const QString &text, const std::exception_ptr &failure)
 {
-    const auto sending = m_sending.constFind(text);
-    if (sending == m_sending.cend())
+    Progress &progress = m_items[text];
+    const auto asked = std::exchange(progress.asked, {});
+    if (!asked)
         return;
-    const auto waiting = sending->answer;
-    m_sending.erase(sending);
     if (failure)
-        waiting.fail(failure);
-    else
-        waiting.complete(m_accepted.take(text));
+        return asked->fail(failure);
+    const RecordReviewResponse reply = progress.reply;
+    m_items.remove(text);
+    asked->complete(reply);
 }

@@ -22,15 +22,26 @@ public:
     // Sends whatever waits, as far as the backend can be reached. Never fails.
     Task<> drain();
 
+    // Drops whatever waits: the progress that it belongs to has been reset.
+    Task<> clear();
+
     QList<RecordReviewRequest> load() const; // the reviews that wait
     void retire() { m_isRetired = true; }    // another store has taken over
 
 private:
     struct Item;
-    struct Sending
+
+    // What is known of an item beyond its text, which is on the disk.
+    struct Progress
     {
-        Completer<RecordReviewResponse> answer;
-        bool isStored = false;
+        enum State { BeingWritten, Waiting, Arrived };
+        State state = Waiting;
+        bool hadItsTurn = false; // in the present delivery
+        QString reviewId = {};
+        RecordReviewResponse reply = {};                           // to what has arrived
+        std::optional<Completer<RecordReviewResponse>> asked = {}; // whoever waits for the reply
+
+        bool hasFailed() const { return hadItsTurn && state != Arrived; }
     };
 
     bool isActive() const { return !m_isRetired && !m_userId.isEmpty() && m_isSignedIn(); }
@@ -41,8 +52,11 @@ private:
     Task<RecordReviewResponse> enqueue(const Item &item);
     Task<> begin(Item item);
     Task<> deliver();
+    void beginDelivery();
+    void endDelivery(const std::exception_ptr &failure);
     std::optional<Item> nextItem() const;
     std::optional<Item> nextCorrection() const;
+    bool isReady(const QString &text) const;
     Task<std::exception_ptr> attempt(Item item);
     Task<> refuse(Item item) const;
     void answer(const QString &text, const std::exception_ptr &failure);
@@ -55,10 +69,7 @@ private:
     const std::function<bool()> m_isSignedIn;
     bool m_isRetired = false;
 
-    // All by the stored text, which is what tells items apart.
-    QHash<QString, Sending> m_sending;               // whoever waits for an answer
-    QHash<QString, RecordReviewResponse> m_accepted; // answers that nobody has asked for yet
-    QSet<QString> m_tried;                           // in this delivery; with the reviews that failed
+    QHash<QString, Progress> m_items; // by the stored text, which is what tells items apart
     std::optional<Completer<>> m_delivery;
 };
 

@@ -33,22 +33,32 @@ Pressable {
     Component {
         id: card
         Rectangle {
-            property alias text: text.text
+            property string text // a line for each paragraph
             implicitWidth: 280
-            implicitHeight: text.height + 24
+            implicitHeight: paragraphs.height + 24
             radius: Theme.controlRadius
             color: Theme.cardBackground
             border.width: 1
             border.color: Theme.outline
 
             TamiroShadow { anchors.fill: parent; z: -1 }
-            TamiroParagraph {
-                id: text
+            Column {
+                id: paragraphs
                 x: 12
                 y: 12
                 width: parent.width - 24
-                style: Theme.bodySmall
-                leading: 1.6
+                spacing: 8
+
+                Repeater {
+                    model: text.split("\n")
+                    TamiroParagraph {
+                        required property string modelData
+                        width: paragraphs.width
+                        text: modelData
+                        style: Theme.bodySmall
+                        leading: 1.6
+                    }
+                }
             }
         }
     }

@@ -8,9 +8,6 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
-#include "app/ui/quiz/record/quiz_history.h"
-#include "app/ui/quiz/record/quiz_stats_view_model.h"
-#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/http/http_client.h"
 
 // The user can do nothing about what goes wrong here.
@@ -49,16 +46,6 @@ static Task<> deleteAtBackend(Ref ref)
         std::rethrow_exception(unanswered);
 }
 
-// Everything that shows study data is read again.
-static void forgetStudyData(const Ref &ref)
-{
-    invalidateQuizPools(ref.container());
-    ref.invalidate(quizStreakProvider);
-    ref.invalidate(quizStatsViewModelProvider);
-    ref.invalidate(quizHistoryProvider);
-    ref.invalidate(quizHistoryDayProvider);
-}
-
 Reply DangerZoneViewModel::reset()
 {
     return run([this] { return resetStudy(); });
@@ -66,9 +53,8 @@ Reply DangerZoneViewModel::reset()
 
 Task<> DangerZoneViewModel::resetStudy()
 {
-    co_await ref.read(pendingReviewStoreProvider)->drain(); // ratings that arrived later would bring progress back
+    co_await ref.read(pendingReviewStoreProvider)->drain(); // what cannot be sent goes with the reset
     co_await ref.read(studyRepositoryProvider)->reset();
-    forgetStudyData(ref);
 }
 
 Reply DangerZoneViewModel::deleteAccount()

@@ -2,7 +2,6 @@
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "app/ui/wordbooks/wordbook_browse_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "platform/async/ended.h"
@@ -57,7 +56,6 @@ void WordbookImportViewModel::reloadSubscriptions()
     ended(ref.notifier(wordbookBrowseViewModelProvider).refreshSubscribed(),
           ref.notifier(wordbooksListViewModelProvider).reloadSubscribed())
         .detach();
-    invalidateQuizPools(ref.container());
 }
 
 Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subscribed)
@@ -77,7 +75,6 @@ Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString descriptio
             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
     const WordbookResponse copy = co_await during(WordbookImportAction::Copy, request);
     ref.notifier(wordbooksListViewModelProvider).upsertOwned(copy);
-    invalidateQuizPools(ref.container());
 }
 
 Task<> WordbookImportViewModel::blockUser(QString userId)

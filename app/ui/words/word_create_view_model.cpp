@@ -2,7 +2,6 @@
 
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 
@@ -38,7 +37,6 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
         }
     }
     ref.notifier(wordsListViewModelProvider).reload();
-    ref.notifier(addedWordsProvider).note();
     co_return result;
 }
 

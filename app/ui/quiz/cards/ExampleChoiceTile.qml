@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
 import Tamiro.Words
@@ -29,7 +30,8 @@ Pressable {
     focusPolicy: canChoose || activeFocus ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
     opacity: !revealed || isAnswer || isSelected ? 1 : 0.6
-    text: details ? term + ", " + details : term
+    text: [term, details, isRight ? L10n.t("quizHistory.replayCorrect") : isWrong ? L10n.t("quizHistory.replayWrong") : ""]
+        .filter(text => text).join(", ")
 
     background: Rectangle {
         radius: Theme.cardRadius

@@ -7,6 +7,5 @@ import Tamiro.Theme
 TamiroText {
     style: Theme.tabular(Theme.weighted(Theme.labelLarge, 600))
     color: Theme.mutedText
-    opacity: 0.7
     Accessible.ignored: true
 }

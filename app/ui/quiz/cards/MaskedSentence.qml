@@ -12,15 +12,18 @@ KanjiText {
     style: Theme.weighted(Theme.headlineSmall, 600)
     horizontalAlignment: Text.AlignHCenter
     blankMarker: "____"
-    blank: Item {
+    blank: Item { // from the top of its line
         objectName: "quiz-example-blank"
         width: word.width + 8
-        height: Math.round(masked.style.pixelSize * 1.25) // of a line, without the air below it
+        height: line.y + line.height
 
+        FontMetrics {
+            id: metrics
+            font: masked.style
+        }
         KanjiText {
             id: word
             anchors.horizontalCenter: parent.horizontalCenter
-            y: Math.round(masked.style.pixelSize * 0.1) // on the line of the text around it
             width: masked.answer ? implicitWidth : masked.style.pixelSize * 3
             height: implicitHeight
             text: masked.answer
@@ -28,7 +31,8 @@ KanjiText {
             color: Theme.accent
         }
         Rectangle {
-            y: parent.height - height
+            id: line
+            y: Math.round(metrics.ascent + metrics.descent * 0.7)
             width: parent.width
             height: 2
             radius: 1

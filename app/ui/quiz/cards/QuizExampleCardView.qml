@@ -13,7 +13,8 @@ ExampleCardLayout {
     property string selectedTerm
     signal chosen(string term)
 
-    spoken: revealed ? card.sentence.sentence : sentence.text
+    spoken: !revealed ? sentence.text : (!selectedTerm ? "" : selectedTerm === card.target.term
+        ? L10n.t("quizHistory.replayCorrect") + ". " : L10n.t("quizHistory.replayWrong") + ". ") + card.sentence.sentence
 
     question: [
         TamiroText {

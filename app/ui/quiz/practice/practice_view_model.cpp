@@ -5,7 +5,6 @@
 #include "app/data/repositories/study_repository.h"
 #include "app/domain/quiz/random.h"
 #include "app/domain/quiz/selection.h"
-#include "app/ui/words/words_list_view_model.h"
 #include "platform/async/ended.h"
 
 #include <QScopedValueRollback>
@@ -86,7 +85,6 @@ Task<bool> PracticeViewModel::master(QString wordId)
             });
         throw;
     }
-    ref.notifier(wordsListViewModelProvider).evict(wordId);
     co_return true;
 }
 

@@ -98,8 +98,10 @@ QVariantList AchievementsState::categories() const
 
 Task<AchievementsState> AchievementsViewModel::build()
 {
-    const auto study = ref.read(studyRepositoryProvider);
-    const auto words = ref.read(wordRepositoryProvider);
+    ref.watch(studyRecordProvider);
+    ref.watch(wordChangesProvider);
+    const auto study = ref.watch(studyRepositoryProvider);
+    const auto words = ref.watch(wordRepositoryProvider);
     const auto unlocked = study->achievements();
     const auto mastered = words->list(WordScope::mastered, WordSort::newest, {.limit = 1});
     const auto streak = study->streakDays();

@@ -4,7 +4,7 @@
 #include "platform/state/provider.h"
 #include "platform/state/records.h"
 
-// Past study days, to look at again. All of it is kept once it is loaded; days are named by their date,
+// Past study days, to look at again. All of it is kept until something changes it; days are named by their date,
 // "2026-03-14".
 extern const FutureProvider<QList<QuizHistoryDayResponse>> quizHistoryProvider; // the last 30
 extern const FutureProvider<QuizHistoryDetailResponse, QString> quizHistoryDayProvider;

@@ -48,5 +48,5 @@ public:
     bool operator==(const QuizStatsData &) const = default;
 };
 
-// Kept for the rest of the run once it is loaded.
+// Kept until something changes it.
 extern const FutureProvider<QuizStatsData> quizStatsViewModelProvider;

@@ -28,7 +28,7 @@ SessionBottomBar {
             id: next
             objectName: "quiz-answered-next"
             anchors.right: parent.right
-            width: Math.min(200, parent.width / 2)
+            width: (parent.width - 12) / 2 // as beside another button
             height: parent.height
             text: L10n.t("common.next")
             onClicked: bar.goOn()

@@ -2,7 +2,9 @@ import Tamiro.L10n
 import Tamiro.Quiz
 
 QuizMessage {
-    icon: "coffee"
-    title: L10n.t("quiz.empty.title")
-    message: L10n.t("quiz.empty.subtitle")
+    property bool hasNoWords: false // rather than none that are due
+
+    icon: hasNoWords ? "book" : "coffee"
+    title: L10n.t(hasNoWords ? "words.noWordsYet" : "quiz.empty.title")
+    message: L10n.t(hasNoWords ? "words.noWordsYetHint" : "quiz.empty.subtitle")
 }

@@ -10,11 +10,13 @@ FocusScope {
     focus: true
 
     readonly property bool isSeen: visible && Qt.application.state === Qt.ApplicationActive
+        && Window.visibility !== Window.Minimized && Window.visibility !== Window.Hidden
 
-    // Whoever comes back to it after the day has ended finds the next one.
-    function followDay() { today.notifier?.reloadIfDayChanged() }
-    onIsSeenChanged: if (isSeen)
-        Qt.callLater(followDay)
+    function catchUp() {
+        if (isSeen)
+            today.notifier?.catchUp();
+    }
+    onIsSeenChanged: Qt.callLater(catchUp)
 
     // Each step of the session begins with the keyboard here, not on a control of the step before.
     property QuizSessionView view
@@ -29,7 +31,7 @@ FocusScope {
 
     QuizSession {
         id: today
-        onStateChanged: Qt.callLater(screen.followDay)
+        onStateChanged: Qt.callLater(screen.catchUp)
     }
     AsyncView {
         anchors.fill: parent
@@ -40,6 +42,7 @@ FocusScope {
         QuizSessionView {
             session: today.state.value
             study: today.notifier
+            isSeen: screen.isSeen && !screen.Overlays.shared.coverScreen
             onStepChanged: keyboard.focus = true
             Component.onCompleted: screen.view = this
             onSettingsWanted: Navigator.push("/settings/quiz").then(screen, () => today.invalidate())

@@ -11,6 +11,7 @@ Item {
 
     required property var session // a QuizSessionState
     required property var study // its QuizSessionViewModel
+    property bool isSeen: true // time runs for questions
     signal settingsWanted
 
     readonly property var card: session.current
@@ -168,6 +169,7 @@ Item {
         QuestionTimer {
             seconds: view.session.timeLimitSeconds
             question: view.session.question
+            ticking: view.isSeen
             onExpired: question => view.study.runOutOfTime(question)
         }
     }
@@ -231,7 +233,7 @@ Item {
     }
     Component {
         id: emptyBody
-        QuizEmptySessionView {}
+        QuizEmptySessionView { hasNoWords: view.session.hasNoWords }
     }
 
     Component {

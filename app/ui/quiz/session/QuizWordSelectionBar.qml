@@ -17,6 +17,17 @@ SessionBottomBar {
 
     readonly property bool hasFailed: saveState === Study.Failed
     readonly property bool isRefused: saveState === Study.Conflict
+    readonly property bool tellsError: hasFailed || isRefused
+
+    component ChosenRating: TamiroText {
+        required property int rating
+        objectName: "quiz-word-selected-rating"
+        width: parent.width
+        horizontalAlignment: Text.AlignHCenter
+        text: L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(rating)) })
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
 
     // What goes on from here, as the button and the space bar do it.
     function goOn() {
@@ -28,18 +39,14 @@ SessionBottomBar {
             confirmed();
     }
 
-    TamiroText {
-        objectName: "quiz-word-selected-rating"
-        width: parent.width
-        horizontalAlignment: Text.AlignHCenter
-        text: L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(bar.rating)) })
-        style: Theme.bodySmall
-        color: Theme.mutedText
+    ChosenRating {
+        rating: bar.rating
+        visible: bar.tellsError
     }
     TamiroText {
         objectName: "quiz-word-save-error"
         width: parent.width
-        visible: bar.hasFailed || bar.isRefused
+        visible: bar.tellsError
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
         text: L10n.t(bar.isRefused ? "quiz.reviewSaveConflict" : "quiz.saveFailed")
@@ -49,6 +56,12 @@ SessionBottomBar {
     }
     ActionPair {
         width: parent.width
+
+        ChosenRating { // on no line of its own: the buttons stand where those of every other card do
+            rating: bar.rating
+            y: -height - 5
+            visible: !bar.tellsError
+        }
         secondary: TamiroButton {
             objectName: "quiz-word-choose-again"
             kind: TamiroButton.Outline

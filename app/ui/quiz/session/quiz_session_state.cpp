@@ -51,6 +51,68 @@ std::optional<ReviewSnapshot> QuizSessionState::snapshot() const
                                    .sentence = card.sentence.sentence}};
 }
 
+QuizSessionState QuizSessionState::withWord(const WordResponse &word) const
+{
+    QuizSessionState next = *this;
+    for (QuizCard &card : next.cards) {
+        if (card.item.word.id == word.id)
+            card.item.word = word;
+        if (!card.question)
+            continue;
+        if (card.question->target.wordId == word.id)
+            card.question->target = ExampleChoice::of(word);
+        for (ExampleChoice &choice : card.question->choices) {
+            if (choice.wordId == word.id)
+                choice = ExampleChoice::of(word);
+        }
+    }
+    for (QuizHistoryCardResponse &card : next.priorCards) {
+        if (card.word.id == word.id)
+            card.word = word;
+    }
+    return next;
+}
+
+QuizSessionState QuizSessionState::withoutWord(const QString &wordId) const
+{
+    const auto first = cards.begin() + answered();
+    const auto gone = std::find_if(first, cards.end(), [&](const QuizCard &card) { return card.word().id == wordId; });
+    if (gone == cards.end())
+        return *this;
+    const int place = int(gone - cards.begin());
+    QuizSessionState next = place == index && !viewingPriorIndex ? at(index) : *this; // turned back
+    next.cards.removeAt(place);
+    return next;
+}
+
+QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) const
+{
+    if (cards.isEmpty() || studyDate() != later.studyDate())
+        return later;
+    const auto has = [](const QList<QuizCard> &cards, const QuizCard &card) {
+        return std::ranges::any_of(cards, [&](const QuizCard &other) { return other.word().id == card.word().id; });
+    };
+    QuizSessionState next = *this;
+    next.cards = cards.first(answered());
+    if (answered() < total()) {
+        const QuizCard &asked = cards[answered()];
+        const bool isBeingAnswered = index == answered() && (revealed || !selectedTerm.isEmpty() || writingVerdict);
+        if (isBeingAnswered || has(later.cards, asked))
+            next.cards << asked;
+        else if (index == answered() && !viewingPriorIndex)
+            next = next.at(index);
+    }
+    for (const QuizCard &card : later.cards) {
+        if (!has(next.cards, card))
+            next.cards << card;
+    }
+    next.studyDay = later.studyDay;
+    next.dayTarget = later.dayTarget;
+    next.timeLimitSeconds = later.timeLimitSeconds;
+    next.committing = committing && next.isComplete();
+    return next;
+}
+
 QuizSessionState QuizSessionState::at(int newIndex) const
 {
     QuizSessionState next = *this;

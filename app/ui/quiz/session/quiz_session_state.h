@@ -88,10 +88,11 @@ struct QuizSessionState
     Q_PROPERTY(bool reviewReloadRequired MEMBER reviewReloadRequired CONSTANT)
     Q_PROPERTY(bool dailyGoalReached MEMBER dailyGoalReached CONSTANT)
     Q_PROPERTY(int unavailableWordbookCount MEMBER unavailableWordbookCount CONSTANT)
+    Q_PROPERTY(bool hasNoWords MEMBER hasNoWords CONSTANT)
     Q_PROPERTY(QVariant todayStats READ todayStatsInQml CONSTANT) // of before this session, or undefined
     Q_PROPERTY(int masteredCount MEMBER masteredCount CONSTANT)
 public:
-    // Fixed when the session is built.
+    // What the session was built of.
     int session = 0; // differs from that of every other session of this run
     QList<QuizCard> cards;
     std::optional<StudyDay> studyDay;
@@ -102,6 +103,7 @@ public:
     int timeLimitSeconds = 0;         // for a question; 0 for no limit
     bool dailyGoalReached = false;    // there are no cards because the day is done
     int unavailableWordbookCount = 0; // of the chosen wordbooks, when none of them can be studied
+    bool hasNoWords = false;          // the learner has yet to add the first
 
     int index = 0;
     std::optional<int> viewingPriorIndex;
@@ -142,6 +144,14 @@ public:
 
     // What goes with the rating of the present answer; word cards have nothing.
     std::optional<ReviewSnapshot> snapshot() const;
+    // How many cards have been rated: all those before the first that has not.
+    int answered() const { return int(ratings.size()); }
+
+    // What follows changes the session under the learner's hands: what has been answered stays, and so does the place.
+    QuizSessionState withWord(const WordResponse &word) const;
+    QuizSessionState withoutWord(const QString &wordId) const; // unless it has been answered
+    QuizSessionState continuedBy(const QuizSessionState &later) const;
+
     // At another card, or past the last one.
     QuizSessionState at(int newIndex) const;
     QuizSessionState atPrior(int priorIndex) const;

@@ -3,6 +3,8 @@
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/data/repositories/word_repository.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
@@ -83,6 +85,11 @@ class StudyDayTest : public QObject
         QVERIFY(!program->value().hasFailure());
     }
     void set(const DevServer::Json &settings) { QCOMPARE(learner.patch("/v1/study/settings", settings).status, 200); }
+    // As the settings page does.
+    void change(const UpdateQuizSettingsRequest &settings)
+    {
+        waitFor(program->container().read(studyRepositoryProvider)->updateSettings(settings));
+    }
     QuizSessionState session() { return program->session(); }
     QuizSessionViewModel &study() { return program->study(); }
     void rate(int rating)
@@ -215,7 +222,7 @@ private Q_SLOTS:
         set({{"sessionSize", 20}});
         server->setClock("2026-03-11T12:30:00Z");
         program->setTime(timeOf("2026-03-11T12:30:00Z"));
-        study().reloadIfDayChanged();
+        study().catchUp();
         QTRY_COMPARE(session().studyDate(), QStringLiteral("2026-03-11"));
         QCOMPARE(sorted(wordsIn(session()).mid(0, 6)), sorted(words));
     }
@@ -293,7 +300,6 @@ private Q_SLOTS:
         QFETCH(Study::WordReviewSaveState, expected);
         start();
         study().selectWordRating(Study::Good);
-        study().selectWordRating(Study::Easy); // while the first is being saved: nothing
         QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
         study().goForward(); // not confirmed yet
         QCOMPARE(session().index, 0);
@@ -399,7 +405,7 @@ private Q_SLOTS:
         QTRY_VERIFY(session().session > first && program->isBuilt());
         const int second = session().session;
         rate(Study::Good);
-        study().reloadIfDayChanged();
+        study().catchUp();
         QTRY_COMPARE(ratingsOf("2026-03-10").size(), 2);
         QCOMPARE(session().session, second);
     }
@@ -411,10 +417,110 @@ private Q_SLOTS:
         rate(Study::Good);
         rate(Study::Good);
         QTRY_VERIFY(!session().committing);
-        set({{"sessionSize", 3}});
-        program->container().notifier(addedWordsProvider).note();
-        QTRY_COMPARE(session().total(), 1);
+        study().catchUp(); // nothing has changed
+        change({.sessionSize = 3});
+        QCOMPARE(session().total(), 2); // nobody looks
+        study().catchUp();
+        QTRY_COMPARE(session().total(), 3);
         QCOMPARE(session().dayPosition(), 3);
+        QVERIFY(!session().revealed);
+        rate(Study::Good);
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        QCOMPARE(session().dayTotal(), 3);
+    }
+
+    void theLastWishCounts_data()
+    {
+        QTest::addColumn<bool>("isReloaded");
+        QTest::newRow("and the learner goes on") << false;
+        QTest::newRow("though the session is made anew") << true;
+    }
+    void theLastWishCounts()
+    {
+        QFETCH(bool, isReloaded);
+        start();
+        server->hold("/v1/study/review", 1, "POST");
+        for (const int rating : {Study::Hard, Study::Easy, Study::Again})
+            study().selectWordRating(rating);
+        QCOMPARE(session().currentRating(), int(Study::Again));
+        QCOMPARE(session().wordReviewSaveState, Study::Saving);
+        QTRY_COMPARE(arrivals().size(), 1);
+        if (isReloaded)
+            study().reload();
+        else
+            study().confirmWordRating();
+        server->release();
+        QTRY_COMPARE(ratingsOf("2026-03-10"), QList<int>({1}));
+        QCOMPARE(arrivals().size(), 2);
+    }
+
+    void theSessionFollowsItsWords()
+    {
+        start();
+        const QStringList words = wordsIn(session());
+        rate(Study::Good);
+        const auto repository = program->container().read(wordRepositoryProvider);
+
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        waitFor(repository->setMastered(words[1], true)); // it has its rating, which may still change
+        QCOMPARE(session().current()->word().id, words[1]);
+        study().chooseWordRatingAgain();
+        study().selectWordRating(Study::Hard);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        study().confirmWordRating();
+
+        study().toggleReveal();
+        waitFor(repository->setMastered(words[2], true));
+        QCOMPARE(session().current()->word().id, words[3]);
+        QVERIFY(!session().revealed);
+        waitFor(repository->remove(words[4]));
+        waitFor(repository->update(words[3], {.meaning = QStringLiteral("new")}));
+        QCOMPARE(session().current()->word().meaning, QStringLiteral("new"));
+        QCOMPARE(wordsIn(session()), QStringList({words[0], words[1], words[3], words[5]}));
+
+        // What is chosen for the day reaches it too, and leaves the card on screen alone.
+        study().toggleReveal();
+        const QString question = session().question();
+        change({.timeLimitSeconds = 20});
+        study().catchUp();
+        QTRY_COMPARE(session().timeLimitSeconds, 20);
+        QCOMPARE(session().question(), question);
+        QVERIFY(session().revealed);
+
+        // The last card goes, and others take the places that are left.
+        rate(Study::Good);
+        waitFor(repository->remove(words[5]));
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        study().catchUp();
+        QTRY_VERIFY(!session().isComplete());
+        QCOMPARE(session().index, 3);
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 2, 3}));
+    }
+
+    void aResetLeavesNothingBehind()
+    {
+        start();
+        server->fail("/v1/study/review", 503, 1000);
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        waitFor(program->container().read(studyRepositoryProvider)->reset());
+        server->forget();
+        QTRY_VERIFY(program->isBuilt() && session().ratings.isEmpty());
+        QCOMPARE(program->unsent(), 0);
+        QCOMPARE(learner.get("/v1/study/total-reviewed").json.at("total"), 0);
+    }
+
+    void theReportDoesNotWaitForAnswers()
+    {
+        set({{"sessionSize", 1}});
+        start();
+        server->hold("/v1/study/review", 1, "POST");
+        study().selectWordRating(Study::Good);
+        study().confirmWordRating();
+        QVERIFY(session().committing);
+        QTRY_VERIFY(!session().committing);
+        QCOMPARE(session().failedSaves, 0);
     }
 
     void nobodyGetsTheDeckOfAnother()
