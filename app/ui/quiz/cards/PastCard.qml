@@ -100,11 +100,14 @@ PageColumn {
     Loader {
         width: parent.width
         active: page.card.cardType !== "example"
-        visible: active && item.height > 0
+        visible: active && item.hasContent
         sourceComponent: Column {
             id: examples
             readonly property var sentences: dayExamples.state?.hasValue
                 ? QuizHistory.examples(dayExamples.state.value, page.word.dictionaryEntryId) : []
+
+            readonly property bool hasFailed: dayExamples.state?.hasFailure ?? false
+            readonly property bool hasContent: hasFailed || sentences.length > 0
 
             objectName: "quiz-history-examples"
             spacing: 8
@@ -115,7 +118,7 @@ PageColumn {
             }
             TamiroText {
                 width: parent.width
-                visible: dayExamples.state?.hasFailure ?? false
+                visible: examples.hasFailed
                 text: L10n.t("quizHistory.replayExamplesFailed")
                 style: Theme.bodySmall
                 color: Theme.mutedText

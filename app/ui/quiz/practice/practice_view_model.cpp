@@ -16,9 +16,23 @@ QList<ExampleSentence> PracticeState::currentExamples() const
 
 QVariant PracticeState::currentInQml() const { return current() ? QVariant::fromValue(*current()) : QVariant(); }
 
+// Another word takes its place.
+void PracticeState::drop(qsizetype place)
+{
+    words.removeAt(place);
+    if (place < index)
+        --index;
+    if (completed)
+        return;
+    completed = words.isEmpty();
+    if (index >= total())
+        index = 0;
+}
+
 Task<PracticeState> PracticeViewModel::build()
 {
     ++m_run;
+    ref.listen(wordChangesProvider, [this](const auto &, const WordChange &happened) { follow(happened); });
     const auto study = ref.watch(studyRepositoryProvider);
     const auto quiz = ref.watch(quizRepositoryProvider);
     const auto words = ref.watch(wordRepositoryProvider);
@@ -67,10 +81,7 @@ Task<bool> PracticeViewModel::master(QString wordId)
     const QScopedValueRollback busy(m_busy, true);
     const int run = m_run;
     change([=](PracticeState &state) {
-        state.words.removeAt(place);
-        state.completed = state.words.isEmpty();
-        if (state.index >= state.total())
-            state.index = 0;
+        state.drop(place);
         ++state.masteredCount;
     });
     try {
@@ -86,6 +97,23 @@ Task<bool> PracticeViewModel::master(QString wordId)
         throw;
     }
     co_return true;
+}
+
+// What becomes of its words elsewhere.
+void PracticeViewModel::follow(const WordChange &happened)
+{
+    const bool isMastered = happened.what == WordChange::Moved && happened.word && happened.word->mastered;
+    if (happened.what != WordChange::Deleted && !happened.word)
+        return;
+    change([=](PracticeState &run) {
+        const auto found = std::ranges::find(run.words, happened.id, &WordResponse::id);
+        if (found == run.words.end())
+            return;
+        if (happened.what == WordChange::Deleted || isMastered)
+            run.drop(found - run.words.begin());
+        else
+            *found = *happened.word;
+    });
 }
 
 void PracticeViewModel::goBack()
