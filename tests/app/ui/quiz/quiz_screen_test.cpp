@@ -1,6 +1,7 @@
 #include "app/domain/clock.h"
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
+#include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -234,6 +235,10 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find("quiz-question-timer"));
         QQuickItem *timer = window->find("quiz-question-timer");
         QTRY_COMPARE(timer->property("remaining").toInt(), 2);
+        window->container().read(overlaysProvider)->showTamiroConfirm({u"?"_s, u"?"_s, u"!"_s}).detach();
+        QTRY_VERIFY(!timer->property("ticking").toBool());
+        window->container().read(overlaysProvider)->dismissAll();
+        QTRY_VERIFY(timer->property("ticking").toBool());
         window->router().go(u"/words"_s);
         QTest::qWait(1500);
         QCOMPARE(timer->property("remaining").toInt(), 2);
@@ -241,6 +246,15 @@ private Q_SLOTS:
         QTRY_COMPARE(session().index, 1);
         QCOMPARE(session().ratings.value(0), ReviewRating::hard);
         QTRY_COMPARE(window->find("quiz-question-timer")->property("remaining").toInt(), 3);
+    }
+
+    void whoHasNoWordsIsToldSo()
+    {
+        QuizSessionState empty = sessionOf({});
+        empty.hasNoWords = true;
+        study->show(empty);
+        QTRY_VERIFY(window->findText(textOf("words.noWordsYet")));
+        window->takePictures(u"quiz-no-words"_s);
     }
 
     void theReportCountsTheWholeDay()
