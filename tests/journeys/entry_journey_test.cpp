@@ -22,9 +22,9 @@ private Q_SLOTS:
         window.type(u"ilove漢字4ever"_s);
         window.press(Qt::Key_Return);
         window.type(u"ilove漢字4ever"_s);
-        press(window, {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Left});  // past the eye, to N4
-        press(window, {Qt::Key_Tab, Qt::Key_Space});              // the terms
-        press(window, {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space}); // past the link, the privacy policy
+        press(window, {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Left}); // past the two eyes, to N4
+        press(window, {Qt::Key_Tab, Qt::Key_Space});                          // the terms
+        press(window, {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space});             // past the link, the privacy policy
         press(window, {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return});
         QTRY_COMPARE(window.location(), u"/verify-email"_s);
         QCOMPARE(server.received("/v1/auth/signup").at(0).at("body").at("jlptLevel"), 4);

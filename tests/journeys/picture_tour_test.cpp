@@ -1,13 +1,14 @@
 #include "l10n/locale_settings.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
+#include "tests/support/screen_reader.h"
 
 #include <QDir>
 
 using namespace Qt::StringLiterals;
 
-// Opens every screen there is, in both languages and themes. Any QML warning fails; the pictures are for looking at,
-// in the folder "pictures" of the build.
+// Opens every screen there is, in both languages and themes. Any QML warning fails, and so does what a screen reader
+// cannot read or press; the pictures are for looking at, in the folder "pictures" of the build.
 class PictureTourTest : public QObject
 {
     Q_OBJECT
@@ -17,6 +18,7 @@ private Q_SLOTS:
         DevServer server;
         s_before = qInstallMessageHandler(collect);
         MainWindow window(server);
+        const ScreenReader reader(window.view());
         QTRY_COMPARE(window.location(), u"/login"_s);
         for (const Route &route : routeTable()) {
             if (route.place == Route::Place::Alone && !needsUser(route.path))
@@ -33,6 +35,9 @@ private Q_SLOTS:
         }
         qInstallMessageHandler(s_before);
         QVERIFY2(s_warnings.isEmpty(), qPrintable(s_warnings.join(u'\n')));
+        for (const QString &fault : m_unheard)
+            qInfo("%s", qPrintable(fault));
+        QVERIFY(m_unheard.isEmpty());
     }
 
 private:
@@ -51,6 +56,11 @@ private:
         name.replace(u'/', u'-').remove(u':');
         for (const AppLocale locale : {AppLocale::ko, AppLocale::en}) {
             LocaleSettings::instance().setLocale(locale);
+            QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
+            QStringList faults;
+            const auto isClear = [&] { return (faults = ScreenReader(window.view()).faults()).isEmpty(); };
+            if (!QTest::qWaitFor(isClear, 2000)) // a list may still be making its rows
+                m_unheard.append(location + u": "_s + faults.join(u", "_s));
             for (const QString &mode : {u"light"_s, u"dark"_s}) {
                 window.theme().setMode(mode);
                 QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
@@ -66,6 +76,7 @@ private:
         if (type != QtDebugMsg && type != QtInfoMsg)
             s_warnings << text;
     }
+    QStringList m_unheard;
     static inline QtMessageHandler s_before = nullptr;
     static inline QStringList s_warnings;
 

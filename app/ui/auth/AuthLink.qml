@@ -12,9 +12,6 @@ Pressable {
     implicitWidth: implicitContentWidth
     implicitHeight: implicitContentHeight
     font: Theme.weighted(Theme.bodyMedium, 600)
-    focusPolicy: Qt.StrongFocus
-    Accessible.role: Accessible.Link
-    Accessible.name: text
 
     HoverHandler { cursorShape: link.enabled ? Qt.PointingHandCursor : Qt.ArrowCursor }
 

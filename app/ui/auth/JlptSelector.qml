@@ -50,14 +50,10 @@ Column {
                 selected: modelData === selector.level
                 activeFocusOnTab: selected
                 text: "N" + modelData
-                checkable: true // tells screen readers
-                checked: selected
+                on: selected
                 Keys.onLeftPressed: moveTo(repeater.itemAt(index - 1))
                 Keys.onRightPressed: moveTo(repeater.itemAt(index + 1))
-                onClicked: {
-                    checked = Qt.binding(() => selected); // the owner decides, not the click
-                    selector.selected(modelData);
-                }
+                onClicked: selector.selected(modelData)
             }
         }
     }

@@ -22,9 +22,7 @@ Column {
         width: disclosure.width
         implicitHeight: title.implicitHeight + 16
         text: disclosure.title
-        Accessible.name: text
-        Accessible.checkable: true
-        Accessible.checked: disclosure.open
+        on: disclosure.open
         onClicked: disclosure.open = !disclosure.open
 
         background: Rectangle {

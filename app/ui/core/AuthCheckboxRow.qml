@@ -1,28 +1,24 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // A box to tick and what it means, as one target; its owner changes `marked` when it reports `clicked`.
-T.CheckBox {
+Pressable {
     id: row
 
-    property alias marked: row.checked
+    property alias marked: row.on
     property bool partial: false
     property alias label: row.text
 
-    nextCheckState: () => checkState
+    on: false
     implicitWidth: 26 + labelText.implicitWidth
     implicitHeight: Math.max(44, labelText.height + 16)
-    Accessible.name: text
-    Accessible.checkStateMixed: partial && !checked
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    Accessible.checkStateMixed: partial && !on
 
     CheckMark {
         id: box
         anchors.verticalCenter: parent.verticalCenter
-        checked: row.checked
+        checked: row.on
         partial: row.partial
         border.color: checked || partial ? Theme.accent : row.enabled && row.hovered ? Theme.mutedText : Theme.outlineVariant
         FocusRing { control: row; controlRadius: 4 }

@@ -42,7 +42,8 @@ FormField {
             | (field.hidden ? Qt.ImhHiddenText | Qt.ImhSensitiveData : 0)
             | (field.keyMode ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase | Qt.ImhPreferLatin : 0)
         Accessible.name: field.label
-        Accessible.description: field.message || field.hint
+        // Not to be seen: Qt gives this to screen readers as the description, and keeps a password's name to itself.
+        placeholderText: [field.hidden ? field.label : "", field.message || field.hint].filter(Boolean).join(", ")
         Accessible.passwordEdit: field.hidden
         onAccepted: field.submitted(text)
 

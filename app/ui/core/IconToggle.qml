@@ -16,9 +16,7 @@ Pressable {
     implicitWidth: 34
     implicitHeight: 34
     text: label
-    Accessible.name: label
-    Accessible.checkable: true
-    Accessible.checked: selected
+    on: selected
     onHoveredChanged: {
         if (hovered && label && !tooltip)
             tooltip = Qt.createComponent("TamiroTooltip.qml").createObject(toggle, { text: Qt.binding(() => label) });

@@ -13,11 +13,10 @@ Pressable {
     implicitWidth: 24
     implicitHeight: 24
     text: sectionTitle + " — " + L10n.t("settings.quiz.infoLabel")
-    Accessible.name: text
-    Keys.onReturnPressed: explain(width / 2, height)
-    Keys.onSpacePressed: explain(width / 2, height)
+    Keys.onSpacePressed: accessiblePressAction()
     onPressed: explain(pressX, pressY) // not on release: the popover is there as soon as it is asked for
 
+    function accessiblePressAction() { explain(width / 2, height) }
     function explain(x, y) { Overlays.showAnchoredPopover(mapToItem(null, x, y), card, { text: info }) }
 
     background: Rectangle {

@@ -38,9 +38,7 @@ Item {
             implicitWidth: row.width + 16
             implicitHeight: 32
             text: L10n.t("common.errorDetailToggle")
-            Accessible.name: text
-            Accessible.checkable: true
-            Accessible.checked: expanded
+            on: expanded
             onClicked: expanded = !expanded
 
             Row {

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
@@ -20,21 +19,15 @@ Flow {
     Repeater {
         model: group.options
 
-        T.RadioButton {
+        RadioChoice {
             id: chip
-            readonly property bool selected: modelData.value === group.value
 
             objectName: modelData.key ?? ""
             implicitWidth: label.implicitWidth + 32
             implicitHeight: 40
             text: modelData.label
-            checked: selected
-            autoExclusive: false
-            Accessible.name: text
-            Keys.onReturnPressed: clicked()
-            Keys.onEnterPressed: clicked()
+            selected: modelData.value === group.value
             onClicked: {
-                checked = Qt.binding(() => selected); // the group's owner decides, not the click
                 if (!group.active)
                     return;
                 if (selected && group.reselect)

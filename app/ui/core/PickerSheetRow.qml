@@ -20,12 +20,8 @@ Pressable {
     implicitHeight: Math.max(52, contentItem.implicitHeight + 24)
     horizontalPadding: 16
     opacity: enabled ? 1 : 0.5
-    checkable: false
-    checked: selected === true
-    Accessible.name: text
+    on: multiSelect ? selected : undefined
     Accessible.description: description
-    Accessible.checkable: multiSelect && selected !== undefined
-    Accessible.checked: multiSelect && selected === true
     Accessible.selectable: !multiSelect && selected !== undefined
     Accessible.selected: isFilled
     Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)

@@ -1,10 +1,22 @@
 import QtQuick
 import QtQuick.Templates as T
+import Tamiro.Core
 
-// The base of everything of our own that is pressed: Enter does what the space bar and the pointer do.
+// The base of everything of our own that is pressed: Enter and a screen reader do what the pointer does. `text` says
+// all that matters of what it shows.
 T.AbstractButton {
+    id: control
+
+    property var on // true or false of what is switched on and off; its owner changes that
     readonly property bool lit: enabled && hovered // what can't be pressed doesn't answer the pointer
 
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    checkable: on !== undefined
+    checked: on === true
+    onClicked: if (checkable)
+        checked = Qt.binding(() => on === true) // the owner decides, not the click
+    Keys.onPressed: event => Kit.pressWithEnter(control, event)
+
+    // Qt announces these two and leaves them to us.
+    function accessiblePressAction() { if (enabled) clicked() }
+    function accessibleToggleAction() { accessiblePressAction() }
 }

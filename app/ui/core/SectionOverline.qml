@@ -6,4 +6,5 @@ import Tamiro.Theme
 TamiroText {
     style: Theme.labelMedium
     color: Theme.mutedText
+    Accessible.role: Accessible.Heading
 }

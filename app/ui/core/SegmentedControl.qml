@@ -56,8 +56,8 @@ Flickable {
                 focusPolicy: selected ? Qt.StrongFocus : Qt.ClickFocus
                 checked: selected
                 autoExclusive: false
-                Accessible.name: text
                 Accessible.selected: selected
+                Accessible.onPressAction: clicked()
                 Keys.onLeftPressed: control.choose(index - 1)
                 Keys.onRightPressed: control.choose(index + 1)
                 onClicked: {

@@ -34,6 +34,7 @@ Column {
             text: section.title
             style: Theme.bodySmall
             color: Theme.mutedText
+            Accessible.ignored: true // the one control below it says it
         }
         InfoButton {
             id: info

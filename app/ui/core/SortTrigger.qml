@@ -14,6 +14,8 @@ IconToggle {
     signal changed(var value)
 
     selected: menu.visible
+    on: undefined // it opens a menu
+    text: [label, current?.label].filter(Boolean).join(", ")
     mark: current?.mark ?? ""
     icon.name: current?.icon ?? ""
     onClicked: menu.visible ? menu.close() : menu.open()

@@ -18,10 +18,9 @@ Item {
 
     implicitWidth: size
     implicitHeight: size
-    Accessible.role: tappable ? Accessible.Button : Accessible.Graphic
+    Accessible.role: Accessible.Graphic
     Accessible.name: semanticLabel
-    Accessible.onPressAction: if (tappable)
-        clicked()
+    Accessible.ignored: tappable || Kit.isPartOfControl(parent) // the control says it
     onBadgeChanged: if (badge) {
         badge.parent = avatar;
         badge.anchors.right = avatar.right;
@@ -64,7 +63,8 @@ Item {
     Pressable {
         anchors.fill: parent
         enabled: avatar.tappable
-        Accessible.ignored: true
+        text: avatar.semanticLabel
+        Accessible.ignored: !enabled
         onClicked: avatar.clicked()
 
         FocusRing { controlRadius: avatar.size / 2 }

@@ -5,7 +5,7 @@ import Tamiro.Theme
 
 // Every button: `TamiroButton { kind: TamiroButton.Outline; text: …; icon.name: "refresh"; onClicked: … }`.
 // The kinds with only an icon show their text as a tooltip and say it to screen readers.
-T.Button {
+Pressable {
     id: control
 
     enum Kind { Primary, Secondary, Destructive, Outline, Chip, Ghost, GhostCompact, FramedIcon }
@@ -42,6 +42,7 @@ T.Button {
         return Theme.onSurface;
     }
 
+    function accessiblePressAction() { if (enabled && !loading) clicked() }
     function disabledFill() { return Qt.alpha(Theme.onSurface, 0.06) }
 
     implicitWidth: isIcon ? size : Math.max(64, labelWidth + 2 * horizontalPadding)
@@ -53,12 +54,7 @@ T.Button {
     font: kind === TamiroButton.Chip ? Theme.chip : Theme.button
     icon.width: 18
 
-    Keys.onPressed: event => {
-        const enter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-        event.accepted = enter || (loading && event.key === Qt.Key_Space);
-        if (enter && !loading && !event.isAutoRepeat)
-            clicked();
-    }
+    Keys.onSpacePressed: event => event.accepted = loading
     onHoveredChanged: showTooltip(hovered)
     onPressedChanged: showTooltip(false)
     onVisualFocusChanged: {

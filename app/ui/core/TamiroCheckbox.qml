@@ -1,25 +1,23 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// It shows `checked` (or `partial`) and reports `clicked`; its owner changes the value.
-T.CheckBox {
+// It shows `on` (or `partial`) and reports `clicked`; its owner changes the value.
+Pressable {
     id: control
 
     property bool partial: false
 
-    nextCheckState: () => checkState
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    on: false
+    Accessible.checkStateMixed: partial && !on
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: Math.max(32, implicitContentHeight + topPadding + bottomPadding)
     leftPadding: 26
     font: Theme.bodyMedium
 
-    indicator: CheckMark {
+    CheckMark {
         y: (control.height - height) / 2
-        checked: control.checked
+        checked: control.on
         partial: control.partial
         opacity: control.enabled ? 1 : 0.4
 

@@ -26,7 +26,7 @@ T.TextField {
     color: enabled ? Theme.onSurface : Qt.alpha(Theme.onSurface, 0.38)
     selectionColor: Qt.alpha(Theme.accent, 0.35)
     selectedTextColor: color
-    placeholderText: hint
+    Accessible.name: hint
     selectByMouse: true
     persistentSelection: menu?.visible ?? false
     onTextChanged: if (!activeFocus)
@@ -41,8 +41,38 @@ T.TextField {
         menu.popup(event.x, event.y);
     }
 
+    // Fields that follow each other come before what stands in them.
+    function nextStop(from, forward) {
+        const isField = item => item.suffix !== undefined;
+        const isSuffix = item => item.parent?.suffix === item;
+        const run = [from];
+        for (const ahead of [false, true]) {
+            let item = from.nextItemInFocusChain(ahead);
+            while ((isField(item) || isSuffix(item)) && !run.includes(item)) {
+                ahead ? run.push(item) : run.unshift(item);
+                item = item.nextItemInFocusChain(ahead);
+            }
+        }
+        const stops = [...run.filter(isField), ...run.filter(isSuffix)];
+        return stops[stops.indexOf(from) + (forward ? 1 : -1)]
+            ?? run[forward ? run.length - 1 : 0].nextItemInFocusChain(forward);
+    }
+    function moveOn(from, forward) {
+        nextStop(from, forward).forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
+    Keys.onTabPressed: moveOn(control, true)
+    Keys.onBacktabPressed: moveOn(control, false)
+    // What is typed while the suffix has the keyboard is not meant for the text.
+    Keys.onPressed: event => {
+        if (!activeFocus && event.key !== Qt.Key_Escape && !(event.modifiers & Qt.AltModifier))
+            event.accepted = true;
+    }
+
     property T.Menu menu
     onSuffixChanged: if (suffix) {
+        const item = suffix;
+        item.Keys.tabPressed.connect(() => moveOn(item, true));
+        item.Keys.backtabPressed.connect(() => moveOn(item, false));
         suffix.parent = control;
         suffix.anchors.verticalCenter = control.verticalCenter;
         suffix.anchors.right = control.right;
@@ -61,7 +91,7 @@ T.TextField {
         width: control.width - control.leftPadding - control.rightPadding
         anchors.verticalCenter: parent.verticalCenter
         visible: !control.length && !control.preeditText
-        text: control.placeholderText
+        text: control.hint
         textFormat: Text.PlainText
         font: control.font
         color: Theme.mutedText

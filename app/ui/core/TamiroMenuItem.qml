@@ -14,6 +14,9 @@ T.MenuItem {
     implicitWidth: row.implicitWidth + 24
     implicitHeight: visible ? 40 : 0
     opacity: enabled ? 1 : 0.38
+    Accessible.selected: selected
+
+    function accessiblePressAction() { if (enabled) clicked() } // Qt announces it and leaves it to us
 
     contentItem: Item {
         Row {

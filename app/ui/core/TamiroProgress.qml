@@ -10,6 +10,7 @@ T.ProgressBar {
     property color color: Theme.primary
 
     implicitWidth: 200
+    Accessible.ignored: !Accessible.name // what stands beside it says the same
     implicitHeight: 4
 
     background: Rectangle {

@@ -13,6 +13,7 @@ T.ScrollBar {
     minimumSize: 0.06
     visible: size < 1
     policy: T.ScrollBar.AsNeeded
+    Accessible.ignored: true // readers and the keyboard scroll by themselves
 
     contentItem: Rectangle {
         radius: Math.min(width, height) / 2

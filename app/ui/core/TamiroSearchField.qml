@@ -28,7 +28,6 @@ Column {
         invalid: field.errorText
         inputMethodHints: Qt.ImhNoPredictiveText
         EnterKey.type: Qt.EnterKeySearch
-        Accessible.name: hint
         onAccepted: field.submitted(text)
 
         suffix: TamiroButton {

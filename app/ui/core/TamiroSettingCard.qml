@@ -18,6 +18,8 @@ Pressable {
     text: title
     focusPolicy: tappable ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: tappable
+    Accessible.ignored: !tappable // its texts and what it holds speak for themselves then
+    Accessible.description: description
     Keys.enabled: tappable
 
     background: Rectangle {
@@ -39,6 +41,7 @@ Pressable {
             text: card.title
             style: Theme.titleSmall
             wrapMode: Text.Wrap
+            Accessible.ignored: card.tappable
         }
         TamiroParagraph {
             width: parent.width
@@ -47,6 +50,7 @@ Pressable {
             style: Theme.bodySmall
             leading: 1.4
             color: Theme.mutedText
+            Accessible.ignored: card.tappable
         }
     }
     Item {

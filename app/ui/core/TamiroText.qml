@@ -1,11 +1,10 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
 // Text in one of the theme's styles: `TamiroText { text: name; style: Theme.bodySmall; font.weight: 600 }`.
 // It shows exactly what it is given and ends in an ellipsis where it finds no room.
-T.Label {
+Text {
     property font style: Theme.bodyMedium
 
     // One by one, so that whoever uses the type can change one of them.
@@ -16,4 +15,7 @@ T.Label {
     color: Theme.onSurface
     textFormat: Text.PlainText
     elide: Text.ElideRight
+    Accessible.role: Accessible.StaticText
+    Accessible.name: text
+    Accessible.ignored: Kit.isPartOfControl(parent) // the control says it
 }

@@ -10,7 +10,7 @@ Rectangle {
 
     property alias edit: edit
     property alias text: edit.text
-    property alias hint: edit.placeholderText
+    property string hint
     property alias readOnly: edit.readOnly
     property int minimumLines: 3
     property int maximumLines: 8
@@ -75,12 +75,13 @@ Rectangle {
             // Tab leaves the text instead of adding to it.
             Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
             Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+            Accessible.name: area.hint
 
             Text {
                 x: edit.leftPadding
                 width: edit.width - 2 * x
                 visible: !edit.length && !edit.preeditText
-                text: edit.placeholderText
+                text: area.hint
                 textFormat: Text.PlainText
                 font: edit.font
                 color: Theme.mutedText

@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.Theme
 
 // A setting that is on or off; the whole card switches it: `TamiroToggleRow { …; value: …; onChanged: value => … }`.
 TamiroSettingCard {
@@ -12,17 +11,8 @@ TamiroSettingCard {
 
     tappable: true
     opacity: enabled ? 1 : 0.4
-    // For the keyboard and for screen readers it is the switch.
-    focusPolicy: Qt.NoFocus
-    Accessible.ignored: true
+    on: value
     onClicked: changed(!value)
 
-    TamiroSwitch {
-        checked: row.value
-        text: row.title
-        opacity: 1
-        Accessible.name: row.title
-        Accessible.description: row.description
-        onClicked: row.changed(!row.value)
-    }
+    SwitchMark { on: row.value }
 }

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.L10n
 import Tamiro.Theme
 
 // Asks for a time of day, always in 24 hours; closes with {hour, minute}.
@@ -18,12 +19,13 @@ TamiroDialog {
         anchors.horizontalCenter: parent.horizontalCenter
         spacing: 8
 
-        TimeSpinner { id: hours; objectName: "time-picker-hour"; to: 23; value: dialog.hour }
+        TimeSpinner { id: hours; objectName: "time-picker-hour"; label: L10n.t("common.hour"); to: 23; value: dialog.hour }
         TamiroText {
             anchors.verticalCenter: parent.verticalCenter
             text: ":"
             style: Theme.displaySmall
+            Accessible.ignored: true
         }
-        TimeSpinner { id: minutes; objectName: "time-picker-minute"; to: 59; value: dialog.minute }
+        TimeSpinner { id: minutes; objectName: "time-picker-minute"; label: L10n.t("common.minute"); to: 59; value: dialog.minute }
     }
 }

@@ -7,9 +7,12 @@ import Tamiro.Theme
 T.SpinBox {
     id: spinner
 
+    property string label // for screen readers
+
     // What is being typed counts too; `value` follows when the field is left.
     readonly property int typedValue: valueFromText(contentItem.text)
 
+    Accessible.ignored: true // the keyboard is on the text in it
     from: 0
     wrap: true
     editable: true
@@ -34,6 +37,8 @@ T.SpinBox {
         verticalAlignment: Qt.AlignVCenter
         validator: spinner.validator
         inputMethodHints: Qt.ImhDigitsOnly
+        Accessible.role: Accessible.EditableText
+        Accessible.name: spinner.label
         onActiveFocusChanged: {
             if (activeFocus)
                 selectAll();

@@ -63,3 +63,20 @@ QString Kit::describeError(const QVariant &failure)
     const std::exception_ptr cause = failure.value<Failure>().cause();
     return cause ? ::describeError(cause) : QString();
 }
+
+void Kit::pressWithEnter(QObject *control, QObject *keyEvent)
+{
+    const int key = keyEvent->property("key").toInt();
+    if (key != Qt::Key_Return && key != Qt::Key_Enter)
+        return;
+    keyEvent->setProperty("accepted", true);
+    if (!keyEvent->property("isAutoRepeat").toBool())
+        QMetaObject::invokeMethod(control, "accessiblePressAction");
+}
+
+bool Kit::isPartOfControl(const QQuickItem *item)
+{
+    while (item && !item->inherits("QQuickAbstractButton"))
+        item = item->parentItem();
+    return item;
+}

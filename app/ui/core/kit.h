@@ -3,6 +3,7 @@
 #include <QFontMetricsF>
 #include <QObject>
 #include <QQmlEngine>
+#include <QQuickItem>
 
 // A date as the whole program writes it: "2025. 3. 7.", in local time; "-" for none.
 QString formatTamiroDate(const QDateTime &time);
@@ -42,6 +43,10 @@ public:
     Q_INVOKABLE static QString flushPendingKana(const QString &text, bool hiraganaOnly);
     // What the backend refused something with (404), or 0.
     Q_INVOKABLE static int statusOf(const QVariant &failure);
+    // For a control's `Keys.onPressed`: Enter does what a screen reader's "Press" does, once however long it is held.
+    Q_INVOKABLE static void pressWithEnter(QObject *control, QObject *keyEvent);
+    // Whether this item is a button or lies in one, which speaks for all that it shows.
+    Q_INVOKABLE static bool isPartOfControl(const QQuickItem *item);
     // One technical line, for who reports a problem.
     Q_INVOKABLE static QString describeError(const QVariant &failure);
 };

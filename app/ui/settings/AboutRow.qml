@@ -13,8 +13,7 @@ Pressable {
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
     implicitHeight: 48
-    Accessible.role: isExternal ? Accessible.Link : Accessible.Button
-    Accessible.name: value ? text + ", " + value : text
+    Accessible.name: row.value ? text + ", " + row.value : text
     onClicked: if (isExternal)
         Qt.openUrlExternally(address)
 

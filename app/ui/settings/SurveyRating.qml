@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
@@ -42,24 +41,17 @@ Item {
         Repeater {
             model: 5
 
-            T.RadioButton {
+            RadioChoice {
                 id: number
                 readonly property int rating: index + 1
-                readonly property bool selected: row.value === rating
 
                 objectName: "survey-rating-" + row.label + "-" + rating
                 implicitWidth: 44
                 implicitHeight: 52
                 text: rating
-                checked: selected
-                autoExclusive: false
+                selected: row.value === rating
                 Accessible.name: row.label + ": " + rating
-                Keys.onReturnPressed: clicked()
-                Keys.onEnterPressed: clicked()
-                onClicked: {
-                    checked = Qt.binding(() => selected); // the rating's owner decides, not the click
-                    row.rated(selected ? undefined : rating);
-                }
+                onClicked: row.rated(selected ? undefined : rating)
 
                 indicator: Rectangle {
                     x: (number.width - width) / 2
@@ -88,7 +80,6 @@ Item {
                     text: number.rating
                     style: Theme.labelLarge
                     color: number.selected ? Theme.onSurface : Theme.mutedText
-                    Accessible.ignored: true
                 }
             }
         }

@@ -13,7 +13,10 @@ Column {
     width: parent.width
     spacing: 10
 
-    SectionOverline { id: heading }
+    SectionOverline {
+        id: heading
+        Accessible.ignored: true // the field says it
+    }
     TamiroTextArea {
         id: area
         width: parent.width
@@ -21,5 +24,7 @@ Column {
         maximumLines: 4
         maximumLength: 2000
         edit.objectName: question.key
+        edit.Accessible.name: heading.text
+        edit.placeholderText: hint // for screen readers
     }
 }

@@ -37,7 +37,6 @@ Rectangle {
                 selected: Navigator.router.currentTab === modelData.tab
                 icon.name: modelData.icon
                 text: modelData.label
-                Accessible.role: Accessible.PageTab
                 Accessible.selected: selected
                 onClicked: Navigator.selectTab(modelData.tab)
             }

@@ -14,10 +14,8 @@ CardButton {
     color: selected ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.primary, 0.12)) : Theme.cardBackground
     borderColor: selected ? Theme.primary : Theme.outline
     text: word.term
-    Accessible.name: text
     Accessible.description: [word.reading, word.meaning].filter(part => part).join(", ")
-    Accessible.checkable: true
-    Accessible.checked: selected
+    on: selected
 
     TamiroText {
         id: term

@@ -53,6 +53,7 @@ FocusScope {
         text: L10n.t("wordbooks.selectWords")
         style: Theme.bodySmall
         color: Theme.mutedText
+        Accessible.ignored: true // the list says it
     }
     AsyncView {
         anchors { top: explanation.bottom; topMargin: 8; left: parent.left; right: parent.right; bottom: actions.top }

@@ -14,8 +14,8 @@ CardButton {
 
     implicitHeight: column.height + 24
     text: wordbook.name
-    Accessible.name: text
-    Accessible.description: [subscribed ? badge.label : "", count.text, owner.text].filter(part => part).join(", ")
+    Accessible.description: [subscribed ? badge.label : "", ...(wordbook.tags.length ? wordbook.tags : [noTags.text]), count.text, owner.text]
+        .filter(part => part).join(", ")
 
     Column {
         id: column
@@ -56,6 +56,7 @@ CardButton {
                 }
             }
             TamiroText {
+                id: noTags
                 visible: card.wordbook.tags.length === 0
                 text: L10n.t("wordbooks.noTags")
                 style: Theme.bodySmall

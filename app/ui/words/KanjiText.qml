@@ -23,6 +23,7 @@ Item {
     implicitHeight: edit.implicitHeight
     Accessible.role: Accessible.StaticText
     Accessible.name: text
+    Accessible.ignored: !text || Kit.isPartOfControl(parent)
 
     function place() {
         spots = layout.kanji.map(({ position, character }) => {

@@ -113,8 +113,7 @@ Rectangle {
             kind: TamiroButton.Ghost
             icon.name: hero.revealed ? "eye" : "eye-off"
             text: L10n.t("wordDetail.toggleReadingMeaning")
-            Accessible.checkable: true
-            Accessible.checked: hero.revealed
+            on: hero.revealed
             TourAnchor.name: "word-detail.reveal"
             onClicked: hero.toggleReveal()
         }

@@ -20,11 +20,8 @@ CardButton {
 
     implicitHeight: top.height + answer.height + 28
     text: label
-    Accessible.role: Accessible.Button
-    Accessible.name: label
     Accessible.description: sentence
-    Accessible.checkable: true
-    Accessible.checked: revealed
+    on: revealed
     onClicked: revealed = !revealed
     onLeadingChanged: if (leading) {
         leading.parent = top;

@@ -27,6 +27,7 @@ SheetContent {
         property var count
 
         selected: scope === sheet.scope
+        Accessible.description: count ?? ""
         onClicked: Overlays.close(scope)
 
         TamiroText {

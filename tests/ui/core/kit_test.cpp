@@ -3,8 +3,8 @@
 #include "app/theme/theme.h"
 #include "app/ui/core/kit.h"
 #include "app/ui/core/rounded_image.h"
+#include "tests/support/screen_reader.h"
 
-#include <QAccessible>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QQmlEngine>
@@ -290,7 +290,7 @@ private Q_SLOTS:
         for (const char *control :
              {"TamiroButton { text: 'it'", "TamiroButton { kind: TamiroButton.Outline; text: 'it'",
               "CardButton { height: 50", "SettingsRow { title: 'it'", "IconToggle { mark: 'あ'",
-              "TamiroSwitch { text: 'it'"})
+              "TamiroToggleRow { title: 'it'"})
             QTest::newRow(control) << QByteArray(control) + "; objectName: 'it'; x: 50; y: 50 }";
     }
     void whatIsDisabledDoesNotAnswerThePointer()
@@ -334,34 +334,88 @@ private Q_SLOTS:
         QVERIFY(scene.item("inside")->isVisible());
     }
 
-    void screenReadersHearWhatAControlIs_data()
+    // A screen reader's "Press", Enter on the keypad and the space bar do what the pointer does; whatever is held down
+    // does it once. What is on or off says so, and only its owner changes that.
+    void everythingPressedAnswersAlike_data()
     {
         QTest::addColumn<QByteArray>("control");
         QTest::addColumn<QString>("heard");
-        QTest::newRow("text") << QByteArray("TamiroText { text: 'Hello'") << "text Hello";
-        QTest::newRow("chosen box") << QByteArray("AuthCheckboxRow { label: 'All'; marked: true")
-                                    << "check All checked";
+        QTest::newRow("button") << QByteArray("TamiroButton { text: 'Save'") << "Button Save";
+        QTest::newRow("row") << QByteArray("SettingsRow { title: 'Words'; value: '5'") << "Button Words, 5";
         QTest::newRow("toggle") << QByteArray("IconToggle { mark: 'あ'; label: 'Readings'; selected: true")
-                                << "button Readings checked";
-        QTest::newRow("switch") << QByteArray("TamiroSwitch { checked: true; Accessible.name: 'Sound'")
-                                << "check Sound checked";
-        QTest::newRow("box") << QByteArray("AuthCheckboxRow { label: 'All'") << "check All";
-        QTest::newRow("avatar") << QByteArray("TamiroAvatar { semanticLabel: 'Kim'") << "picture Kim";
+                                << "CheckBox Readings, on";
+        QTest::newRow("setting") << QByteArray("TamiroToggleRow { title: 'Sound'; value: true") << "CheckBox Sound, on";
+        QTest::newRow("box") << QByteArray("AuthCheckboxRow { label: 'All'; partial: true") << "CheckBox All, mixed";
+        QTest::newRow("several") << QByteArray("PickerSheetRow { text: 'N5'; multiSelect: true; selected: false")
+                                 << "CheckBox N5, off";
+        QTest::newRow("one") << QByteArray("RadioChoice { text: 'N5'; selected: true; width: 50; height: 50")
+                             << "RadioButton N5, on";
     }
-    void screenReadersHearWhatAControlIs()
+    void everythingPressedAnswersAlike()
     {
         QFETCH(QByteArray, control);
-        Scene scene(control + "; objectName: 'it' }");
-        QAccessibleInterface *heard = QAccessible::queryAccessibleInterface(scene.item("it"));
-        QVERIFY(heard);
-        static const QHash<QAccessible::Role, QString> roles{{QAccessible::StaticText, QStringLiteral("text")},
-                                                             {QAccessible::Button, QStringLiteral("button")},
-                                                             {QAccessible::CheckBox, QStringLiteral("check")},
-                                                             {QAccessible::Graphic, QStringLiteral("picture")}};
-        QString text = roles.value(heard->role()) + u' ' + heard->text(QAccessible::Name);
-        if (heard->state().checked)
-            text += QStringLiteral(" checked");
-        QTEST(text, "heard");
+        QFETCH(QString, heard);
+        Scene scene(control + "; objectName: 'it'; onClicked: scene.say('pressed') }");
+        const ScreenReader reader(scene);
+        scene.item("it")->forceActiveFocus();
+        QCOMPARE(reader.focused(), heard);
+        QCOMPARE(reader.faults(), QStringList());
+
+        ScreenReader::press(scene.item("it"));
+        scene.click("it");
+        scene.press(Qt::Key_Space);
+        for (const Qt::Key enter : {Qt::Key_Return, Qt::Key_Enter}) {
+            for (const bool repeated : {false, true, true}) {
+                QKeyEvent held(QEvent::KeyPress, enter, Qt::NoModifier, QString(), repeated);
+                QCoreApplication::sendEvent(&scene, &held);
+            }
+        }
+        QCOMPARE(scene.said(), QStringLiteral("pressed pressed pressed pressed pressed"));
+        QCOMPARE(reader.focused(), heard);
+
+        scene.set("it", "enabled", false);
+        ScreenReader::press(scene.item("it"));
+        QCOMPARE(scene.said().count(QLatin1String("pressed")), 5);
+    }
+
+    void screenReadersPressTabsAndMenus()
+    {
+        Scene scene("SegmentedControl { options: [{ value: 1, label: 'One' }, { value: 2, label: 'Two', key: 'two' }]\n"
+                    "value: 1; onChanged: value => scene.say(value) }\n"
+                    "TamiroMenu { visible: true; TamiroMenuItem { objectName: 'cut'; text: 'Cut'; onTriggered: "
+                    "scene.say('cut') } }");
+        const ScreenReader reader(scene);
+        QVERIFY(reader.heard().contains(QStringLiteral("PageTab One, on, selected")));
+        ScreenReader::press(scene.item("two"));
+        ScreenReader::press(scene.item("cut"));
+        QCOMPARE(scene.said(), QStringLiteral("2 cut"));
+        QTRY_VERIFY(!Scene::find(scene.contentItem(), QLatin1String("cut")));
+    }
+
+    void theKeyboardGoesThroughTheFieldsBeforeWhatStandsInThem()
+    {
+        Scene scene("Column { component Password: FormTextField { width: 300; obscure: true; revealToggle: true }\n"
+                    "Password { label: 'Old'; fieldKey: 'old'; toggleKey: 'old-eye' }\n"
+                    "Password { label: 'New'; fieldKey: 'new'; toggleKey: 'new-eye'; hint: '8 characters' }\n"
+                    "TamiroButton { objectName: 'save'; text: 'Save' } }");
+        const ScreenReader reader(scene);
+        scene.item("old")->forceActiveFocus();
+        const QList<const char *> stops{"old", "new", "old-eye", "new-eye", "save"};
+        for (const char *stop : stops) {
+            QCOMPARE(scene.activeFocusItem()->objectName(), QLatin1String(stop));
+            if (stop != stops.last())
+                scene.type("x"); // an eye takes no text, nor lets it through to its field
+            QVERIFY(!reader.focused().endsWith(u' '));
+            scene.press(Qt::Key_Tab);
+        }
+        QCOMPARE(scene.item("old")->property("text").toString(), QStringLiteral("x"));
+        QCOMPARE(scene.item("new")->property("text").toString(), QStringLiteral("x"));
+        scene.item("save")->forceActiveFocus();
+        scene.press(Qt::Key_Backtab);
+        scene.press(Qt::Key_Backtab);
+        scene.press(Qt::Key_Backtab);
+        QCOMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("new"));
+        QCOMPARE(reader.focused(), QStringLiteral("EditableText New, 8 characters"));
     }
 
     void theMainButtonComesLastForTheKeyboard()

@@ -37,16 +37,17 @@ Rectangle {
             background: Item {
                 FocusRing { control: surface; controlRadius: face.radius; distance: -4 }
             }
-            Column {
-                id: column
-                anchors.horizontalCenter: parent.horizontalCenter
-                // What is asked keeps its place when the answer joins it below, unless that needs the room.
-                y: Math.max(28, Math.min(face.restingPlace, (surface.height - height) / 2))
-                width: Math.min(parent.width - 112, 560)
-                Behavior on y {
-                    enabled: face.moves && !Theme.reducedMotion
-                    NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
-                }
+        }
+        // Beside the surface, not in it: a screen reader reads it line by line.
+        Column {
+            id: column
+            anchors.horizontalCenter: parent.horizontalCenter
+            // What is asked keeps its place when the answer joins it below, unless that needs the room.
+            y: Math.max(28, Math.min(face.restingPlace, (surface.height - height) / 2))
+            width: Math.min(parent.width - 112, 560)
+            Behavior on y {
+                enabled: face.moves && !Theme.reducedMotion
+                NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
             }
         }
     }

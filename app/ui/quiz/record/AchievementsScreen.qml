@@ -77,7 +77,6 @@ StudyPage {
                 SectionOverline {
                     bottomPadding: 4
                     text: L10n.t(category.modelData.title)
-                    Accessible.role: Accessible.Heading
                 }
                 Repeater {
                     model: category.modelData.rows

@@ -33,7 +33,8 @@ Item {
     implicitHeight: 180
     activeFocusOnTab: days.length > 0
     Accessible.role: Accessible.Chart
-    Accessible.name: describe && current >= 0 && current < days.length ? describe(days[current]) : ""
+    Accessible.ignored: days.length === 0
+    Accessible.name: describe && days.length > 0 ? describe(days[current] ?? days[days.length - 1]) : ""
     Keys.onLeftPressed: current = Math.max(0, current - 1)
     Keys.onRightPressed: current = Math.min(days.length - 1, current + 1)
     onActiveFocusChanged: current = activeFocus ? days.length - 1 : -1

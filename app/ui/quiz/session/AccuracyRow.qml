@@ -38,8 +38,7 @@ Rectangle {
         anchors.fill: parent
         enabled: row.opens
         text: L10n.t("quiz.report.accuracy") + " " + value.text
-        Accessible.checkable: row.opens
-        Accessible.checked: row.open
+        on: row.opens ? row.open : undefined
         onClicked: row.open = !row.open
 
         background: Rectangle {

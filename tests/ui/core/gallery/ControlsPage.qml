@@ -63,12 +63,11 @@ GalleryPage {
     GalleryPiece {
         title: "Choices"
         TamiroCheckbox { text: L10n.t("common.done") }
-        TamiroCheckbox { text: L10n.t("common.done"); checked: true }
+        TamiroCheckbox { text: L10n.t("common.done"); on: true }
         TamiroCheckbox { text: L10n.t("common.done"); partial: true }
-        TamiroCheckbox { text: L10n.t("common.done"); checked: true; enabled: false }
-        TamiroSwitch {}
-        TamiroSwitch { checked: true }
-        TamiroSwitch { checked: true; enabled: false }
+        TamiroCheckbox { text: L10n.t("common.done"); on: true; enabled: false }
+        SwitchMark {}
+        SwitchMark { on: true }
     }
     GalleryPiece {
         title: "Progress"

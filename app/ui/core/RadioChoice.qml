@@ -1,0 +1,18 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+
+// The base of one choice of several; its owner changes `selected`.
+T.RadioButton {
+    id: control
+
+    property bool selected: false
+
+    checked: selected
+    autoExclusive: false
+    onClicked: checked = Qt.binding(() => selected) // the owner decides, not the click
+    Keys.onPressed: event => Kit.pressWithEnter(control, event)
+
+    function accessiblePressAction() { if (enabled) clicked() }
+    function accessibleToggleAction() { accessiblePressAction() }
+}
