@@ -22,7 +22,7 @@ private Q_SLOTS:
             if (route.place == Route::Place::Alone && !needsUser(route.path))
                 show(window, route.path, route.path);
         }
-        if (!window.router().hasTab(WordsTab))
+        if (!window.router().hasTab(Tab::Words))
             return;
         window.signIn();
         QTRY_VERIFY(window.router().showsTabs());

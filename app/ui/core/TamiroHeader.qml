@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.L10n
 import Tamiro.Theme
 
 // The top of a page: `TamiroHeader { title: …; back: () => navigator.pop(); TamiroButton { … } }`.
@@ -26,16 +25,11 @@ Item {
             width: parent.width
             height: 48
 
-            TamiroButton {
-                id: backButton
+            BackButton {
                 objectName: "tamiro-header-back"
                 anchors.verticalCenter: parent.verticalCenter
                 visible: !!header.back
-                kind: TamiroButton.Ghost
                 x: 4
-                icon.name: "chevron-left"
-                icon.width: 22
-                text: L10n.t("common.back")
                 onClicked: header.back()
             }
             Item {

@@ -11,6 +11,7 @@ Flickable {
     contentHeight: column.height + 48
     boundsBehavior: Flickable.StopAtBounds
     clip: true
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
     T.ScrollBar.vertical: TamiroScrollBar {}
 
     Column {
@@ -20,5 +21,8 @@ Flickable {
         width: Math.min(page.width - 40, 520)
         spacing: 16
     }
-    ScrollToFocus { flickable: page }
+    ScrollToFocus {
+        id: scroller
+        flickable: page
+    }
 }
