@@ -2,6 +2,7 @@
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 
+#include <QAccessible>
 #include <QDir>
 
 using namespace Qt::StringLiterals;
@@ -58,6 +59,21 @@ private:
                     u"%1/%2-%3-%4.png"_s.arg(m_folder, name, AppLocaleUtils::languageCode(locale), mode)));
             }
         }
+        leave(window);
+    }
+
+    // Every page has the keyboard, and a way back by it.
+    void leave(MainWindow &window)
+    {
+        const QString location = window.location();
+        const QQuickItem *focused = window.view().activeFocusItem();
+        const QAccessibleInterface *spoken =
+            focused ? QAccessible::queryAccessibleInterface(const_cast<QQuickItem *>(focused)) : nullptr;
+        QVERIFY2(spoken && !spoken->text(QAccessible::Name).isEmpty(), qPrintable(location));
+        if (!window.router().canPop())
+            return;
+        window.press(Qt::Key_Escape);
+        QVERIFY2(window.location() != location, qPrintable(location));
     }
 
     static void collect(QtMsgType type, const QMessageLogContext &context, const QString &text)

@@ -15,6 +15,20 @@ Item {
     implicitWidth: 400
     implicitHeight: column.height + 20
 
+    // A page on which nothing else has the keyboard begins with its title: a screen reader says where the user is.
+    function takeFreeFocus() {
+        for (let scope = heading.visible ? header.parent : null; scope; scope = scope.parent) {
+            if (scope === Window.activeFocusItem)
+                heading.forceActiveFocus();
+        }
+    }
+    Component.onCompleted: takeFreeFocus()
+    onVisibleChanged: takeFreeFocus()
+    Connections {
+        target: header.Window.window
+        function onActiveFocusItemChanged() { header.takeFreeFocus() }
+    }
+
     Column {
         id: column
         x: header.back ? 8 : 20
@@ -33,6 +47,7 @@ Item {
                 onClicked: header.back()
             }
             Item {
+                id: heading
                 x: header.back ? 52 : 0
                 width: actionRow.x - x - (actionRow.width > 0 ? 8 : 0)
                 height: parent.height
