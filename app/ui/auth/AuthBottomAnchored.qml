@@ -9,8 +9,11 @@ FocusScope {
     id: page
 
     default property alias content: column.data
+    property string label // what it is about, for screen readers
     property bool cappedGap: false // begin with a gap that leaves the column in the upper part of a high window
 
+    Accessible.role: Accessible.Pane
+    Accessible.name: label
     Keys.onPressed: event => event.accepted = keys.takeKey(event)
 
     Flickable {
