@@ -1,10 +1,13 @@
 #include "runner/host_window.h"
 
+#include "platform/desktop/window_width.h"
+
 HostWindow::HostWindow()
 {
     setTitle(QStringLiteral("Tamiro Desktop"));
     setResizeMode(QQuickView::SizeRootObjectToView);
     setMinimumSize({960, 680});
-    setMaximumWidth(1440);
-    setGeometry(10, 10, 1120, 820);
+    limitWidth(*this, 1440);
+    resize(1120, 820);
+    setFramePosition({10, 10}); // the frame's corner, not the content's: the title bar stays on the screen
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <QQuickView>
 
-// The main window: 1120 by 820 at first, never smaller than 960 by 680 nor wider than 1440.
+// The main window: 1120 by 820 at first and never smaller than 960 by 680.
 class HostWindow : public QQuickView
 {
     Q_OBJECT

@@ -5,19 +5,18 @@
 #include <memory>
 #include <vector>
 
-// Answers whether a tab may return to its root: a screen with unsaved changes asks the user first.
+// Answers whether a page may be closed: one with unsaved changes asks the user first.
 using LeaveGuard = std::function<Task<bool>()>;
+// Who holds it keeps the guard in force.
 using NavGuardRegistration = std::shared_ptr<const LeaveGuard>;
 
-// The leave guards of the tabs' screens, at most one for each tab.
+// The leave guards of the open pages.
 class NavGuardSlot
 {
 public:
-    // `replaced` receives the registration that stood there, which release() can put back.
-    NavGuardRegistration registerGuard(int tab, LeaveGuard guard, NavGuardRegistration *replaced = nullptr);
-    NavGuardRegistration guardFor(int tab) const;
-    void release(const NavGuardRegistration &registration, NavGuardRegistration restore = {});
+    [[nodiscard]] NavGuardRegistration registerGuard(int page, LeaveGuard guard);
+    std::vector<NavGuardRegistration> guardsOf(int page) const;
 
 private:
-    std::vector<std::pair<int, NavGuardRegistration>> m_guards;
+    std::vector<std::pair<int, std::weak_ptr<const LeaveGuard>>> m_guards;
 };

@@ -5,26 +5,30 @@ QVariant PageModel::data(const QModelIndex &index, int role) const
     return role == Qt::UserRole && index.isValid() ? QVariant::fromValue(m_pages[index.row()]) : QVariant();
 }
 
+int PageModel::rowOf(int id) const
+{
+    const auto found = std::ranges::find(m_pages, id, &Page::id);
+    return found == m_pages.cend() ? -1 : int(found - m_pages.cbegin());
+}
+
 void PageModel::setPages(const QList<Page> &pages)
 {
-    const auto same = [](const Page &a, const Page &b) { return a.id == b.id; };
-    const int kept = int(std::mismatch(m_pages.cbegin(), m_pages.cend(), pages.cbegin(), pages.cend(), same).first -
-                         m_pages.cbegin());
-    for (int row = 0; row < kept; ++row) {
-        if (m_pages.at(row).location == pages.at(row).location)
+    for (int row = count() - 1; row >= 0; --row) {
+        if (std::ranges::find(pages, m_pages.at(row).id, &Page::id) != pages.cend())
             continue;
-        m_pages[row] = pages.at(row);
-        Q_EMIT dataChanged(index(row), index(row));
-    }
-    if (kept < count()) {
-        beginRemoveRows({}, kept, count() - 1);
-        m_pages.remove(kept, count() - kept);
+        beginRemoveRows({}, row, row);
+        m_pages.removeAt(row);
         endRemoveRows();
     }
-    if (kept < pages.size()) {
-        beginInsertRows({}, kept, int(pages.size()) - 1);
-        m_pages.append(pages.sliced(kept));
-        endInsertRows();
+    for (int row = 0; row < pages.size(); ++row) {
+        if (row == count() || m_pages.at(row).id != pages.at(row).id) {
+            beginInsertRows({}, row, row);
+            m_pages.insert(row, pages.at(row));
+            endInsertRows();
+        } else if (m_pages.at(row).location != pages.at(row).location) {
+            m_pages[row] = pages.at(row);
+            Q_EMIT dataChanged(index(row), index(row));
+        }
     }
     Q_EMIT countChanged();
 }

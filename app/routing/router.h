@@ -9,6 +9,9 @@
 
 // Which screens are open, and how one gets from one to the next. There are three layers: pages that stand alone (the
 // entry screens), the tab shell with a stack of pages for each tab, and pages that lie over the shell.
+//
+// What changes a page takes its number, or 0 for the page on top. The page may lie in a tab that isn't shown; when it
+// is gone, nothing happens.
 class Router : public QObject, public KeptAlive
 {
     Q_OBJECT
@@ -17,8 +20,9 @@ class Router : public QObject, public KeptAlive
     Q_PROPERTY(PageModel *alone READ alone CONSTANT)
     Q_PROPERTY(PageModel *overTabs READ overTabs CONSTANT)
     Q_PROPERTY(bool showsTabs READ showsTabs NOTIFY changed)
-    Q_PROPERTY(int currentTab READ currentTab NOTIFY changed)
+    Q_PROPERTY(Tab::Value currentTab READ currentTab NOTIFY changed)
     Q_PROPERTY(QString location READ location NOTIFY changed)
+    Q_PROPERTY(int pageOnTop READ pageOnTop NOTIFY changed)
 public:
     // Gives the location to show in place of a path, or nothing.
     using Guard = std::function<QString(const QString &path)>;
@@ -28,27 +32,33 @@ public:
     PageModel *alone() { return &m_alone; }
     PageModel *overTabs() { return &m_overTabs; }
     bool showsTabs() const { return m_showsTabs; }
-    int currentTab() const { return m_tab; }
+    Tab::Value currentTab() const { return m_tab; }
     QString location() const;
-    Q_INVOKABLE PageModel *tabPages(int tab);
-    Q_INVOKABLE bool hasTab(int tab) const;
-    // Whether there is a page for this location.
-    Q_INVOKABLE bool knows(const QString &location) const { return find(location, {}).has_value(); }
+    int pageOnTop() const;
+    Q_INVOKABLE PageModel *tabPages(Tab::Value tab);
+    Q_INVOKABLE bool hasTab(Tab::Value tab) const;
+    // Whether there is such a route: knows("/settings/quiz-history/:date").
+    Q_INVOKABLE bool knows(const QString &routePath) const;
+    bool isOpen(int page) const { return find(page).pages; }
 
-    // Opens a location with everything that lies below it, in place of what is open.
-    Q_INVOKABLE void go(const QString &location, const QVariant &extra = {});
-    // Opens a screen on top; the task ends with what the screen was closed with, or nothing when it was replaced.
-    Task<QVariant> push(QString location, QVariant extra = {});
-    // Leads the page on top to another location. Its screen stays when it shows that one too: only its properties
-    // change.
-    Q_INVOKABLE void replace(const QString &location, const QVariant &extra = {});
-    // Opens a screen in place of the one on top.
-    Q_INVOKABLE void pushReplacement(const QString &location, const QVariant &extra = {});
-    // Closes the page on top, if there is one below it.
-    Q_INVOKABLE bool pop(const QVariant &result = {});
-    Q_INVOKABLE bool canPop() const;
-    // Shows a tab as it was left; the current one returns to its root, if its screen's leave guard agrees.
-    Task<> selectTab(int tab);
+    // Opens a location with everything that lies below it, in place of what is open. Pages that close by it may object.
+    void go(const QString &location, const QVariant &extra = {});
+    // Opens a screen on top of a page; the task ends with what the screen was closed with, or nothing when it was
+    // replaced. On a page that is covered nothing opens.
+    Task<QVariant> push(QString location, QVariant extra = {}, int page = 0);
+    // Leads a page to another location. Its screen stays when it shows that one too: only its properties change.
+    void replace(const QString &location, const QVariant &extra = {}, int page = 0);
+    // Opens a screen in place of a page.
+    void pushReplacement(const QString &location, const QVariant &extra = {}, int page = 0);
+    // Closes a page, unless it is the first of its stack.
+    bool pop(const QVariant &result = {}, int page = 0);
+    bool canPop(int page = 0) const;
+    // Shows a tab as it was left; the current one returns to its root. Pages that close by it may object.
+    Task<> selectTab(Tab::Value tab);
+    // The user wants to leave the page on top by the keyboard or the mouse. The first back button on it that takes the
+    // wish does what it does when clicked.
+    Q_INVOKABLE void wishBack();
+    Q_INVOKABLE bool takeWishBack(int page);
     // Asks the guard again for the present location.
     void refresh();
 
@@ -58,7 +68,8 @@ Q_SIGNALS:
     void changed();
     // The guard has taken the user elsewhere: nothing of the old screens may stay open.
     void replaced();
-    void tabEntered(int tab);
+    void tabEntered(Tab::Value tab);
+    void backWished();
 
 private:
     struct Destination
@@ -67,13 +78,25 @@ private:
         RouteMatch match;
         QString location;
     };
+    struct Position
+    {
+        PageModel *pages = nullptr; // none: the page is gone
+        int row = 0;
+    };
+    using Stacks = std::vector<std::pair<PageModel *, QList<Page>>>;
+
     std::optional<Destination> find(const QString &location, const QVariant &extra) const;
     std::optional<Destination> resolve(QString location, QVariant extra) const;
+    Position find(int page) const;
     QList<Page> stackOf(const Destination &destination, Route::Place place, const PageModel &present);
+    Stacks stacksFor(const Destination &destination);
     Page pageFor(const Destination &destination);
     void open(const Destination &destination);
+    Task<bool> openIfAllowed(QString location, QVariant extra);
+    Task<bool> mayClose(QList<int> pages);
+    void bringToView(int page);
     void show(PageModel &model, const QList<Page> &pages);
-    void replaceTop(const QString &location, const QVariant &extra, bool keepsScreen);
+    void replacePage(const QString &location, const QVariant &extra, int page, bool keepsScreen);
     PageModel &top();
     const PageModel &top() const { return const_cast<Router *>(this)->top(); }
 
@@ -81,10 +104,11 @@ private:
     const std::vector<Route> &m_routes;
     PageModel m_alone;
     PageModel m_overTabs;
-    std::map<int, std::unique_ptr<PageModel>> m_tabs;
+    std::map<Tab::Value, std::unique_ptr<PageModel>> m_tabs;
     bool m_showsTabs = false;
-    int m_tab = 0;
+    Tab::Value m_tab = {};
     int m_nextPage = 1;
+    int m_pageToLeave = 0;
     QHash<int, Completer<QVariant>> m_results;
     NavGuardSlot m_navGuards;
 };

@@ -1,14 +1,25 @@
 #include "platform/state/reply.h"
 
 #include <QPointer>
+#include <QQmlContext>
 #include <QQmlEngine>
+
+// An object that is about to be deleted still exists, but its functions no longer find what they name.
+static QJSEngine *engineOfLiving(QObject *owner)
+{
+    QQmlEngine *engine = owner ? qmlEngine(owner) : nullptr;
+    const QQmlContext *context = engine ? qmlContext(owner) : nullptr;
+    while (context && context->isValid() && context != engine->rootContext())
+        context = context->parentContext();
+    return context && context->isValid() ? engine : nullptr;
+}
 
 void Reply::then(QObject *owner, const QJSValue &succeeded, const QJSValue &failed) const
 {
     if (!m_task || !owner)
         return;
     m_task->whenDone([owner = QPointer(owner), succeeded, failed](const Task<QVariant> &done) {
-        QJSEngine *engine = owner ? qjsEngine(owner) : nullptr;
+        QJSEngine *engine = engineOfLiving(owner);
         if (!engine)
             return;
         const auto call = [engine](const QJSValue &function, const QVariant &argument) {

@@ -8,7 +8,8 @@
 //
 //     words.notifier.setMastered(id, true).then(screen, ok => …, failure => …)
 //
-// The functions are called once, and only while `owner` exists. A failure nobody takes is reported like any task's.
+// The functions are called once, and only while `owner` is in use: not while it waits to be deleted. A failure nobody
+// takes is reported like any task's.
 class Reply
 {
     Q_GADGET

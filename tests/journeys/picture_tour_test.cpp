@@ -3,6 +3,7 @@
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
 
+#include <QAccessible>
 #include <QDir>
 
 using namespace Qt::StringLiterals;
@@ -24,7 +25,7 @@ private Q_SLOTS:
             if (route.place == Route::Place::Alone && !needsUser(route.path))
                 show(window, route.path, route.path);
         }
-        if (!window.router().hasTab(WordsTab))
+        if (!window.router().hasTab(Tab::Words))
             return;
         window.signIn();
         QTRY_VERIFY(window.router().showsTabs());
@@ -68,6 +69,23 @@ private:
                     u"%1/%2-%3-%4.png"_s.arg(m_folder, name, AppLocaleUtils::languageCode(locale), mode)));
             }
         }
+        leave(window);
+    }
+
+    // Every page has the keyboard, and a way back by it.
+    void leave(MainWindow &window)
+    {
+        const QString location = window.location();
+        QQuickItem *focused = window.view().activeFocusItem();
+        const QAccessibleInterface *spoken = QAccessible::queryAccessibleInterface(focused);
+        const bool hasName = spoken && !spoken->text(QAccessible::Name).isEmpty();
+        // Controls tell theirs only while a screen reader is there.
+        QVERIFY2(hasName || focused->inherits("QQuickControl") || focused->inherits("QQuickTextField"),
+                 qPrintable(location + u": "_s + QDebug::toString(focused)));
+        if (!window.router().canPop())
+            return;
+        window.press(Qt::Key_Escape);
+        QVERIFY2(window.location() != location, qPrintable(location));
     }
 
     static void collect(QtMsgType type, const QMessageLogContext &context, const QString &text)

@@ -2,17 +2,19 @@ import QtQuick
 import QtQuick.Templates as T
 import Tamiro.Auth
 import Tamiro.Core
-import Tamiro.Theme
 
 // An entry screen: one narrow column, at least as high as the window, that scrolls when there is no room for it.
 // Its gaps are `AuthSpacer`s.
-Rectangle {
+FocusScope {
     id: page
 
     default property alias content: column.data
+    property string label // what it is about, for screen readers
     property bool cappedGap: false // begin with a gap that leaves the column in the upper part of a high window
 
-    color: Theme.surface
+    Accessible.role: Accessible.Pane
+    Accessible.name: label
+    Keys.onPressed: event => event.accepted = keys.takeKey(event)
 
     Flickable {
         id: scroller
@@ -47,6 +49,9 @@ Rectangle {
                 maximum: page.height * 0.225
             }
         }
-        ScrollToFocus { flickable: scroller }
+        ScrollToFocus {
+            id: keys
+            flickable: scroller
+        }
     }
 }

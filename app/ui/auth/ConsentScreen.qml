@@ -10,6 +10,7 @@ AuthBottomAnchored {
 
     property int jlptLevel: 3
 
+    label: L10n.t("consent.title")
     cappedGap: true
 
     ConsentAction { id: consent }

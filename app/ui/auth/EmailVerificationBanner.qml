@@ -16,4 +16,8 @@ TamiroNoticeCard {
     onDismissed: wavedAway = true
 
     SignedIn { id: signedIn }
+    MouseArea { // what lies below takes no clicks
+        z: -1
+        anchors.fill: parent
+    }
 }

@@ -6,6 +6,8 @@ import Tamiro.Routing
 
 // Follows a sign-up: the way on leads through the user's mail.
 AuthBottomAnchored {
+    label: L10n.t("auth.verifyEmailTitle")
+
     AuthSpacer { weight: 1 }
     AuthBranding { subtitle: L10n.t("auth.brandTagline") }
     AuthSpacer { weight: 1 }

@@ -13,8 +13,9 @@ import Tamiro.L10n
 //         ListView { … words.state.value … }
 //     }
 //
+// Where it has the focus, what it holds has it.
 // What it holds is made with the first value and stays while newer ones load, hidden: a list keeps its place.
-Item {
+FocusScope {
     id: view
 
     property var value // an AsyncValue
@@ -76,6 +77,8 @@ Item {
         id: contentLoader
         property bool wanted: false
 
+        focus: true
+        onLoaded: item.focus = true
         anchors.fill: parent
         active: wanted && (view.value?.hasValue ?? false)
         visible: view.shown === "content"

@@ -15,7 +15,7 @@ FocusScope {
     property real shown: 0
     property Item content
     property Item returnFocusTo
-    property int focusReason // with which it had the focus: losing it changes its own
+    property int reasonToReturn // it shows the focus as before, but a text field selects nothing
     default property alias panel: surroundings.data
 
     anchors.fill: parent
@@ -35,7 +35,9 @@ FocusScope {
 
     Component.onCompleted: {
         returnFocusTo = Window.activeFocusItem
-        focusReason = returnFocusTo?.focusReason ?? Qt.PopupFocusReason
+        const reason = returnFocusTo?.focusReason ?? Qt.PopupFocusReason
+        const byKeyboard = reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason
+        reasonToReturn = byKeyboard ? Qt.ShortcutFocusReason : reason
         content = overlay.createContent(contentParent)
         forceActiveFocus(Qt.PopupFocusReason)
         if (content && Window.activeFocusItem === layer)
@@ -49,7 +51,7 @@ FocusScope {
             layer.focus = false
             layer.enabled = false
             if (hadFocus && layer.returnFocusTo)
-                layer.returnFocusTo.forceActiveFocus(layer.focusReason)
+                layer.returnFocusTo.forceActiveFocus(layer.reasonToReturn)
             entering.stop()
             leaving.start()
         }

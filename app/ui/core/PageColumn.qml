@@ -9,6 +9,7 @@ FocusScope {
     id: page
 
     property CtaBar bar
+    property string label // what it shows, for screen readers
     property real maxWidth: 720
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
@@ -17,6 +18,9 @@ FocusScope {
 
     readonly property real columnWidth: Math.min(width, maxWidth) // lines stay short enough to read across
 
+    Accessible.role: Accessible.Pane
+    Accessible.name: label
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
     onBarChanged: if (bar) {
         bar.parent = page;
         bar.width = Qt.binding(() => page.width);
@@ -32,7 +36,10 @@ FocusScope {
         clip: true
         T.ScrollBar.vertical: TamiroScrollBar {}
 
-        ScrollToFocus { flickable: flickable }
+        ScrollToFocus {
+            id: scroller
+            flickable: flickable
+        }
         Column {
             id: column
             anchors.horizontalCenter: parent.horizontalCenter

@@ -47,6 +47,7 @@ ListView {
     topMargin: 4
     clip: true
     keyNavigationEnabled: false
+    highlightMoveDuration: 0
     activeFocusOnTab: true
     Accessible.role: Accessible.List
     Accessible.name: label

@@ -1,11 +1,27 @@
 import QtQuick
 
-// Inside a Flickable: whatever gets the keyboard's focus scrolls into view.
+// Inside a Flickable: whatever gets the keyboard's focus scrolls into view. The keys that nothing else takes scroll,
+// too, where the one that has them says `Keys.onPressed: event => event.accepted = scroller.takeKey(event)`.
 Item {
     id: follower
 
     property Flickable flickable
     readonly property Item focused: Window.activeFocusItem
+
+    function takeKey(event) {
+        const isTyping = focused?.cursorPosition !== undefined
+        const page = flickable.height * 0.9
+        const ways = { [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page }
+        if (!isTyping)
+            Object.assign(ways, { [Qt.Key_Up]: -48, [Qt.Key_Down]: 48, [Qt.Key_Home]: -Infinity, [Qt.Key_End]: Infinity })
+        const way = event.modifiers & ~Qt.KeypadModifier ? undefined : ways[event.key]
+        if (way === undefined)
+            return false
+        const first = flickable.originY - flickable.topMargin
+        const last = flickable.originY + flickable.contentHeight + flickable.bottomMargin - flickable.height
+        flickable.contentY = Math.max(first, Math.min(last, flickable.contentY + way))
+        return true
+    }
 
     onFocusedChanged: {
         const content = flickable.contentItem

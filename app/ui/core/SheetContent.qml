@@ -16,6 +16,7 @@ FocusScope {
     Accessible.role: Accessible.Dialog
     Accessible.name: title
     Accessible.description: description
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
 
     Flickable {
         id: flickable
@@ -24,7 +25,10 @@ FocusScope {
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: TamiroScrollBar {}
 
-        ScrollToFocus { flickable: flickable }
+        ScrollToFocus {
+            id: scroller
+            flickable: flickable
+        }
         Column {
             id: heading
             x: 20

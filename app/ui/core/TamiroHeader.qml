@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.L10n
 import Tamiro.Theme
 
 // The top of a page: `TamiroHeader { title: …; back: () => navigator.pop(); TamiroButton { … } }`.
@@ -16,6 +15,20 @@ Item {
     implicitWidth: 400
     implicitHeight: column.height + 20
 
+    // A page on which nothing else has the keyboard begins with its title: a screen reader says where the user is.
+    function takeFreeFocus() {
+        for (let scope = heading.visible ? header.parent : null; scope; scope = scope.parent) {
+            if (scope === Window.activeFocusItem)
+                heading.forceActiveFocus();
+        }
+    }
+    Component.onCompleted: takeFreeFocus()
+    onVisibleChanged: takeFreeFocus()
+    Connections {
+        target: header.Window.window
+        function onActiveFocusItemChanged() { header.takeFreeFocus() }
+    }
+
     Column {
         id: column
         x: header.back ? 8 : 20
@@ -26,19 +39,15 @@ Item {
             width: parent.width
             height: 48
 
-            TamiroButton {
-                id: backButton
+            BackButton {
                 objectName: "tamiro-header-back"
                 anchors.verticalCenter: parent.verticalCenter
                 visible: !!header.back
-                kind: TamiroButton.Ghost
                 x: 4
-                icon.name: "chevron-left"
-                icon.width: 22
-                text: L10n.t("common.back")
                 onClicked: header.back()
             }
             Item {
+                id: heading
                 x: header.back ? 52 : 0
                 width: actionRow.x - x - (actionRow.width > 0 ? 8 : 0)
                 height: parent.height

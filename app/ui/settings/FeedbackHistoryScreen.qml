@@ -156,6 +156,14 @@ FocusScope {
 
             clip: true
             boundsBehavior: Flickable.StopAtBounds
+            activeFocusOnTab: true
+            Accessible.role: Accessible.List
+            Accessible.name: L10n.t("feedbackHistory.title")
+            Keys.onPressed: event => event.accepted = scroller.takeKey(event)
+            ScrollToFocus {
+                id: scroller
+                flickable: list
+            }
             model: RecordModel { records: history.state.value?.items }
             delegate: FeedbackRow {
                 required property var record

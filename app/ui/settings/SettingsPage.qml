@@ -26,5 +26,6 @@ FocusScope {
         id: column
         anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
         focus: true
+        label: page.title
     }
 }

@@ -21,7 +21,6 @@ SettingsPage {
 
     title: L10n.t("settings.title")
     back: null
-    bottomPadding: 100 // the narrow window's bar floats over the end
 
     SignedIn { id: signedIn }
     LanguageSetting { id: language }

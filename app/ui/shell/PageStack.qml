@@ -1,13 +1,22 @@
 import QtQuick
+import Tamiro.Routing
 import Tamiro.Shell
 import Tamiro.Theme
 
-// Shows the topmost page of a stack. Those below keep their state; only a page that comes in moves.
+// Shows the topmost page of a stack. Those below keep their state. Whatever comes on top gets the keyboard.
 FocusScope {
     id: stack
 
     property var pages // a PageModel
-    property bool entering: false
+    property bool current // whether this stack is the one on screen
+
+    function takeKeyboard() {
+        if (current)
+            focus = true;
+    }
+
+    visible: current
+    onCurrentChanged: takeKeyboard()
 
     Repeater {
         id: repeater
@@ -18,26 +27,32 @@ FocusScope {
             required property int index
             required property var page
             readonly property bool onTop: index === repeater.count - 1
+            property bool wasCovered: false
 
+            Navigator.page: page.id
             anchors.fill: parent
             focus: onTop
-            // The page below shows through until the new one covers it.
-            visible: onTop || (stack.entering && index === repeater.count - 2)
-            enabled: onTop
+            visible: onTop
             onPageChanged: {
                 for (const name in screen.item ? page.properties : {})
                     screen.item[name] = page.properties[name];
             }
             onOnTopChanged: {
                 if (onTop)
+                    stack.takeKeyboard();
+                if (onTop && wasCovered)
                     reveal.restart();
+                wasCovered = !onTop;
             }
+            Component.onCompleted: if (onTop)
+                stack.takeKeyboard()
 
             Loader {
                 id: screen
                 width: parent.width
                 height: parent.height
                 focus: true
+                onLoaded: item.focus = true
                 Component.onCompleted: {
                     setSource(host.page.source, host.page.properties);
                     if (host.index > 0 && !Theme.reducedMotion)
@@ -45,11 +60,10 @@ FocusScope {
                 }
             }
 
+            // The page below is gone at once: two texts printed over each other can't be read.
             ParallelAnimation {
                 id: enter
-                onStarted: stack.entering = true
-                onFinished: stack.entering = false
-                NumberAnimation { target: host; property: "opacity"; from: 0; to: 1; duration: 200; easing.type: Easing.OutQuad }
+                NumberAnimation { target: screen; property: "opacity"; from: 0; to: 1; duration: 200; easing.type: Easing.OutQuad }
                 NumberAnimation { target: screen; property: "y"; from: host.height * 0.02; to: 0; duration: 200; easing.type: Easing.OutQuad }
             }
             // Coming back to a page is a shorter way than opening one.

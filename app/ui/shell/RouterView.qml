@@ -2,34 +2,47 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Routing
 import Tamiro.Shell
-import Tamiro.Theme
 
 // Everything the router has open: a page alone, or the tabs with what lies over them.
 FocusScope {
     id: view
 
     readonly property Router router: Navigator.router
+    readonly property bool tabsCovered: router.overTabs.count > 0
+
+    // What has the focus answers these keys first, then its page.
+    Keys.onPressed: event => {
+        const isBack = event.modifiers === Qt.NoModifier ? event.key === Qt.Key_Escape || event.key === Qt.Key_Back
+            : event.modifiers === Qt.AltModifier && event.key === Qt.Key_Left;
+        event.accepted = isBack;
+        if (isBack && !event.isAutoRepeat)
+            router.wishBack();
+    }
 
     PageStack {
         anchors.fill: parent
-        focus: !view.router.showsTabs
-        visible: focus
+        current: !view.router.showsTabs
         pages: view.router.alone
     }
     Loader {
         anchors.fill: parent
         active: view.router.showsTabs
-        focus: active && view.router.overTabs.count === 0
-        visible: focus
+        visible: active && !view.tabsCovered
+        focus: visible
         sourceComponent: ScaffoldWithNavBar { focus: true }
     }
     DesktopContentWidth {
         anchors.fill: parent
-        visible: view.router.showsTabs && view.router.overTabs.count > 0
+        visible: view.router.showsTabs && view.tabsCovered
         PageStack {
             anchors.fill: parent
-            focus: view.router.showsTabs && view.router.overTabs.count > 0
+            current: view.router.showsTabs && view.tabsCovered
             pages: view.router.overTabs
         }
+    }
+    PressFilter {
+        anchors.fill: parent
+        page: view.router.pageOnTop
+        onBackPressed: view.router.wishBack()
     }
 }

@@ -13,12 +13,12 @@ FocusScope {
     readonly property Router router: Navigator.router
     readonly property bool wide: width >= 900
     readonly property var destinations: [
-        { tab: 0, icon: "book", label: L10n.t("nav.words"), anchor: "nav.words" },
-        { tab: 1, icon: "library", label: L10n.t("nav.wordbooks") },
-        { tab: 2, icon: "sparkles", label: "AI" },
-        { tab: 3, icon: "brain", label: L10n.t("nav.quiz") },
-        { tab: 4, icon: "settings", label: L10n.t("nav.settings"), anchor: "nav.settings" },
-        { tab: 5, icon: "language-hiragana", label: L10n.t("gameOcr.title") }
+        { tab: Tab.Words, icon: "book", label: L10n.t("nav.words"), anchor: "nav.words" },
+        { tab: Tab.Wordbooks, icon: "library", label: L10n.t("nav.wordbooks") },
+        { tab: Tab.Assistant, icon: "sparkles", label: "AI" },
+        { tab: Tab.Quiz, icon: "brain", label: L10n.t("nav.quiz") },
+        { tab: Tab.Settings, icon: "settings", label: L10n.t("nav.settings"), anchor: "nav.settings" },
+        { tab: Tab.GameReading, icon: "language-hiragana", label: L10n.t("gameOcr.title") }
     ].filter(destination => router.hasTab(destination.tab))
 
     Rectangle {
@@ -41,8 +41,7 @@ FocusScope {
                 PageStack {
                     required property int modelData
                     anchors.fill: parent
-                    focus: modelData === scaffold.router.currentTab
-                    visible: modelData === scaffold.router.currentTab // and not `focus`, which the navigation can take
+                    current: modelData === scaffold.router.currentTab
                     pages: scaffold.router.tabPages(modelData)
                 }
             }

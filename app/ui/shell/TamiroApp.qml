@@ -5,11 +5,22 @@ import Tamiro.Theme
 
 // The root of the main window: the routed screens, and over them whatever they show on top.
 Rectangle {
+    id: app
     color: Theme.surface
+
+    // When what had the keyboard is gone, the page on top has it.
+    Connections {
+        target: app.Window.window
+        function onActiveFocusItemChanged() {
+            if (target.activeFocusItem === target.contentItem)
+                screens.forceActiveFocus();
+        }
+    }
 
     DismissKeyboardOnTap {
         anchors.fill: parent
         RouterView {
+            id: screens
             anchors.fill: parent
             focus: true
         }

@@ -52,7 +52,7 @@ Rectangle {
                         color: cell.ink
                         CountBadge {
                             anchors { right: parent.right; rightMargin: -10; top: parent.top; topMargin: -6 }
-                            count: cell.modelData.tab === 3 ? due.state.value ?? 0 : 0
+                            count: cell.modelData.tab === Tab.Quiz ? due.state.value ?? 0 : 0
                         }
                     }
                     TamiroText {

@@ -9,7 +9,6 @@ import Tamiro.Wordbooks
 FocusScope {
     id: screen
     focus: true
-    Keys.onEscapePressed: leave()
 
     property string wordbookId
     readonly property var choice: words.state?.value

@@ -7,7 +7,6 @@ import Tamiro.Wordbooks
 FocusScope {
     id: screen
     focus: true
-    Keys.onEscapePressed: leave()
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function create(values) {

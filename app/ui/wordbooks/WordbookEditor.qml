@@ -16,8 +16,6 @@ FocusScope {
     signal leave // is asked for
     signal saved
 
-    Keys.onEscapePressed: leave()
-
     function save(values) {
         notifier.save(values.description, values.name, values.shared, values.tags).then(editor, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookUpdated"));

@@ -21,11 +21,6 @@ FocusScope {
     WordbookPreview { id: preview; key: screen.wordbook.id }
     WordbookImport { id: action }
 
-    // Only this page: the user may be elsewhere by now.
-    function close() {
-        if (visible)
-            Navigator.pop();
-    }
     function warn(failure, fallback) {
         Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
     }
@@ -33,7 +28,7 @@ FocusScope {
         action.notifier.setSubscribed(wordbook.id, true).then(screen, () => {
             subscribed = true;
             Overlays.showTamiroNotice(L10n.t("wordbooks.subscribeSuccess"));
-            close();
+            Navigator.pop();
         }, failure => warn(failure, L10n.t("wordbooks.subscribeFailed")));
     }
     function unsubscribe() {
@@ -52,7 +47,7 @@ FocusScope {
         copyValues = chosen;
         action.notifier.copy(wordbook.id, chosen.description, chosen.name).then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.copySuccess"));
-            close();
+            Navigator.pop();
         }, failure => warn(failure, L10n.t("wordbooks.copyFailed")));
     }
     function askToBlock() {
@@ -69,13 +64,13 @@ FocusScope {
     function block() {
         action.notifier.block(wordbook.ownerId).then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("report.blockDone"));
-            close();
+            Navigator.pop();
         }, () => Overlays.showTamiroNotice(L10n.t("report.blockFailed")));
     }
     function report() {
         FeedbackSheets.show(FeedbackSheetKind.Report, wordbook.id).then(screen, sent => {
             if (sent)
-                close();
+                Navigator.pop();
         });
     }
 

@@ -38,7 +38,6 @@ FocusScope {
     }
 
     focus: true
-    Keys.onEscapePressed: leave()
 
     WordCreation { id: creation }
     UnsavedChanges { id: unsaved }

@@ -22,6 +22,7 @@ PageColumn {
     readonly property var word: detail.word
     readonly property string wordId: word.id
 
+    label: word.term
     onWordIdChanged: contentY = 0
 
     PendingSearch { id: pendingSearch }

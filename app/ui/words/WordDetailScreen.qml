@@ -96,6 +96,7 @@ FocusScope {
         }
         AsyncView {
             anchors { top: header.bottom; bottom: actions.top; left: parent.left; right: parent.right }
+            focus: true
             value: screen.shown
             retry: () => words.invalidate()
             skeleton: WordDetailSkeleton {}

@@ -51,8 +51,6 @@ FocusScope {
         });
     }
 
-    Keys.onEscapePressed: leave()
-
     UnsavedChanges { id: unsaved }
 
     TamiroHeader {

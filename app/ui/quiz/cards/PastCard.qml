@@ -17,6 +17,7 @@ PageColumn {
     signal moved(int step)
 
     spacing: 16
+    label: word.term
 
     readonly property var card: cards[position]
     readonly property var word: card.word

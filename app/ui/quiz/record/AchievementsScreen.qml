@@ -36,6 +36,7 @@ StudyPage {
 
     PageColumn {
         id: column
+        label: L10n.t("achievements.title")
         readonly property var progress: achievements.state.value
 
         spacing: 24

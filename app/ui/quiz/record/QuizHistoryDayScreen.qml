@@ -56,6 +56,7 @@ StudyPage {
         readonly property var detail: day.state.value
 
         sourceComponent: screen.position < screen.cardCount ? replay : report
+        onLoaded: item.focus = true
 
         Component {
             id: replay

@@ -39,6 +39,13 @@ StudyPage {
         bottomMargin: 32
         boundsBehavior: Flickable.StopAtBounds
         clip: true
+        Accessible.role: Accessible.List
+        Accessible.name: screen.title
+        Keys.onPressed: event => event.accepted = scroller.takeKey(event)
+        ScrollToFocus {
+            id: scroller
+            flickable: list
+        }
         T.ScrollBar.vertical: TamiroScrollBar {}
         model: RecordModel { records: QuizHistory.records(days.state.value ?? []) }
         delegate: Pressable {

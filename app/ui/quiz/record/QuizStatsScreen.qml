@@ -30,6 +30,7 @@ StudyPage {
 
     PageColumn {
         id: column
+        label: L10n.t("stats.title")
         readonly property var figures: stats.state.value
 
         spacing: 16

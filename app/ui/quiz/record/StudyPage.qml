@@ -28,6 +28,7 @@ FocusScope {
     }
     AsyncView {
         id: view
+        focus: true
         anchors { top: header.bottom; bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
         width: page.width
     }

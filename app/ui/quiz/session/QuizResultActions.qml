@@ -8,13 +8,12 @@ CtaBar {
     id: bar
 
     property string studyDate // "2026-03-10", or empty
-    readonly property string history: "/settings/quiz-history/" + studyDate
 
-    visible: studyDate && Navigator.router.knows(history)
+    visible: studyDate && Navigator.router.knows("/settings/quiz-history/:date")
     primary: TamiroButton {
         objectName: "quiz-result-history"
         kind: TamiroButton.Outline
         text: L10n.t("quiz.goToHistory")
-        onClicked: Navigator.push(bar.history)
+        onClicked: Navigator.push("/settings/quiz-history/" + bar.studyDate)
     }
 }

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Templates as T
 import Tamiro.Core
+import Tamiro.L10n
 
 // Scrolls what it holds, at a width that is good to read.
 Flickable {
@@ -11,6 +12,9 @@ Flickable {
     contentHeight: column.height + 48
     boundsBehavior: Flickable.StopAtBounds
     clip: true
+    Accessible.role: Accessible.Pane
+    Accessible.name: L10n.t("quizHistory.goToReport")
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
     T.ScrollBar.vertical: TamiroScrollBar {}
 
     Column {
@@ -20,5 +24,8 @@ Flickable {
         width: Math.min(page.width - 40, 520)
         spacing: 16
     }
-    ScrollToFocus { flickable: page }
+    ScrollToFocus {
+        id: scroller
+        flickable: page
+    }
 }

@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
 
@@ -17,16 +16,11 @@ Item {
     implicitWidth: 400
     implicitHeight: 72
 
-    TamiroButton {
-        id: backButton
+    BackButton {
         objectName: "session-header-back"
         x: 12
         y: 16
         visible: !!header.back
-        kind: TamiroButton.Ghost
-        icon.name: "chevron-left"
-        icon.width: 22
-        text: L10n.t("common.back")
         onClicked: header.back()
     }
     TamiroText {

@@ -9,6 +9,7 @@ import Tamiro.Words
 PageColumn {
     id: form
 
+    label: L10n.t("settings.quiz.title")
     maxWidth: 840
 
     required property var notifier // a QuizSettingsViewModel

@@ -91,7 +91,7 @@ private Q_SLOTS:
         QVERIFY(window->click("wordbook-detail-cancel-edit-button")); // nothing has changed: it doesn't ask
         QVERIFY(window->click("wordbook-detail-edit-button"));
         window->replaceText("wordbook-form-name-input", u"Renamed"_s);
-        window->router().selectTab(WordbooksTab).detach();
+        window->router().selectTab(Tab::Wordbooks).detach();
         QVERIFY(window->click("tamiro-confirm-cancel"));
         window->click("wordbook-form-submit");
         QTRY_COMPARE(window->notice(), textOf("wordbooks.wordbookUpdated"));

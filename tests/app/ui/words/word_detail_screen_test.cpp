@@ -142,6 +142,7 @@ private Q_SLOTS:
         QVERIFY(window->click("word-form-submit"));
         QTRY_VERIFY(shown() == u"市場"_s && window->findText(u"장터"_s));
 
+        window->closeNotice();
         QVERIFY(window->click("word-edit-button"));
         window->press(Qt::Key_Escape); // there is nothing to lose
         QTRY_VERIFY(window->find("word-mastered-button"));
