@@ -393,7 +393,8 @@ private Q_SLOTS:
         container.invalidate(answerProvider); // counts as unwatched: nobody asks again until the next look
         container.settle();
         QCOMPARE(requests.size(), 1);
-        QCOMPARE(container.read(keptProvider), AsyncValue<int>::waiting(1));
+        QVERIFY(container.read(keptProvider).quiet);
+        QCOMPARE(container.read(keptProvider).value, 1);
         QCOMPARE(requests.size(), 2);
     }
 
