@@ -273,9 +273,8 @@ protected:
         const Task<T> task = begun(begin);
         if (!task.isDone()) {
             State waiting = this->present().value_or(State());
-            const bool wasAskedFor = this->startsAnew() || (waiting.loading && !waiting.quiet);
             waiting.loading = true;
-            waiting.quiet = waiting.value && !waiting.failure && !wasAskedFor;
+            waiting.quiet = waiting.value && !waiting.failure && !this->startsAnew();
             set(std::move(waiting));
         }
         task.whenDone([weak = this->weak_from_this(), build = this->buildNumber()](const Task<T> &done) {

@@ -22,8 +22,9 @@ ProviderContainer *providerContainerOf(const QObject *object)
 static QQuickItem *pageOf(const QObject *object)
 {
     const QQmlContext *context = qmlContext(object);
-    return context ? qobject_cast<QQuickItem *>(context->contextProperty(QStringLiteral("pageInView")).value<QObject *>())
-                   : nullptr;
+    return context
+               ? qobject_cast<QQuickItem *>(context->contextProperty(QStringLiteral("pageInView")).value<QObject *>())
+               : nullptr;
 }
 
 void ProviderWatcher::setKey(const QVariant &key)

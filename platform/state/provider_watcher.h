@@ -47,7 +47,8 @@ WatchedProvider watched(Select select, bool hasKey)
         [select](ProviderContainer &container, const QVariant &key) { return select(key).element(container)->hold(); },
         [select](ProviderContainer &container, const QVariant &key) { return toQml(container.read(select(key))); },
         [select](ProviderContainer &container, const QVariant &key) { return notifierObject(select(key), container); },
-        [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); }, hasKey};
+        [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); },
+        hasKey};
 }
 } // namespace detail
 

@@ -51,7 +51,8 @@ void removeAt(WordsListState &list, qsizetype index)
 // A search finds words of every scope.
 bool belongs(const WordsListState &list, const WordResponse &word)
 {
-    return !list.query.isEmpty() || list.scope == WordScope::all || word.mastered == (list.scope == WordScope::mastered);
+    return !list.query.isEmpty() || list.scope == WordScope::all ||
+           word.mastered == (list.scope == WordScope::mastered);
 }
 
 // Puts a word in the place of what it was, or out of a list that it has left. A list that knows already stays as it is.
