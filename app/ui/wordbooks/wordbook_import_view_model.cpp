@@ -2,7 +2,6 @@
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider{Life::Watched};
@@ -57,7 +56,6 @@ Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subs
         co_await during(WordbookImportAction::Subscribe, repository->subscribe(wordbookId));
     else
         co_await during(WordbookImportAction::Subscribe, repository->unsubscribe(wordbookId));
-    invalidateQuizPools(ref.container());
 }
 
 Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString description, QString name)
@@ -66,11 +64,9 @@ Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString descriptio
         ref.read(wordbookRepositoryProvider)
             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
     co_await during(WordbookImportAction::Copy, request);
-    invalidateQuizPools(ref.container());
 }
 
 Task<> WordbookImportViewModel::blockUser(QString userId)
 {
     co_await during(WordbookImportAction::Block, ref.read(feedbackRepositoryProvider)->blockUser(userId));
-    invalidateQuizPools(ref.container());
 }
