@@ -14,6 +14,8 @@ struct AsyncValue
     bool loading = false;
     std::optional<T> value;
     std::exception_ptr failure;
+    // Loading by itself, to keep up with what has changed: screens go on with the value they have.
+    bool quiet = false;
 
     static AsyncValue data(T value) { return {false, std::move(value), nullptr}; }
     static AsyncValue waiting(std::optional<T> kept = {}) { return {true, std::move(kept), nullptr}; }
@@ -28,6 +30,6 @@ struct AsyncValue
     bool operator==(const AsyncValue &other) const
         requires std::equality_comparable<T>
     {
-        return loading == other.loading && failure == other.failure && value == other.value;
+        return loading == other.loading && quiet == other.quiet && failure == other.failure && value == other.value;
     }
 };

@@ -40,7 +40,7 @@ void Element::ensureBuilt()
     m_dependencies.clear();
     {
         m_building = true;
-        const auto end = qScopeGuard([this] { m_building = false; });
+        const auto end = qScopeGuard([this] { m_building = m_startsAnew = false; });
         build();
     }
     settleLater();
@@ -51,9 +51,9 @@ void Element::invalidate(Kept kept)
     if (m_disposed)
         return;
     if (kept == Kept::Nothing && isAsync())
-        run(forget());
-    else
-        becomeStale();
+        return run(forget());
+    m_startsAnew |= kept != Kept::Place;
+    becomeStale();
 }
 
 Element::Actions Element::forget()
@@ -173,6 +173,15 @@ void Element::removeListener()
 {
     --m_listeners;
     settleLater();
+}
+
+std::shared_ptr<void> Element::hold()
+{
+    ++m_holders;
+    return std::shared_ptr<void>(this, [weak = weak_from_this()](void *) {
+        if (const auto element = weak.lock())
+            release({element});
+    });
 }
 
 void Element::tellDependents(const void *previous, const void *next)

@@ -13,8 +13,9 @@ class ProviderContainer;
 // How long a provided value lives: as long as its container, or until the end of the turn in which nobody watches it.
 enum class Life { Container, Watched };
 
-// What an invalidated asynchronous value shows until the new one is there.
-enum class Kept { Value, Nothing };
+// What an invalidated asynchronous value shows until the new one is there: the old one as one that loads, nothing, or
+// the old one as if nothing had happened. The last is also what becomes of a value when something it watches changes.
+enum class Kept { Value, Nothing, Place };
 
 namespace detail {
 
@@ -52,6 +53,10 @@ public:
     void removeListener();
     void onDispose(Action action) { m_onDispose.push_back(std::move(action)); }
     void keepAlive() { m_keptAlive = true; }
+    // Keeps the value while the handle lasts, but has nothing built: for a screen that is out of sight.
+    std::shared_ptr<void> hold();
+    // Whether this build was asked for, and not only comes of a change elsewhere.
+    bool startsAnew() const { return m_startsAnew; }
 
 protected:
     virtual void build() = 0;
@@ -92,6 +97,7 @@ private:
     const Life m_life;
     Freshness m_freshness = Freshness::Stale;
     bool m_building = false;
+    bool m_startsAnew = false;
     bool m_disposed = false;
     bool m_keptAlive = false;
     int m_buildNumber = 0;
@@ -268,6 +274,7 @@ protected:
         if (!task.isDone()) {
             State waiting = this->present().value_or(State());
             waiting.loading = true;
+            waiting.quiet = waiting.value && !waiting.failure && !this->startsAnew();
             set(std::move(waiting));
         }
         task.whenDone([weak = this->weak_from_this(), build = this->buildNumber()](const Task<T> &done) {

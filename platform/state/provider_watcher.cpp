@@ -18,6 +18,15 @@ ProviderContainer *providerContainerOf(const QObject *object)
                    : nullptr;
 }
 
+// What shows pages one upon the other calls each `pageInView`.
+static QQuickItem *pageOf(const QObject *object)
+{
+    const QQmlContext *context = qmlContext(object);
+    return context
+               ? qobject_cast<QQuickItem *>(context->contextProperty(QStringLiteral("pageInView")).value<QObject *>())
+               : nullptr;
+}
+
 void ProviderWatcher::setKey(const QVariant &key)
 {
     if (key == m_key)
@@ -30,7 +39,7 @@ void ProviderWatcher::setKey(const QVariant &key)
 
 void ProviderWatcher::invalidate()
 {
-    if (m_listening)
+    if (m_watching)
         m_provider.invalidate(*m_container, m_key);
 }
 
@@ -42,13 +51,26 @@ void ProviderWatcher::classBegin()
         qWarning("%s is used where no provider container is set", metaObject()->className());
     else if (!m_provider.hasKey || m_key.isValid())
         follow();
+    m_page = pageOf(this);
+    if (m_page && m_container)
+        connect(m_page, &QQuickItem::visibleChanged, this, &ProviderWatcher::followSight);
+}
+
+void ProviderWatcher::followSight()
+{
+    if (!m_container)
+        return;
+    if (m_page->isVisible())
+        follow();
+    else if (m_watching)
+        m_watching = m_provider.hold(*m_container, m_key);
 }
 
 void ProviderWatcher::follow()
 {
-    const auto before = std::exchange(m_listening, {}); // kept until the new one listens, so that nothing is lost
+    const auto before = std::exchange(m_watching, {}); // kept until the new one watches, so that nothing is lost
     if (!m_provider.hasKey || m_key.isValid())
-        m_listening = m_provider.listen(*m_container, m_key, [this] { read(); });
+        m_watching = m_provider.listen(*m_container, m_key, [this] { read(); });
     read();
 }
 
@@ -56,7 +78,7 @@ void ProviderWatcher::read()
 {
     QVariant next;
     QObject *notifier = nullptr;
-    if (m_listening) {
+    if (m_watching) {
         try {
             notifier = m_provider.notifier(*m_container, m_key);
             next = m_provider.state(*m_container, m_key);

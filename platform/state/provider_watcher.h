@@ -4,6 +4,7 @@
 
 #include <QObject>
 #include <QQmlParserStatus>
+#include <QQuickItem>
 
 class QQmlContext;
 
@@ -17,6 +18,7 @@ struct WatchedProvider
 {
     std::function<std::shared_ptr<void>(ProviderContainer &, const QVariant &key, std::function<void()> changed)>
         listen;
+    std::function<std::shared_ptr<void>(ProviderContainer &, const QVariant &key)> hold;
     std::function<QVariant(ProviderContainer &, const QVariant &key)> state;
     std::function<QObject *(ProviderContainer &, const QVariant &key)> notifier;
     std::function<void(ProviderContainer &, const QVariant &key)> invalidate;
@@ -42,9 +44,11 @@ WatchedProvider watched(Select select, bool hasKey)
         [select](ProviderContainer &container, const QVariant &key, std::function<void()> changed) {
             return container.listen(select(key), [changed](const auto &, const auto &) { changed(); });
         },
+        [select](ProviderContainer &container, const QVariant &key) { return select(key).element(container)->hold(); },
         [select](ProviderContainer &container, const QVariant &key) { return toQml(container.read(select(key))); },
         [select](ProviderContainer &container, const QVariant &key) { return notifierObject(select(key), container); },
-        [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); }, hasKey};
+        [select](ProviderContainer &container, const QVariant &key) { container.invalidate(select(key)); },
+        hasKey};
 }
 } // namespace detail
 
@@ -69,7 +73,8 @@ detail::WatchedProvider watching(const detail::ProviderOf<E, R, Key> &family)
 //         WordsList() : ProviderWatcher(watching(wordsListViewModelProvider)) {}
 //     };
 //
-// A watcher of a family reads nothing until it has a `key`.
+// A watcher of a family reads nothing until it has a `key`. On a page that is out of sight it keeps its state, but has
+// nothing read anew until the page is seen again.
 class ProviderWatcher : public QObject, public QQmlParserStatus
 {
     Q_OBJECT
@@ -99,6 +104,7 @@ Q_SIGNALS:
 
 private:
     void follow();
+    void followSight();
     void read();
 
     const detail::WatchedProvider m_provider;
@@ -106,5 +112,6 @@ private:
     QVariant m_key;
     QVariant m_state;
     QPointer<QObject> m_notifier;
-    std::shared_ptr<void> m_listening;
+    QPointer<QQuickItem> m_page;
+    std::shared_ptr<void> m_watching; // or only holding, while the page is out of sight
 };

@@ -37,7 +37,7 @@ template <typename T>
 QVariant toQml(const AsyncValue<T> &value)
 {
     AsyncState state;
-    state.loading = value.loading;
+    state.loading = value.loading && !value.quiet;
     state.value = toQml(value.value);
     state.failure = Failure(value.failure);
     return QVariant::fromValue(state);

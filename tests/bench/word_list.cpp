@@ -48,7 +48,10 @@ public:
     }
     ~Screen() { m_view.setSource({}); }
 
-    WordsListViewModel &list() { return m_container.notifier(wordsListViewModelProvider); }
+    void edit(const WordResponse &word)
+    {
+        m_container.notifier(wordChangesProvider).tell({WordChange::Edited, word.id, word});
+    }
     QQuickItem *rows() { return m_view.rootObject()->findChild<QQuickItem *>(QStringLiteral("words-list")); }
     int items() { return countItems(m_view.contentItem()); }
     void draw()
@@ -85,7 +88,7 @@ void benchWordList()
     const double still = shortestRun([&] { screen.draw(); });
     const double edit = shortestRun([&] {
         word.term = QString::number(++edits);
-        screen.list().updateWord(word);
+        screen.edit(word);
         screen.draw();
     });
     constexpr int steps = 10; // some bring in more rows than others

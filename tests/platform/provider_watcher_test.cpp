@@ -29,6 +29,26 @@ public:
     GreetingWatcher() : ProviderWatcher(watching(greetingProvider)) {}
 };
 
+class Feed : public AsyncNotifier<int>
+{
+    Q_OBJECT
+public:
+    static inline QList<Completer<int>> requests;
+    Task<int> build() override
+    {
+        ref.watch(counterProvider);
+        requests.append(Completer<int>());
+        return requests.last().task();
+    }
+};
+constinit static const NotifierProvider<Feed> feedProvider{Life::Watched};
+class FeedWatcher : public ProviderWatcher
+{
+    Q_OBJECT
+public:
+    FeedWatcher() : ProviderWatcher(watching(feedProvider)) {}
+};
+
 class ProviderWatcherTest : public QObject
 {
     Q_OBJECT
@@ -64,7 +84,51 @@ private Q_SLOTS:
         root->setProperty("name", QStringLiteral("Jun"));
         QCOMPARE(root->property("greeting"), QStringLiteral("hello Jun"));
     }
+
+    void aHiddenPageReadsNothingAnewUntilItIsSeen()
+    {
+        qmlRegisterType<FeedWatcher>("Test", 1, 0, "Feed");
+        QQmlEngine engine;
+        ProviderContainer container;
+        setProviderContainer(engine.rootContext(), &container);
+        QQmlComponent component(&engine);
+        component.setData(R"(
+            import QtQuick
+            import Test
+            Item {
+                id: pageInView
+                Loader {
+                    readonly property var state: item.feed.state
+                    sourceComponent: Item {
+                        property alias feed: feed
+                        Feed { id: feed }
+                    }
+                }
+            })",
+                          QUrl());
+        const std::unique_ptr<QObject> root(component.create());
+        QVERIFY2(root, qPrintable(component.errorString()));
+        auto *page = qobject_cast<QQuickItem *>(root.get());
+        const auto shown = [&] { return page->childItems().constFirst()->property("state").value<AsyncState>(); };
+        QVERIFY(shown().loading);
+        Feed::requests[0].complete(1);
+        QCOMPARE(shown().value, 1);
+
+        page->setVisible(false);
+        container.notifier(counterProvider).add();
+        container.settle();
+        QCOMPARE(Feed::requests.size(), 1);
+        page->setVisible(true);
+        QCOMPARE(Feed::requests.size(), 2);
+        QVERIFY2(!shown().loading, "what only catches up with a change goes on showing what it has");
+        QCOMPARE(shown().value, 1);
+        Feed::requests[1].complete(2);
+        QCOMPARE(shown().value, 2);
+        container.invalidate(feedProvider);
+        container.settle();
+        QVERIFY2(shown().loading, "who asks for a new value sees that it comes");
+    }
 };
 
-QTEST_GUILESS_MAIN(ProviderWatcherTest)
+QTEST_MAIN(ProviderWatcherTest)
 #include "provider_watcher_test.moc"

@@ -174,7 +174,8 @@ private Q_SLOTS:
         container.invalidate(answerProvider);
         QCOMPARE(container.read(answerProvider), AsyncValue<int>::waiting(1));
         container.notifier(counterProvider).set(1);
-        QCOMPARE(container.read(answerProvider), AsyncValue<int>::waiting(1));
+        QVERIFY(container.read(answerProvider).quiet); // nobody asked for this one
+        QCOMPARE(container.read(answerProvider).value, 1);
         QCOMPARE(requests.size(), 3);
         requests[2].complete(3);
         requests[1].complete(2);
@@ -393,7 +394,8 @@ private Q_SLOTS:
         container.invalidate(answerProvider); // counts as unwatched: nobody asks again until the next look
         container.settle();
         QCOMPARE(requests.size(), 1);
-        QCOMPARE(container.read(keptProvider), AsyncValue<int>::waiting(1));
+        QVERIFY(container.read(keptProvider).quiet);
+        QCOMPARE(container.read(keptProvider).value, 1);
         QCOMPARE(requests.size(), 2);
     }
 

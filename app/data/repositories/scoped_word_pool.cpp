@@ -1,5 +1,7 @@
 #include "app/data/repositories/scoped_word_pool.h"
 
+#include "app/data/repositories/word_pages.h"
+
 Task<QList<WordResponse>> loadScopedWordPool(PracticeScope scope, std::shared_ptr<WordbookRepository> wordbooks,
                                              std::shared_ptr<WordRepository> words)
 {
@@ -7,12 +9,8 @@ Task<QList<WordResponse>> loadScopedWordPool(PracticeScope scope, std::shared_pt
         co_return (co_await words->allActive()).words;
     if (!wordbooks)
         throw std::logic_error("wordbook scope requires WordbookRepository");
-    QList<WordResponse> pool;
-    for (;;) {
-        const WordListResponse page =
-            co_await wordbooks->words(scope, {.limit = std::nullopt, .offset = int(pool.size())});
-        pool += page.words;
-        if (page.words.isEmpty() || pool.size() >= page.totalCount)
-            co_return pool;
-    }
+    const auto pageAt = [=](int limit, int offset) {
+        return wordbooks->words(scope, {.limit = limit, .offset = offset});
+    };
+    co_return (co_await firstWords(pageAt)).words;
 }

@@ -24,8 +24,14 @@ Pressable {
     Accessible.description: description
     Accessible.selectable: !multiSelect && selected !== undefined
     Accessible.selected: isFilled
-    Keys.onUpPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-    Keys.onDownPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
+    Keys.onUpPressed: event => step(event, false)
+    Keys.onDownPressed: event => step(event, true)
+
+    function step(event, forward) {
+        event.accepted = !ListView.view; // a list goes through its rows itself
+        if (event.accepted)
+            nextItemInFocusChain(forward).forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
 
     contentItem: Item {
         implicitHeight: Math.max(label.implicitHeight, trailing.implicitHeight)

@@ -23,7 +23,7 @@ FocusScope {
         model: stack.pages
 
         delegate: FocusScope {
-            id: host
+            id: pageInView
             required property int index
             required property var page
             readonly property bool onTop: index === repeater.count - 1
@@ -54,8 +54,8 @@ FocusScope {
                 focus: true
                 onLoaded: item.focus = true
                 Component.onCompleted: {
-                    setSource(host.page.source, host.page.properties);
-                    if (host.index > 0 && !Theme.reducedMotion)
+                    setSource(pageInView.page.source, pageInView.page.properties);
+                    if (pageInView.index > 0 && !Theme.reducedMotion)
                         enter.start();
                 }
             }
@@ -64,12 +64,12 @@ FocusScope {
             ParallelAnimation {
                 id: enter
                 NumberAnimation { target: screen; property: "opacity"; from: 0; to: 1; duration: 200; easing.type: Easing.OutQuad }
-                NumberAnimation { target: screen; property: "y"; from: host.height * 0.02; to: 0; duration: 200; easing.type: Easing.OutQuad }
+                NumberAnimation { target: screen; property: "y"; from: pageInView.height * 0.02; to: 0; duration: 200; easing.type: Easing.OutQuad }
             }
             // Coming back to a page is a shorter way than opening one.
             NumberAnimation {
                 id: reveal
-                target: host
+                target: pageInView
                 property: "opacity"
                 from: 0.4
                 to: 1

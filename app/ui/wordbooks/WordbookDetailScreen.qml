@@ -18,7 +18,11 @@ FocusScope {
     property bool mastered: false
     readonly property var visibleWords: detail?.visibleWords(query, sort, mastered)
 
+    readonly property bool isGone: detail?.isGone ?? false
     property bool editing: false
+
+    onIsGoneChanged: if (isGone)
+        Qt.callLater(() => Navigator.pop()) // once whoever deleted it has said so
 
     WordbookDetail { id: wordbook; key: screen.wordbookId }
     UnsavedChanges { id: unsaved; dirty: editor.item?.changed ?? false }
@@ -117,7 +121,8 @@ FocusScope {
                 isAppending: screen.detail?.isAppending ?? false
                 showReading: screen.detail?.showReading ?? false
                 showMeaning: screen.detail?.showMeaning ?? false
-                onNearEnd: wordbook.notifier.loadMore(needsAll || records.length < loadedCount) // some are left out
+                // What is looked for may stand far behind; so may the next one, where most are left out.
+                onNearEnd: wordbook.notifier.loadMore(needsAll || screen.query !== "" || records.length < loadedCount / 2)
                 onOpened: word => Navigator.push("/words/" + word.id)
             }
         }

@@ -35,9 +35,8 @@ FocusScope {
         });
     }
     function remove() {
-        notifier.remove().then(editor, wasThere => {
+        notifier.remove().then(editor, wasThere => { // which closes every page of the wordbook
             Overlays.showTamiroNotice(L10n.t(wasThere ? "wordbooks.wordbookDeleted" : "wordbooks.wordbookGone"));
-            Navigator.pop();
         }, failure => warn(failure, L10n.t("wordbooks.deleteFailed")));
     }
     function warn(failure, fallback) {

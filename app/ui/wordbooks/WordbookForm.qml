@@ -18,7 +18,7 @@ PageColumn {
     property bool shared: false
     property var tags: []
     readonly property bool changed: name.text !== initial.name || description.text !== initial.description
-        || shared !== initial.shared || tags.length !== initial.tags.length
+        || shared !== initial.shared || tagInput.typing || tags.length !== initial.tags.length
         || tags.some((tag, index) => tag !== initial.tags[index])
     // What an input method still composes counts: the button would otherwise wait for a syllable to end.
     readonly property bool canSubmit: !saving && (name.text + name.input.preeditText).trim() !== ""

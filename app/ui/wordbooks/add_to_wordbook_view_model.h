@@ -12,15 +12,16 @@ struct WordbookAddWordsState
     Q_PROPERTY(Records candidates READ candidateRecords)
     Q_PROPERTY(int selectedCount READ selectedCount)
     Q_PROPERTY(bool isSubmitting MEMBER isSubmitting)
-    Records candidateRecords() const { return candidates; }
+    Records candidateRecords() const { return candidates(); }
     int selectedCount() const { return int(selectedIds.size()); }
 
 public:
-    QList<WordResponse> candidates;
+    QList<WordResponse> all;
     QString appliedQuery;
     QStringList selectedIds; // as they were chosen, also those that the search leaves out
     bool isSubmitting = false;
 
+    QList<WordResponse> candidates() const; // what the search finds of them
     Q_INVOKABLE bool isSelected(const QString &wordId) const { return selectedIds.contains(wordId); }
 
     bool operator==(const WordbookAddWordsState &) const = default;
@@ -41,7 +42,6 @@ public:
 
 private:
     const QString m_wordbookId;
-    QList<WordResponse> m_all;
 };
 extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider;
 

@@ -69,12 +69,19 @@ QVariant WordbookBrowseState::importArgs(const SharedWordbookResponse &wordbook)
 
 Task<WordbookBrowseState> WordbookBrowseViewModel::build()
 {
-    const auto currentUserId = ref.watch(currentUserIdProvider);
+    ref.listen(sourceChangesProvider, [this](const auto &, const SourceChange &change) { follow(change); });
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
+        if (change.what == WordbookChange::Added)
+            catchUp(); // a copy counts
+    });
+    WordbookBrowseState list = keptState().value_or(WordbookBrowseState());
+    list.currentUserId = ref.watch(currentUserIdProvider);
     const auto repository = ref.watch(wordbookRepositoryProvider);
     const auto shared = repository->shared();
     const auto subscribed = repository->subscribed();
     co_await ended(shared, subscribed);
-    WordbookBrowseState list{.wordbooks = shared.result().wordbooks, .currentUserId = currentUserId};
+    list.wordbooks = shared.result().wordbooks;
+    list.subscribedIds.clear();
     for (const WordbookResponse &wordbook : subscribed.result().wordbooks)
         list.subscribedIds.insert(wordbook.id);
     co_return list;
@@ -95,21 +102,15 @@ void WordbookBrowseViewModel::search(const QString &text)
     change([query = text.trimmed()](WordbookBrowseState &list) { list.appliedQuery = query; });
 }
 
-void WordbookBrowseViewModel::removeOwner(const QString &userId)
+void WordbookBrowseViewModel::follow(const SourceChange &what)
 {
-    change([=](WordbookBrowseState &list) {
-        list.wordbooks.removeIf(
-            [&](const SharedWordbookResponse &wordbook) { return !wordbook.system && wordbook.ownerId == userId; });
-    });
-}
-
-Task<> WordbookBrowseViewModel::refreshSubscribed()
-{
-    if (!state().value)
-        co_return;
-    const WordbookListResponse reply = co_await ref.read(wordbookRepositoryProvider)->subscribed();
-    QSet<QString> ids;
-    for (const WordbookResponse &wordbook : reply.wordbooks)
-        ids.insert(wordbook.id);
-    change([=](WordbookBrowseState &list) { list.subscribedIds = ids; });
+    if (what.what == SourceChange::StudySettings)
+        return;
+    if (what.what == SourceChange::BlockedUsers) // the user doesn't want to see their wordbooks any more
+        change([=](WordbookBrowseState &list) {
+            list.wordbooks.removeIf([&](const SharedWordbookResponse &wordbook) {
+                return !wordbook.system && wordbook.ownerId == what.id;
+            });
+        });
+    catchUp();
 }

@@ -1,6 +1,5 @@
 #include "app/ui/wordbooks/wordbook_create_view_model.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 
 constinit const NotifierProvider<WordbookCreateViewModel> wordbookCreateViewModelProvider{Life::Watched};
 
@@ -15,8 +14,6 @@ Reply WordbookCreateViewModel::submit(const QString &description, const QString 
 Task<> WordbookCreateViewModel::create(QString description, QString name, bool shared, QList<QString> tags)
 {
     const auto given = description.isEmpty() ? std::nullopt : std::optional(std::move(description));
-    const WordbookResponse wordbook =
-        co_await ref.read(wordbookRepositoryProvider)
-            ->create({.description = given, .name = std::move(name), .shared = shared, .tags = std::move(tags)});
-    ref.notifier(wordbooksListViewModelProvider).upsertOwned(wordbook);
+    co_await ref.read(wordbookRepositoryProvider)
+        ->create({.description = given, .name = std::move(name), .shared = shared, .tags = std::move(tags)});
 }

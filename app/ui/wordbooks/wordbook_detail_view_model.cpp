@@ -1,8 +1,8 @@
 #include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/data/repositories/word_pages.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookDetailViewModel, QString> wordbookDetailViewModelProvider{Life::Watched};
@@ -33,15 +33,67 @@ static void takePage(WordbookDetailState &detail, const WordListResponse &page)
 
 Task<WordbookDetailState> WordbookDetailViewModel::build()
 {
+    ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) { follow(change); });
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) { follow(change); });
+    ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); }); // it marks words as hard
     ++m_load;
+    const auto kept = keptState();
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto wordbook = repository->get(m_wordbookId);
-    const auto words = repository->words(m_wordbookId);
+    const auto pageAt = [repository, id = m_wordbookId](int limit, int offset) {
+        return repository->words(id, {.limit = limit, .offset = offset});
+    };
+    const auto words = kept ? firstWords(pageAt, std::max(50, kept->receivedCount)) : repository->words(m_wordbookId);
     co_await ended(wordbook, words);
-    WordbookDetailState detail{.wordbook = wordbook.result()};
+
+    WordbookDetailState detail = kept.value_or(WordbookDetailState());
+    detail.wordbook = wordbook.result();
     detail.isOwner = detail.wordbook.userId == ref.read(currentUserIdProvider);
+    detail.isAppending = false;
+    detail.appendFailure = nullptr;
+    detail.words.clear();
+    detail.receivedCount = 0;
     takePage(detail, words.result());
     co_return detail;
+}
+
+void WordbookDetailViewModel::follow(const WordChange &what)
+{
+    const auto detail = state().value;
+    const bool isListed = detail && std::ranges::find(detail->words, what.id, &WordResponse::id) != detail->words.end();
+    if (what.what == WordChange::Deleted && isListed)
+        takeOut({what.id});
+    else if (what.word && isListed)
+        change([word = *what.word](WordbookDetailState &detail) {
+            std::ranges::replace_if(detail.words, [&](const auto &other) { return other.id == word.id; }, word);
+        });
+    else if (what.what != WordChange::Added && (isListed || !detail || detail->hasMore))
+        catchUp();
+}
+
+void WordbookDetailViewModel::follow(const WordbookChange &what)
+{
+    if (what.what == WordbookChange::Many)
+        return catchUp();
+    if (what.id != m_wordbookId)
+        return;
+    if (what.what == WordbookChange::Deleted)
+        change([](WordbookDetailState &detail) { detail.isGone = true; });
+    else if (what.wordbook)
+        change([wordbook = *what.wordbook](WordbookDetailState &detail) { detail.wordbook = wordbook; });
+    else if (what.what == WordbookChange::Emptied)
+        takeOut(what.wordIds);
+    else
+        catchUp();
+}
+
+void WordbookDetailViewModel::takeOut(const QStringList &wordIds)
+{
+    change([=](WordbookDetailState &detail) {
+        const auto gone = detail.words.removeIf([&](const WordResponse &word) { return wordIds.contains(word.id); });
+        detail.receivedCount -= int(gone);
+        detail.totalCount -= int(gone);
+    });
 }
 
 void WordbookDetailViewModel::loadMore(bool everything)
@@ -54,31 +106,27 @@ void WordbookDetailViewModel::loadMore(bool everything)
 Task<> WordbookDetailViewModel::append(bool everything)
 {
     const int load = m_load;
+    const auto repository = ref.read(wordbookRepositoryProvider);
+    const auto limit = everything ? std::optional(500) : std::nullopt;
     change([](WordbookDetailState &detail) {
         detail.isAppending = true;
         detail.appendFailure = nullptr;
     });
-    const auto limit = everything ? std::optional(500) : std::nullopt;
-    WordbookDetailState after = *state().value;
     do {
-        const auto request =
-            ref.read(wordbookRepositoryProvider)->words(m_wordbookId, {.limit = limit, .offset = after.receivedCount});
+        const int offset = state().value->receivedCount;
+        const auto request = repository->words(m_wordbookId, {.limit = limit, .offset = offset});
         co_await ended(request);
-        if (load != m_load)
+        if (load != m_load || !state().value)
             co_return;
-        after.appendFailure = request.failure();
-        if (after.appendFailure)
-            break;
-        takePage(after, request.result());
-    } while (everything && after.hasMore);
-    change([=](WordbookDetailState &detail) {
-        detail.words = after.words;
-        detail.receivedCount = after.receivedCount;
-        detail.totalCount = after.totalCount;
-        detail.hasMore = after.hasMore;
-        detail.appendFailure = after.appendFailure;
-        detail.isAppending = false;
-    });
+        if (!request.failure() && offset != state().value->receivedCount)
+            continue; // a word left meanwhile: the page began one too far
+        change([=](WordbookDetailState &detail) {
+            detail.appendFailure = request.failure();
+            if (!detail.appendFailure)
+                takePage(detail, request.result());
+            detail.isAppending = everything && detail.hasMore && !detail.appendFailure;
+        });
+    } while (state().value->isAppending);
 }
 
 void WordbookDetailViewModel::toggleReading()
@@ -108,20 +156,8 @@ Task<WordbookResponse> WordbookDetailViewModel::updateWordbook(QString descripti
                                                     .shared = shared,
                                                     .tags = std::move(tags)});
     co_await ended(update);
-    if (update.failure()) {
-        change([](WordbookDetailState &detail) { detail.isSaving = false; });
-        co_return update.result(); // throws
-    }
-    const WordbookResponse wordbook = update.result();
-    ref.notifier(wordbooksListViewModelProvider).upsertOwned(wordbook);
-    const bool isStale = state().loading; // what is on its way may have left before the change
-    change([=](WordbookDetailState &detail) {
-        detail.wordbook = wordbook;
-        detail.isSaving = false;
-    });
-    if (isStale)
-        ref.invalidate(wordbookDetailViewModelProvider(m_wordbookId));
-    co_return wordbook;
+    change([](WordbookDetailState &detail) { detail.isSaving = false; });
+    co_return update.result();
 }
 
 Task<bool> WordbookDetailViewModel::deleteWordbook()
@@ -129,10 +165,7 @@ Task<bool> WordbookDetailViewModel::deleteWordbook()
     beginSaving();
     const auto deletion = ref.read(wordbookRepositoryProvider)->remove(m_wordbookId);
     co_await ended(deletion);
-    if (deletion.failure()) {
+    if (deletion.failure())
         change([](WordbookDetailState &detail) { detail.isSaving = false; });
-        deletion.result(); // throws
-    }
-    ref.notifier(wordbooksListViewModelProvider).removeOwned(m_wordbookId);
     co_return deletion.result();
 }

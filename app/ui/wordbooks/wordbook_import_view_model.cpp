@@ -2,8 +2,6 @@
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/wordbooks/wordbook_browse_view_model.h"
-#include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider{Life::Watched};
@@ -51,13 +49,6 @@ Task<T> WordbookImportViewModel::during(WordbookImportAction::Value action, Task
     co_return request.result();
 }
 
-void WordbookImportViewModel::reloadSubscriptions()
-{
-    ended(ref.notifier(wordbookBrowseViewModelProvider).refreshSubscribed(),
-          ref.notifier(wordbooksListViewModelProvider).reloadSubscribed())
-        .detach();
-}
-
 Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subscribed)
 {
     const auto repository = ref.read(wordbookRepositoryProvider);
@@ -65,7 +56,6 @@ Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subs
         co_await during(WordbookImportAction::Subscribe, repository->subscribe(wordbookId));
     else
         co_await during(WordbookImportAction::Subscribe, repository->unsubscribe(wordbookId));
-    reloadSubscriptions();
 }
 
 Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString description, QString name)
@@ -73,14 +63,10 @@ Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString descriptio
     const auto request =
         ref.read(wordbookRepositoryProvider)
             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
-    const WordbookResponse copy = co_await during(WordbookImportAction::Copy, request);
-    ref.notifier(wordbooksListViewModelProvider).upsertOwned(copy);
+    co_await during(WordbookImportAction::Copy, request);
 }
 
 Task<> WordbookImportViewModel::blockUser(QString userId)
 {
     co_await during(WordbookImportAction::Block, ref.read(feedbackRepositoryProvider)->blockUser(userId));
-    ref.notifier(wordbookBrowseViewModelProvider).removeOwner(userId);
-    ref.notifier(wordbooksListViewModelProvider).removeSubscribedOf(userId);
-    reloadSubscriptions();
 }

@@ -45,8 +45,7 @@ enum Value { None, Subscribe, Copy, Block };
 Q_ENUM_NS(Value)
 } // namespace WordbookImportAction
 
-// What the user does with a shared wordbook, one thing at a time; the state is what runs. Other screens learn of it
-// even when the user has left meanwhile.
+// What the user does with a shared wordbook, one thing at a time; the state is what runs.
 class WordbookImportViewModel : public Notifier<WordbookImportAction::Value>
 {
     Q_OBJECT
@@ -70,7 +69,6 @@ private:
     Task<> blockUser(QString userId);
     template <typename T>
     Task<T> during(WordbookImportAction::Value action, Task<T> request);
-    void reloadSubscriptions();
 };
 extern const NotifierProvider<WordbookImportViewModel> wordbookImportViewModelProvider;
 

@@ -1,7 +1,6 @@
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbooksListViewModel> wordbooksListViewModelProvider{};
@@ -25,11 +24,19 @@ QList<WordbookResponse> WordbooksListState::visible() const
 
 Task<WordbooksListState> WordbooksListViewModel::build()
 {
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) { follow(change); });
+    ref.listen(sourceChangesProvider, [this](const auto &, const SourceChange &change) { follow(change); });
+    ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) {
+        if (change.what == WordChange::Deleted)
+            catchUp(); // it is missing in what held it
+    });
+    WordbooksListState list = keptState().value_or(WordbooksListState());
     const auto wordbooks = ref.watch(wordbookRepositoryProvider);
     const auto owned = wordbooks->owned();
     const auto subscribed = wordbooks->subscribed();
     co_await ended(owned, subscribed);
-    WordbooksListState list{.owned = owned.result().wordbooks, .subscribed = subscribed.result().wordbooks};
+    list.owned = owned.result().wordbooks;
+    list.subscribed = subscribed.result().wordbooks;
     co_return list;
 }
 
@@ -48,42 +55,25 @@ void WordbooksListViewModel::search(const QString &text)
     change([query = text.trimmed()](WordbooksListState &list) { list.appliedQuery = query; });
 }
 
-void WordbooksListViewModel::upsertOwned(WordbookResponse wordbook)
+void WordbooksListViewModel::follow(const WordbookChange &what)
 {
-    change([wordbook = std::move(wordbook)](WordbooksListState &list) {
-        list.owned.removeIf([&](const WordbookResponse &other) { return other.id == wordbook.id; });
-        list.owned.append(wordbook);
-    });
-}
-
-void WordbooksListViewModel::removeOwned(const QString &id)
-{
+    const bool isThere = what.wordbook.has_value();
+    if (!isThere && what.what != WordbookChange::Deleted)
+        return catchUp();
     change([=](WordbooksListState &list) {
-        list.owned.removeIf([&](const WordbookResponse &wordbook) { return wordbook.id == id; });
+        list.owned.removeIf([&](const WordbookResponse &wordbook) { return wordbook.id == what.id; });
+        if (isThere)
+            list.owned.append(*what.wordbook);
     });
 }
 
-void WordbooksListViewModel::wordsChanged(const QString &id, int added)
+void WordbooksListViewModel::follow(const SourceChange &what)
 {
-    ref.invalidate(wordbookDetailViewModelProvider(id));
-    change([=](WordbooksListState &list) {
-        const auto wordbook = std::ranges::find(list.owned, id, &WordbookResponse::id);
-        if (wordbook != list.owned.end())
-            wordbook->wordCount += added;
-    });
-}
-
-void WordbooksListViewModel::removeSubscribedOf(const QString &userId)
-{
-    change([=](WordbooksListState &list) {
-        list.subscribed.removeIf([&](const WordbookResponse &wordbook) { return wordbook.userId == userId; });
-    });
-}
-
-Task<> WordbooksListViewModel::reloadSubscribed()
-{
-    if (!state().value)
-        co_return;
-    const WordbookListResponse reply = co_await ref.read(wordbookRepositoryProvider)->subscribed();
-    change([wordbooks = reply.wordbooks](WordbooksListState &list) { list.subscribed = wordbooks; });
+    if (what.what == SourceChange::StudySettings)
+        return;
+    if (what.what == SourceChange::BlockedUsers) // the user doesn't want to see their wordbooks any more
+        change([=](WordbooksListState &list) {
+            list.subscribed.removeIf([&](const WordbookResponse &wordbook) { return wordbook.userId == what.id; });
+        });
+    catchUp();
 }

@@ -3,7 +3,8 @@ import Tamiro.Core
 import Tamiro.Theme
 import Tamiro.Words
 
-// Japanese text whose kanji explain themselves when they are pressed. Where `blankMarker` stands in the text, it shows
+// Japanese text whose kanji explain themselves when they are pressed. By keyboard it is one stop, in which the arrows
+// choose the kanji; `activeFocusOnTab: false` where it lies in the row of a list. Where `blankMarker` stands in the text, it shows
 // `blank` instead.
 Item {
     id: kanjiText
@@ -18,12 +19,28 @@ Item {
     readonly property real thickness: Kanji.underlineThickness(style.pixelSize)
     property var spots: [] // of the kanji: {x, y, width, height, character}
     property var gaps: []
+    property int chosen: 0 // of the kanji, by keyboard
+    readonly property var chosenSpot: spots[Math.min(chosen, spots.length - 1)]
 
     implicitWidth: edit.implicitWidth
     implicitHeight: edit.implicitHeight
     Accessible.role: Accessible.StaticText
     Accessible.name: text
     Accessible.ignored: !text || Kit.isPartOfControl(parent)
+    Accessible.description: activeFocus ? chosenSpot?.character ?? "" : ""
+    activeFocusOnTab: spots.length > 0
+    Keys.onLeftPressed: chosen = Math.max(0, chosen - 1)
+    Keys.onRightPressed: chosen = Math.min(spots.length - 1, chosen + 1)
+    Keys.onPressed: event => {
+        event.accepted = [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key) && !!chosenSpot;
+        if (event.accepted && !event.isAutoRepeat)
+            explain(chosenSpot, Qt.point(chosenSpot.x + chosenSpot.width / 2, chosenSpot.y + chosenSpot.height));
+    }
+    onTextChanged: chosen = 0
+
+    function explain(spot, place) {
+        Overlays.showAnchoredPopover(mapToItem(null, place), card, { character: spot.character });
+    }
 
     function place() {
         spots = layout.kanji.map(({ position, character }) => {
@@ -77,6 +94,17 @@ Item {
         lines: kanjiText.spots.map(({ x, y, width, height }) =>
             Qt.rect(x + 1, y + height + kanjiText.thickness / 2 - kanjiText.style.pixelSize * 0.06, width - 2, 0))
     }
+    Rectangle {
+        visible: kanjiText.activeFocus && !!kanjiText.chosenSpot
+        x: (kanjiText.chosenSpot?.x ?? 0) - 2
+        y: kanjiText.chosenSpot?.y ?? 0
+        width: (kanjiText.chosenSpot?.width ?? 0) + 4
+        height: (kanjiText.chosenSpot?.height ?? 0) + 2
+        radius: 4
+        color: "transparent"
+        border.width: 2
+        border.color: Theme.accent
+    }
     Repeater {
         model: kanjiText.spots
         MouseArea {
@@ -86,9 +114,7 @@ Item {
             width: modelData.width
             height: modelData.height
             cursorShape: Qt.PointingHandCursor
-            onClicked: mouse => Overlays.showAnchoredPopover(mapToItem(null, mouse.x, mouse.y), card, {
-                character: modelData.character
-            })
+            onClicked: mouse => kanjiText.explain(modelData, Qt.point(x + mouse.x, y + mouse.y))
         }
     }
     Repeater {

@@ -13,6 +13,8 @@ Rectangle {
     property string inputKey
     property string label
 
+    readonly property bool typing: (input.text + input.preeditText).trim() !== ""
+
     signal changed(var tags)
 
     // Adds what is still being typed.

@@ -15,6 +15,7 @@ FocusScope {
     // The last word stays for a moment until the next one is there, so that leafing through words does not flicker.
     property var shown: words.state
     readonly property bool isCurrent: detail?.word.id === wordId
+    readonly property bool isGone: words.state?.value?.isGone ?? false
     property bool editing: false
     readonly property real columnWidth: Math.min(width, 720)
 
@@ -38,6 +39,9 @@ FocusScope {
     function selectSibling(index) {
         words.notifier.showSibling(index).then(screen, () => {}, () => warn(L10n.t("wordDetail.siblingSwitchFailed")));
     }
+
+    onIsGoneChanged: if (isGone)
+        Qt.callLater(() => Navigator.pop()) // once whoever deleted it has said so
 
     WordDetail {
         id: words

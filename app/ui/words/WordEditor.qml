@@ -42,9 +42,8 @@ FocusScope {
     }
     function remove() {
         deleting = true;
-        notifier.remove().then(editor, wasThere => {
+        notifier.remove().then(editor, wasThere => { // which closes every page of the word
             Overlays.showTamiroNotice(L10n.t(wasThere ? "words.wordDeleted" : "wordDetail.wordGone"));
-            Navigator.pop();
         }, () => {
             deleting = false;
             warn(L10n.t("wordDetail.deleteFailed"));

@@ -17,6 +17,7 @@ CardButton {
     property Item leading
     property Item footer
     property bool revealed: false
+    readonly property bool inList: !!ListView.view
 
     implicitHeight: top.height + answer.height + 28
     text: label
@@ -43,6 +44,7 @@ CardButton {
             x: card.leading ? card.leading.width + 10 : 0
             width: parent.width - x - (readAloud.active ? 36 : 0)
             text: card.sentence
+            activeFocusOnTab: !card.inList && spots.length > 0
             style: Theme.weighted(Theme.titleMedium, 500)
         }
         Loader {
@@ -53,6 +55,8 @@ CardButton {
             sourceComponent: ReadAloudButton {
                 spoken: card.sentence
                 surface: ReadAloud.Example
+                // Of a list only the row with the focus has more stops.
+                focusPolicy: card.inList && !card.activeFocus && !activeFocus ? Qt.ClickFocus : Qt.StrongFocus
             }
         }
     }

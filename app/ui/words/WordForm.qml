@@ -164,6 +164,8 @@ PageColumn {
             label: L10n.t("wordDetail.tags")
             placeholder: L10n.t("wordForm.tagsPlaceholder")
             inputKey: "word-form-tags-input"
+            onTypingChanged: if (typing)
+                form.noteChange()
             onChanged: tags => {
                 form.tags = tags;
                 form.noteChange();

@@ -42,6 +42,7 @@ RecordList {
         icon: unmasters ? "arrow-back-up" : "circle-check"
         color: unmasters ? Theme.accent : Theme.success
         onSwiped: view.swept(record)
+        onUnmastersChanged: reset() // a search keeps a word that was swept
         ListView.onPooled: waits = true
         ListView.onReused: {
             reset();

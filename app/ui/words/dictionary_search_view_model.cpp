@@ -36,11 +36,17 @@ void DictionarySearchViewModel::change(Change change)
     setState(std::move(next));
 }
 
-// Digits are in no word, and Latin letters in none as long as they turn into kana.
-static bool isSearchable(const QString &text, bool romajiBecomesKana)
+// Why a text can't be looked up: digits are in no word, and Latin letters in none as long as they turn into kana.
+static std::optional<QString> objectionTo(const QString &text, bool romajiBecomesKana)
 {
-    return std::ranges::none_of(
-        text, [&](QChar c) { return c < QChar(0x80) && (c.isDigit() || (romajiBecomesKana && c.isLetter())); });
+    const auto hasAscii = [&](bool (QChar::*is)() const) {
+        return std::ranges::any_of(text, [is](QChar c) { return c < QChar(0x80) && (c.*is)(); });
+    };
+    if (hasAscii(&QChar::isDigit))
+        return textOf("wordForm.searchNotJapanese");
+    if (romajiBecomesKana && hasAscii(&QChar::isLetter))
+        return textOf("wordForm.searchLatinLetters");
+    return std::nullopt;
 }
 
 static void warn(const Ref &ref, const QString &text)
@@ -53,8 +59,8 @@ void DictionarySearchViewModel::search(const QString &text)
     const QString query = text.trimmed();
     if (query.isEmpty())
         return;
-    if (!isSearchable(query, ref.read(romajiKanaEnabledProvider)))
-        return warn(ref, textOf("wordForm.searchNotJapanese"));
+    if (const auto objection = objectionTo(query, ref.read(romajiKanaEnabledProvider)))
+        return warn(ref, *objection);
     change([](DictionarySearchState &next) {
         next.searching = true;
         next.failed = next.requested = next.loadingMore = next.moreLoaded = false;

@@ -2,8 +2,6 @@
 
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/ui/wordbooks/wordbooks_list_view_model.h"
-#include "app/ui/words/words_list_view_model.h"
 
 constinit const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider{Life::Watched};
 
@@ -24,9 +22,9 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
                                          .tags = word.tags,
                                          .term = word.term,
                                      });
-    QList<Task<>> additions; // all at once
+    QList<Task<WordbookItemResponse>> additions; // all at once
     for (const QString &id : std::as_const(wordbookIds))
-        additions.append(addTo(id, created.id));
+        additions.append(ref.read(wordbookRepositoryProvider)->addWord(id, created.id));
 
     WordCreateResult result;
     for (const auto &addition : std::as_const(additions)) {
@@ -36,14 +34,7 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
             result.wordbookFailed = true;
         }
     }
-    ref.notifier(wordsListViewModelProvider).reload();
     co_return result;
-}
-
-Task<> WordCreateViewModel::addTo(QString wordbookId, QString wordId)
-{
-    co_await ref.read(wordbookRepositoryProvider)->addWord(wordbookId, wordId);
-    ref.notifier(wordbooksListViewModelProvider).wordsChanged(wordbookId, 1);
 }
 
 bool WordCreateViewModel::isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }

@@ -18,7 +18,7 @@ class WordCreateViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    // Fails only when there is no word; the word list learns of a new one also when the screen is gone by then.
+    // Fails only when there is no word.
     Task<WordCreateResult> submit(WordFormValues word, QList<QString> wordbookIds);
     // Answers with a WordCreateResult.
     Q_INVOKABLE Reply submit(const QVariantMap &word, const QStringList &wordbookIds)
@@ -29,6 +29,5 @@ public:
 
 private:
     Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);
-    Task<> addTo(QString wordbookId, QString wordId);
 };
 extern const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider;

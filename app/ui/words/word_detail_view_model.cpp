@@ -1,11 +1,8 @@
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/repositories/study_repository.h"
-#include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/clock.h"
 #include "app/ui/core/overlays.h"
-#include "app/ui/wordbooks/wordbooks_list_view_model.h"
-#include "app/ui/words/word_wordbooks.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -78,19 +75,47 @@ QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &s
 
 Task<WordDetailState> WordDetailViewModel::build()
 {
-    const int load = ++m_load;
+    ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) { follow(change); });
+    ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); });
+    const auto kept = keptState();
+    const int load = kept ? m_load : ++m_load;
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
     const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
     co_await ended(word, progress);
 
-    WordDetailState detail{.word = word.result(), .progress = progress.result()};
+    WordDetailState detail = kept.value_or(WordDetailState());
+    detail.word = word.result();
     detail.isOwner = detail.word.userId == ref.read(currentUserIdProvider);
+    detail.progress = progress.result();
+    detail.reviewInDays.reset();
     if (detail.progress)
         detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
+    if (kept)
+        co_return detail; // the dictionary says what it said
     if (const auto list = ref.read(wordsListViewModelProvider).value)
         findNeighbours(detail, list->words);
     loadContent(detail.word.dictionaryEntryId, load).detach();
     co_return detail;
+}
+
+void WordDetailViewModel::follow(const WordChange &what)
+{
+    if (what.what == WordChange::Deleted) {
+        change([=, this](WordDetailState &detail) {
+            detail.isGone |= what.id == m_wordId;
+            for (QString *neighbour : {&detail.previousWordId, &detail.nextWordId}) {
+                if (*neighbour == what.id)
+                    neighbour->clear();
+            }
+        });
+    } else if (what.what == WordChange::Many) {
+        catchUp();
+    } else if (what.id == m_wordId) {
+        if (what.word)
+            change([word = *what.word](WordDetailState &detail) { detail.word = word; });
+        if (what.what == WordChange::Moved)
+            catchUp(); // its study goes on, or has ended
+    }
 }
 
 Task<> WordDetailViewModel::loadContent(QString entryId, int load)
@@ -191,55 +216,20 @@ Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)
     if (!state().value)
         throw std::runtime_error("update() called before the word finished loading");
     // The form tells all of these: an empty text is one that the user cleared.
-    const WordResponse word = co_await ref.read(wordRepositoryProvider)
-                                  ->update(m_wordId, {.jlptLevel = values.jlptLevel,
-                                                      .meaning = values.meaning,
-                                                      .notes = values.notes,
-                                                      .reading = values.reading,
-                                                      .tags = values.tags});
-    change([=](WordDetailState &detail) { detail.word = word; });
-    ref.notifier(wordsListViewModelProvider).updateWord(word);
-    co_return word;
-}
-
-// None when they cannot be told.
-Task<QList<QString>> WordDetailViewModel::wordbookIdsContaining()
-{
-    QList<QString> ids;
-    try {
-        const auto found = co_await ref.read(wordWordbooksViewModelProvider(m_wordId), future);
-        for (const WordbookResponse &wordbook : found.wordbooks)
-            ids.append(wordbook.id);
-    } catch (...) {
-        // theirs will be an old page until it is opened anew
-    }
-    co_return ids;
+    co_return co_await ref.read(wordRepositoryProvider)
+        ->update(m_wordId, {.jlptLevel = values.jlptLevel,
+                            .meaning = values.meaning,
+                            .notes = values.notes,
+                            .reading = values.reading,
+                            .tags = values.tags});
 }
 
 Task<> WordDetailViewModel::setMastered(bool mastered)
 {
-    const auto wordbookIds = co_await wordbookIdsContaining();
     co_await ref.read(wordRepositoryProvider)->setMastered(m_wordId, mastered);
-    finishWordGone(wordbookIds, 0);
-    if (!mastered)
-        ref.invalidate(wordDetailViewModelProvider(m_wordId));
 }
 
-Task<bool> WordDetailViewModel::deleteWord()
-{
-    const auto wordbookIds = co_await wordbookIdsContaining();
-    const bool wasThere = co_await ref.read(wordRepositoryProvider)->remove(m_wordId);
-    finishWordGone(wordbookIds, -1);
-    co_return wasThere;
-}
-
-// The word belongs into another list now, or into none.
-void WordDetailViewModel::finishWordGone(const QList<QString> &wordbookIds, int added)
-{
-    ref.notifier(wordsListViewModelProvider).evict(m_wordId);
-    for (const QString &id : wordbookIds)
-        ref.notifier(wordbooksListViewModelProvider).wordsChanged(id, added);
-}
+Task<bool> WordDetailViewModel::deleteWord() { return ref.read(wordRepositoryProvider)->remove(m_wordId); }
 
 bool WordDetailShowInfo::toggle()
 {

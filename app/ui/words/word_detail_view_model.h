@@ -11,6 +11,7 @@ struct WordDetailState
     Q_GADGET
     Q_PROPERTY(WordResponse word MEMBER word)
     Q_PROPERTY(bool isOwner MEMBER isOwner)
+    Q_PROPERTY(bool isGone MEMBER isGone)
     Q_PROPERTY(int reviewCount READ reviewCount)
     Q_PROPERTY(QVariant reviewInDays READ reviewInDaysInQml)
     Q_PROPERTY(QString previousWordId MEMBER previousWordId)
@@ -35,6 +36,7 @@ struct WordDetailState
 public:
     WordResponse word;
     bool isOwner = false;                               // words of subscribed wordbooks belong to others
+    bool isGone = false;                                // deleted, here or on another page
     std::optional<StudyProgressResponse> progress = {}; // none of a word never studied
     std::optional<int> reviewInDays = {};
     QString previousWordId; // in the word list as it was when this was loaded; empty at its ends
@@ -73,8 +75,7 @@ public:
     }
 };
 
-// The word comes first, the dictionary's content follows. What changes a word here reaches the word list too, also
-// when the screen has been left meanwhile.
+// The word comes first, the dictionary's content follows.
 class WordDetailViewModel : public AsyncNotifier<WordDetailState>
 {
     Q_OBJECT
@@ -99,8 +100,7 @@ public:
 private:
     Task<> loadContent(QString entryId, int load);
     Task<> requestContentOrTell();
-    Task<QList<QString>> wordbookIdsContaining();
-    void finishWordGone(const QList<QString> &wordbookIds, int added);
+    void follow(const WordChange &what);
     const QString m_wordId;
     int m_load = 0;           // of content: replies to an older one are dropped
     int m_loadedSibling = -1; // whose content the state holds

@@ -3,6 +3,7 @@
 
 static Task<WordScopeCounts> countWords(Ref ref)
 {
+    ref.watch(wordChangesProvider);
     const auto words = ref.watch(wordRepositoryProvider);
     const auto active = words->list(WordScope::active, WordSort::newest, {.limit = 1});
     const auto mastered = words->list(WordScope::mastered, WordSort::newest, {.limit = 1});

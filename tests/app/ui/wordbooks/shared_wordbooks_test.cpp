@@ -120,8 +120,11 @@ private Q_SLOTS:
     void whatHappensDuringARequestStays()
     {
         browse({wordbook(u"a"_s, u"A"_s, u"x"_s)});
-        model().refreshSubscribed().detach();
+        container->notifier(sourceChangesProvider).tell({SourceChange::Subscriptions, u"a"_s});
+        container->settle();
         model().setScope(WordbookBrowseScope::System);
+        answer("GET /v1/wordbooks/shared",
+               jsonText(toJson(SharedWordbookListResponse{.wordbooks = {wordbook(u"a"_s, u"A"_s, u"x"_s)}})));
         answer("GET /v1/wordbooks/subscribed", subscriptions({u"a"_s}));
         QVERIFY(list().isSubscribed(u"a"_s));
         QCOMPARE(list().scope, WordbookBrowseScope::System);
@@ -146,15 +149,15 @@ private Q_SLOTS:
         QCOMPARE(container->read(wordbookImportViewModelProvider), WordbookImportAction::Subscribe);
         screen.reset();
         container->settle();
-        qsizetype next = server->count();
+        const qsizetype next = server->count();
         answer("POST /v1/wordbooks/a/subscribe",
                R"({"id":"s","wordbookId":"a","subscriberId":"me","createdAt":"2026-01-01T00:00:00Z"})");
         container->settle();
         QVERIFY(sent("/v1/study") > counted);
-        for (; next < server->count(); ++next) { // the wordbooks tab asks too
-            if (server->line(next) == "GET /v1/wordbooks/subscribed")
-                server->answer(next, subscriptions({u"a"_s}));
-        }
+        QVERIFY(next < server->count());
+        answer("GET /v1/wordbooks/shared",
+               jsonText(toJson(SharedWordbookListResponse{.wordbooks = {wordbook(u"a"_s, u"A"_s, u"x"_s)}})));
+        answer("GET /v1/wordbooks/subscribed", subscriptions({u"a"_s}));
         QVERIFY(list().isSubscribed(u"a"_s));
     }
 };

@@ -66,6 +66,9 @@ class WordbooksTest : public QObject
         server->answer(server->count() - 2, wordbooks(owned));
     }
 
+    void tell(const WordChange &change) { container->notifier(wordChangesProvider).tell(change); }
+    void tell(const WordbookChange &change) { container->notifier(wordbookChangesProvider).tell(change); }
+
     template <typename Family>
     auto open(const Family &family, const QString &key)
     {
@@ -115,14 +118,24 @@ private Q_SLOTS:
         list();
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)});
         container->invalidate(wordbooksListViewModelProvider);
-        list().upsertOwned(wordbook(u"c"_s, u"C"_s));
-        list().removeOwned(u"a"_s);
-        list().wordsChanged(u"b"_s, 3);
+        list();
+        tell({WordbookChange::Added, u"c"_s, wordbook(u"c"_s, u"C"_s)});
+        tell({WordbookChange::Deleted, u"a"_s});
         list().setSort(SortOrder::Name);
         QCOMPARE(ids(listed().visible()), u"b c"_s);                      // at once
         answerList({wordbook(u"a"_s, u"A"_s), wordbook(u"b"_s, u"B"_s)}); // as it was before
         QCOMPARE(ids(listed().visible()), u"b c"_s);
-        QCOMPARE(listed().visible().first().wordCount, 3);
+
+        const auto asked = server->count();
+        tell({.what = WordbookChange::Filled, .id = u"b"_s, .wordIds = {u"1"_s}});
+        container->settle();
+        QCOMPARE(server->count(), asked); // nobody looks
+        QCOMPARE(ids(listed().visible()), u"b c"_s);
+        WordbookResponse filled = wordbook(u"b"_s, u"B"_s);
+        filled.wordCount = 1;
+        answerList({filled, wordbook(u"c"_s, u"C"_s)});
+        QCOMPARE(listed().visible().first().wordCount, 1);
+        QCOMPARE(listed().sortOrder, SortOrder::Name);
     }
 
     void loadAWordbookPageByPage()
@@ -158,6 +171,44 @@ private Q_SLOTS:
         QVERIFY(!detail().value->hasMore);
     }
 
+    void followWhatBecomesOfAWordbook()
+    {
+        auto *const model = open(wordbookDetailViewModelProvider, u"b"_s);
+        const auto answerFirst = [&](int total, int loaded) {
+            server->answer(server->count() - 2, jsonText(toJson(wordbook(u"b"_s, u"B"_s))));
+            server->answer(server->count() - 1, page(0, loaded, total));
+        };
+        answerFirst(120, 50);
+        model->toggleReading();
+        tell({WordChange::Moved, u"7"_s, word(7, true)});
+        tell({WordChange::Deleted, u"8"_s});
+        tell({.what = WordbookChange::Emptied, .id = u"b"_s, .wordIds = {u"9"_s, u"unknown"_s}});
+        tell({WordbookChange::Edited, u"b"_s, wordbook(u"b"_s, u"New"_s)});
+        tell({WordbookChange::Deleted, u"other"_s});
+        container->settle();
+        QCOMPARE(server->count(), 2);
+        QCOMPARE(detail().value->words.size(), 48);
+        QCOMPARE(detail().value->totalCount, 118);
+        QCOMPARE(detail().value->masteredCount(), 1);
+        QCOMPARE(detail().value->wordbook.name, u"New"_s);
+
+        model->loadMore();
+        QVERIFY(server->line().contains("offset=48"));
+        tell({WordChange::Edited, u"1"_s, word(1, true)});
+        server->answer(server->count() - 1, page(50, 50, 118));
+        QVERIFY(detail().value->words.at(1).mastered); // a page brings no old words back
+
+        tell({.what = WordbookChange::Filled, .id = u"b"_s, .wordIds = {u"200"_s}});
+        container->settle();
+        QVERIFY(detail().quiet);
+        QVERIFY(server->line().contains("limit=98&sort=newest&offset=0"));
+        answerFirst(119, 98);
+        QCOMPARE(detail().value->words.size(), 98);
+        QVERIFY(detail().value->showReading);
+        tell({WordbookChange::Deleted, u"b"_s});
+        QVERIFY(detail().value->isGone);
+    }
+
     void showWhatIsLookedFor()
     {
         WordResponse cat = word(1);
@@ -179,15 +230,15 @@ private Q_SLOTS:
         answer("/v1/wordbooks/b/words?", page(0, 50, 70));
         QVERIFY(!choice());
         answer("/v1/wordbooks/b/words?", page(50, 20, 70));
-        QCOMPARE(choice()->candidates.size(), 80);
-        QCOMPARE(choice()->candidates.first().id, u"70"_s);
+        QCOMPARE(choice()->candidates().size(), 80);
+        QCOMPARE(choice()->candidates().first().id, u"70"_s);
 
         model->toggleSelect(u"80"_s);
         model->toggleSelect(u"71"_s);
         model->toggleSelect(u"90"_s);
         model->toggleSelect(u"71"_s);
         model->search(u" 語90 "_s);
-        QCOMPARE(choice()->candidates.size(), 1);
+        QCOMPARE(choice()->candidates().size(), 1);
         const Task<int> refused = model->addSelected();
         QVERIFY(server->line().endsWith("{\"wordIds\":[\"80\",\"90\"]}"));
         QVERIFY_THROWS_EXCEPTION(std::logic_error, waitFor(model->addSelected()));

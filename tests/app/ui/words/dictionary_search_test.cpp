@@ -156,9 +156,11 @@ private Q_SLOTS:
     {
         search().search(u"  "_s);
         QCOMPARE(notice(), QString());
-        for (const QString &text : {u"3月"_s, u"train"_s}) {
+        const QString unknown = textOf("wordForm.searchNotJapanese");
+        for (const auto &[text, reason] : {std::pair(u"3月"_s, unknown), std::pair(u"train 3"_s, unknown),
+                                           std::pair(u"train"_s, textOf("wordForm.searchLatinLetters"))}) {
             search().search(text);
-            QCOMPARE(notice(), textOf("wordForm.searchNotJapanese"));
+            QCOMPARE(notice(), reason);
             container->read(overlaysProvider)->dismissAll();
         }
         search().search(u"기차"_s);

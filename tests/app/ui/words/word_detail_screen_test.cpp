@@ -151,7 +151,7 @@ private Q_SLOTS:
         QVERIFY(window->click("word-delete-button"));
         QVERIFY(window->click("tamiro-confirm-accept"));
         QTRY_COMPARE(window->notice(), textOf("wordDetail.wordGone"));
-        QCOMPARE(window->location(), u"/words"_s);
+        QTRY_COMPARE(window->location(), u"/words"_s);
     }
 
     void putIntoAWordbook()

@@ -29,6 +29,7 @@ class WordsListTest : public QObject
     WordsListViewModel &list() { return container->notifier(wordsListViewModelProvider); }
     AsyncValue<WordsListState> state() { return container->read(wordsListViewModelProvider); }
     WordsListState shown() { return state().value.value(); }
+    void tell(const WordChange &change) { container->notifier(wordChangesProvider).tell(change); }
     QString ids()
     {
         QStringList ids;
@@ -98,7 +99,7 @@ private Q_SLOTS:
     {
         open(30, 90);
         list().loadMore();
-        list().evict(QStringLiteral("3"));
+        tell({WordChange::Deleted, QStringLiteral("3")});
         server->answer(2, page(31, 30, 89)); // 30 had moved up by then
         QVERIFY(server->line(3).contains("offset=29"));
         server->answer(3, page(29, 30, 89)); // and 29 is known
@@ -175,13 +176,13 @@ private Q_SLOTS:
         QCOMPARE(shown().activeCount, 2);
         QCOMPARE(shown().masteredCount, 6);
         QCOMPARE(server->line(), "PATCH /v1/words/1/mastered?locale=ko {\"mastered\":true}");
-        list().evict(QStringLiteral("0"));
-        list().evict(QStringLiteral("2"));
+        tell({WordChange::Deleted, QStringLiteral("0")});
+        tell({WordChange::Deleted, QStringLiteral("2")});
         server->refuse(2);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving));
         QCOMPARE(ids(), QStringLiteral("1"));
         QCOMPARE(shown().totalCount, 1);
-        QCOMPARE(shown().activeCount, 3);
+        QCOMPARE(shown().activeCount, 1);
         QCOMPARE(shown().masteredCount, 5);
         waitFor(list().setMastered(QStringLiteral("unknown"), true));
         QCOMPARE(server->count(), 3);
@@ -200,16 +201,57 @@ private Q_SLOTS:
 
     void followOtherScreens()
     {
-        open(3, 0); // a total that is too low already
+        open(3, 3);
         WordResponse edited = word(1);
         edited.meaning = QStringLiteral("cat");
-        list().updateWord(edited);
-        list().updateWord(word(8));
-        list().evict(QStringLiteral("0"));
-        list().evict(QStringLiteral("8"));
+        tell({WordChange::Edited, edited.id, edited});
+        tell({WordChange::Edited, word(8).id, word(8)});
+        tell({WordChange::Deleted, word(0).id});
+        tell({WordChange::Deleted, word(8).id});
         QCOMPARE(shown().words, (QList{edited, word(2)}));
-        QCOMPARE(shown().totalCount, 0);
+        WordResponse mastered = word(2);
+        mastered.mastered = true;
+        tell({WordChange::Moved, mastered.id, mastered});
+        QCOMPARE(shown().words, QList{edited});
+        QCOMPARE(shown().totalCount, 1);
+        QCOMPARE(shown().activeCount, 1);
+        QCOMPARE(shown().masteredCount, 6);
+        container->settle();
+        state();
         QCOMPARE(server->count(), 2);
+    }
+
+    void catchUpAtTheNextLookAndKeepThePlace()
+    {
+        open(30, 95);
+        list().loadMore();
+        server->answer(2, page(30, 30, 95));
+        list().toggleReading();
+        tell({WordChange::Added, word(99).id, word(99)});
+        tell({WordChange::Many});
+        container->settle();
+        QCOMPARE(server->count(), 3); // nobody looks
+
+        QVERIFY(state().quiet);
+        QCOMPARE(shown().words.size(), 60); // what there is stays on screen
+        QVERIFY(server->line().contains("limit=60&scope=active&sort=newest&offset=0"));
+        tell({WordChange::Deleted, word(1).id}); // the reply doesn't know yet
+        server->answer(3, page(0, 60, 96));
+        QCOMPARE(shown().words.size(), 59);
+        QCOMPARE(shown().totalCount, 95);
+        QVERIFY(shown().showReading);
+    }
+
+    void keepAWordThatMovesInASearch()
+    {
+        open(3, 3);
+        list().search(QStringLiteral("語"));
+        server->answer(2, page(0, 3, 3));
+        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
+        QVERIFY(shown().words.at(1).mastered);
+        server->refuse(3);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving));
+        QCOMPARE(shown().words.at(1), word(1));
     }
 };
 
