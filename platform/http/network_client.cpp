@@ -405,7 +405,7 @@ Task<HttpReply> NetworkClient::send(HttpRequest request)
     outgoing.setAttribute(QNetworkRequest::Http2AllowedAttribute, false); // the above was measured without it
 
     const auto line = lineTo(outgoing.url());
-    const HostLine::Place place = co_await line->place(request.cancel);
-    const auto exchange = std::make_shared<Exchange>(m_options, request, m_network, line, place);
+    HostLine::Place place = co_await line->place(request.cancel);
+    const auto exchange = std::make_shared<Exchange>(m_options, request, m_network, line, std::move(place));
     co_return co_await exchange->start(outgoing, request.method, request.body);
 }
