@@ -143,7 +143,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click("consent-submit"));
         QTRY_VERIFY(m_window->findText(textOf("consent.failed")));
         QVERIFY(sent("/v1/account/consent/terms").empty());
-        QCOMPARE(sent("/v1/profile").at(0),
+        QCOMPARE(sent("/v1/profile").back(),
                  (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
         QVERIFY(m_window->click("consent-signout"));
         QTRY_COMPARE(m_window->location(), u"/login"_s);
