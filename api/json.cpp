@@ -33,8 +33,31 @@ T truncated(const Json &json)
 
 } // namespace
 
+// What walks through a Json calls itself for each level.
+static bool isTooDeep(const QByteArray &text)
+{
+    constexpr int most = 200;
+    int depth = 0;
+    bool isInText = false;
+    for (const char *at = text.cbegin(); at != text.cend(); ++at) {
+        if (*at == '"')
+            isInText = !isInText;
+        else if (isInText)
+            at += *at == '\\' && at + 1 != text.cend();
+        else if (*at == '[' || *at == '{')
+            ++depth;
+        else if (*at == ']' || *at == '}')
+            --depth;
+        if (depth > most)
+            return true;
+    }
+    return false;
+}
+
 Json parseJson(const QByteArray &text)
 {
+    if (isTooDeep(text))
+        throw JsonFormatError("the JSON is nested too deeply");
     if (text.trimmed().isEmpty())
         throw JsonTypeError("expected JSON, found nothing");
     try {

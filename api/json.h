@@ -15,7 +15,7 @@
 // Keeps the order of keys, and tells 5.0 from 5.
 using Json = nlohmann::ordered_json;
 
-// An empty text fails with a JsonTypeError, as it holds no value.
+// An empty text fails with a JsonTypeError, as it holds no value; one nested too deeply with a JsonFormatError.
 Json parseJson(const QByteArray &text);
 QByteArray jsonText(const Json &json);
 

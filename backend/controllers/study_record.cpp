@@ -84,22 +84,17 @@ static Reply totalReviewed(Call &call)
 
 static Reply cardStates(Call &call)
 {
-    // A mastered word that was never rated waits for nothing.
-    long long states[4] = {
-        call.db.count("select count(*) from (" + learnerWords +
-                          ") where id not in (select word_id from ratings "
-                          "where user_id = ?1) and id not in (select word_id from learned_words where user_id = ?1 "
-                          "and mastered_at is not null)",
-                      call.userId),
-        0, 0, 0};
+    long long states[4] = {};
+    // Mastered words wait for nothing, and deleted ones are no cards any more.
     for (const Row &row :
-         call.db.rows("select card_state, count(*) as words from (select card_state, row_number() over "
-                      "(partition by word_id order by rated_at desc, place desc) as age from ratings "
-                      "where user_id = ?) where age = 1 group by card_state",
-                      call.userId)) {
-        if (const long long state = row.integer("card_state"); state >= 1 && state <= 3)
-            states[state] = row.integer("words");
-    }
+         call.db.rows("with cards as (select id from (" + learnerWords +
+                          ") where id not in (select word_id from learned_words where user_id = ?1 and mastered_at is "
+                          "not null)), latest as (select word_id, card_state, row_number() over (partition by word_id "
+                          "order by rated_at desc, place desc) as age from ratings where user_id = ?1) "
+                          "select coalesce(card_state, 0) as state, count(*) as words from cards "
+                          "left join latest on word_id = id and age = 1 group by state",
+                      call.userId))
+        states[std::clamp(row.integer("state"), 0LL, 3LL)] += row.integer("words");
     return Json{{"learning", states[1]}, {"new", states[0]}, {"relearning", states[3]}, {"review", states[2]}};
 }
 
@@ -114,7 +109,7 @@ static Reply history(Call &call)
         if (counts.rated() == 0 || day >= before)
             continue;
         days.push_back({{"againCount", counts.again},
-                        {"correctCount", counts.good + counts.easy + counts.mastered},
+                        {"correctCount", counts.good + counts.easy},
                         {"easyCount", counts.easy},
                         {"goodCount", counts.good},
                         {"hardCount", counts.hard},

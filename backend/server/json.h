@@ -7,6 +7,9 @@
 // Keeps the order in which keys were written, as callers that show the first of several errors need.
 using Json = nlohmann::ordered_json;
 
+// Never fails: what is no UTF-8 in what a caller sent goes back as a replacement character.
+inline std::string jsonText(const Json &json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
+
 // An empty value goes out as null.
 template <typename T>
 Json orNull(const std::optional<T> &value)

@@ -9,7 +9,7 @@ class Reply
 {
 public:
     explicit Reply(HttpAnswer answer) : answer(std::move(answer)) {}
-    Reply(Json value) { answer.body = QByteArray::fromStdString(value.dump()); }
+    Reply(Json value) { answer.body = QByteArray::fromStdString(jsonText(value)); }
     static Reply nothing() { return Reply(HttpAnswer{.status = 204}); }
     static Reply bytes(QByteArray contentType, QByteArray body)
     {

@@ -16,7 +16,7 @@ static HttpAnswer errorAnswer(const Refusal &refusal)
         body["detail"] = refusal.detail;
     if (refusal.errors.is_object())
         body["errors"] = refusal.errors;
-    return {.status = refusal.status, .body = QByteArray::fromStdString(body.dump())};
+    return {.status = refusal.status, .body = QByteArray::fromStdString(jsonText(body))};
 }
 
 // Tables change as the server grows. Data of another version makes room for new data, and can still be found.
@@ -56,7 +56,7 @@ void Server::handle(const HttpExchange &exchange)
     if (interference.kind == Interference::Kind::Close)
         return exchange.closeWithoutAnswer();
     if (interference.kind == Interference::Kind::Fail) {
-        const QByteArray body = QByteArray::fromStdString(interference.body.dump());
+        const QByteArray body = QByteArray::fromStdString(jsonText(interference.body));
         return exchange.answer({.status = interference.status, .body = body});
     }
     const Reply reply = process(message, false);

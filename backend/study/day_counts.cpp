@@ -26,7 +26,7 @@ std::map<std::string, DayCounts> dayCounts(Database &db, const std::string &user
     for (const Row &row :
          db.rows("select study_day, sum(quality = 1) as again, sum(quality = 2) as hard, sum(quality = 3) as "
                  "good, "
-                 "sum(quality = 4 and not has_mastered) as easy, sum(has_mastered) as mastered, "
+                 "sum(quality = 4) as easy, sum(has_mastered) as mastered, "
                  "sum(is_first) as first, "
                  "sum(is_first and quality = 1) as first_again, sum(not is_first) as repeated, "
                  "sum(not is_first and quality = 1) as repeated_again "

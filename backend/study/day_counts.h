@@ -3,7 +3,7 @@
 
 #include <map>
 
-// What was studied on one day. A rating that mastered its word counts as that in place of "easy".
+// What was studied on one day. A rating that mastered its word counts as "easy", too.
 struct DayCounts
 {
     long long again = 0, hard = 0, good = 0, easy = 0, mastered = 0;

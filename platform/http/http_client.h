@@ -40,7 +40,9 @@ struct HttpRequest
     std::optional<std::chrono::milliseconds> receiveTimeout; // in place of the client's own; 0 for none
     CancelToken cancel;
     bool streamed = false; // answer as soon as the headers are there, with the body as a stream
-    QVariantMap extras;    // notes of the layers that handle the request; never sent
+    bool longPoll = false; // the server keeps it waiting: it must not take a connection that others need
+    qint64 largestReply = 64 * 1024 * 1024; // more than that is a failure; a stream has no limit
+    QVariantMap extras;                     // notes of the layers that handle the request; never sent
 };
 
 // A body as it arrives. Dropping the stream ends the request.
@@ -72,7 +74,9 @@ public:
         sendTimeout,
         receiveTimeout,
         badCertificate,
-        connectionError,
+        connectionError, // nobody answered: the request was not sent
+        connectionLost,  // the other side hung up, perhaps after it took the request
+        unusableReply,   // too large, or packed in a way that can't be unpacked
         cancelled,
         unknown
     };

@@ -1,8 +1,10 @@
 #pragma once
 #include "platform/http/http_client.h"
 
+#include <QHash>
 #include <QUrl>
 
+class HostLine;
 class QNetworkAccessManager;
 
 struct HttpOptions
@@ -25,6 +27,9 @@ public:
     Task<HttpReply> send(HttpRequest request) override;
 
 private:
+    std::shared_ptr<HostLine> lineTo(const QUrl &address);
+
     const HttpOptions m_options;
     const std::shared_ptr<QNetworkAccessManager> m_network; // streams keep it, too
+    QHash<QString, std::shared_ptr<HostLine>> m_lines;
 };

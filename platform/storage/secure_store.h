@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QString>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -35,7 +36,8 @@ class SecureStoreFailure : public std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-// Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because
-// the user leaves its question unanswered, is held in memory for this run; `notKept` is then called, once.
-// Secrets are never written anywhere else.
-std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept);
+// Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because the user
+// refuses its question or leaves it unanswered for `patience`, is held in memory for this run; `notKept` is then
+// called, once, and the user isn't asked again. Secrets are never written anywhere else.
+std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept,
+                                               std::chrono::milliseconds patience = std::chrono::seconds(30));

@@ -116,6 +116,8 @@ private Q_SLOTS:
         row("+09:00", " soon", "format: WordResponse.createdAt: not an ISO 8601 date");
         row(R"("new":1})", R"("new":1)", "format: not JSON: at byte 275");
         row(R"("new":1)", R"("new":1e999)", "format: not JSON: a number is too large");
+        const QByteArray deep = "\"new\":" + QByteArray(100'000, '[') + QByteArray(100'000, ']');
+        row(R"("new":1)", deep, "format: the JSON is nested too deeply");
     }
     void failures()
     {

@@ -39,6 +39,14 @@ private Q_SLOTS:
         QCOMPARE(m_server->received().size(), size_t(5));
     }
 
+    void answersWhatIsNoText()
+    {
+        DevClient anybody(m_server->port());
+        for (const QByteArray target : {"/v1/no\xffwhere", "/v1/no%FFwhere", "/v1/words/%FF"})
+            QVERIFY(anybody.get(target).status >= 400);
+        QVERIFY(!m_server->received().empty());
+    }
+
     void holdsAReplyUntilReleased()
     {
         m_server->hold("/v1/auth/refresh");

@@ -88,7 +88,9 @@ private Q_SLOTS:
         m_server->setClock("2026-03-11T12:30:00Z");
         const Json request = review(m_words[0], 4), answer = m_learner.post("/v1/study/review", request).json;
         QCOMPARE(answer["autoMastered"], Json(true));
-        QCOMPARE(get("/v1/study/daily-stats?days=1")["stats"][0]["masteredInSessionCount"], Json(1));
+        const Json today = get("/v1/study/daily-stats?days=1")["stats"][0];
+        QCOMPARE(today["masteredInSessionCount"], Json(1));
+        QCOMPARE(today["easyCount"], Json(1)); // it was that, too
 
         Json changed = request;
         changed["quality"] = 3;
@@ -96,6 +98,23 @@ private Q_SLOTS:
         const Json card = get("/v1/study/history/2026-03-11")["cards"][0];
         QCOMPARE(card["quality"], Json(3));
         QCOMPARE(card["word"]["mastered"], Json(false));
+    }
+
+    void onlyWordsToStudyCountAsCards()
+    {
+        const auto cards = [&] {
+            const Json states = get("/v1/study/card-state-distribution");
+            return states["new"].get<int>() + states["learning"].get<int>() + states["review"].get<int>() +
+                   states["relearning"].get<int>();
+        };
+        const int all = cards();
+        for (int i = 0; i < 3; ++i)
+            rate(m_words[size_t(i)], 4);
+        QCOMPARE(cards(), all);
+        rate(m_words[0], 4); // mastered
+        QCOMPARE(cards(), all - 1);
+        QCOMPARE(m_learner.remove("/v1/words/" + QByteArray::fromStdString(m_words[1])).status, 204);
+        QCOMPARE(cards(), all - 2);
     }
 
     void forgettingAWordOftenMakesItALeech()

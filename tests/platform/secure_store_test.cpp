@@ -1,6 +1,8 @@
 #include "platform/async/wait_for.h"
 #include "platform/storage/secure_store.h"
 
+#include <QDBusConnection>
+#include <QDBusVirtualObject>
 #include <QDirIterator>
 #include <QProcess>
 #include <QStandardPaths>
@@ -30,8 +32,38 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
     return process.readAllStandardOutput();
 }
 
+// A key service whose question nobody answers.
+class SilentService : public QDBusVirtualObject
+{
+public:
+    QString introspect(const QString &) const override { return {}; }
+    bool handleMessage(const QDBusMessage &, const QDBusConnection &) override { return true; }
+};
+
+int runUnanswered()
+{
+    SilentService service;
+    auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("service"));
+    bus.registerVirtualObject(QStringLiteral("/"), &service, QDBusConnection::SubPath);
+    for (const char *name : {"org.kde.kwalletd5", "org.freedesktop.secrets"})
+        bus.registerService(QString::fromLatin1(name));
+    const auto store = systemSecureStore(
+        QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); }, std::chrono::milliseconds(500));
+    QElapsedTimer clock;
+    clock.start();
+    for (const QString &each : {key, key, QStringLiteral("another")})
+        std::puts(qPrintable(waitFor(store->read(each)).value_or(QStringLiteral("nothing"))));
+    waitFor(store->write(key, secret));
+    std::puts(qPrintable(waitFor(store->read(key)).value_or(QStringLiteral("nothing"))));
+    waitFor(store->remove(key));
+    std::puts(clock.elapsed() < 1000 ? "asked once" : "asked again");
+    return 0;
+}
+
 int runStep(const QByteArray &step)
 {
+    if (step == "--unanswered")
+        return runUnanswered();
     const auto open = [] {
         return systemSecureStore(QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); });
     };
@@ -63,6 +95,16 @@ private Q_SLOTS:
         waitFor(store->remove(key));
         QCOMPARE(waitFor(store->read(key)), std::nullopt);
         QCOMPARE(reports.size(), 1);
+    }
+
+    void asksOnceWhenNobodyAnswers()
+    {
+        QProcess process;
+        process.start(QStringLiteral("dbus-run-session"),
+                      {QStringLiteral("--"), QCoreApplication::applicationFilePath(), QStringLiteral("--unanswered")});
+        QVERIFY(process.waitForFinished());
+        QCOMPARE(process.readAllStandardOutput(),
+                 "not kept\nnothing\nnothing\nnothing\n" + secret.toUtf8() + "\nasked once\n");
     }
 
     void keepsWithService()

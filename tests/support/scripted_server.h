@@ -1,6 +1,9 @@
 #pragma once
 #include <QHash>
 #include <QPointer>
+#include <QSslConfiguration>
+#include <QSslKey>
+#include <QSslSocket>
 #include <QTcpServer>
 #include <QTcpSocket>
 
@@ -32,7 +35,8 @@ public:
         Manner manner = Answer;
     };
 
-    ScriptedServer()
+    enum Security { Plain, Encrypted };
+    explicit ScriptedServer(Security security = Plain) : m_security(security)
     {
         listen(QHostAddress::LocalHost);
         connect(this, &QTcpServer::newConnection, this, [this] {
@@ -52,7 +56,11 @@ public:
         });
     }
 
-    QByteArray address() const { return "http://127.0.0.1:" + QByteArray::number(serverPort()); }
+    QByteArray address() const
+    {
+        return (m_security == Encrypted ? "https" : "http") + QByteArray("://127.0.0.1:") +
+               QByteArray::number(serverPort());
+    }
     int count(const QByteArray &target) const
     {
         return int(std::count_if(requests.begin(), requests.end(),
@@ -71,9 +79,26 @@ public:
 
     std::function<Reply(const Request &)> answer = [](const Request &) { return Reply{}; };
     QList<Request> requests;
+    // For clients that shall trust this server: it vouches for itself.
+    static QSslCertificate certificate() { return QSslCertificate(ownCertificate); }
+    int connections = 0;   // so far
     bool isReading = true; // set false before a connection, it takes nothing in
 
 private:
+    void incomingConnection(qintptr descriptor) override
+    {
+        ++connections;
+        if (m_security == Plain)
+            return QTcpServer::incomingConnection(descriptor);
+        auto *connection = new QSslSocket(this);
+        connection->setSocketDescriptor(descriptor);
+        connection->setPrivateKey(QSslKey(ownKey, QSsl::Ec));
+        connection->setLocalCertificate(QSslCertificate(ownCertificate));
+        if (isReading)
+            connection->startServerEncryption();
+        addPendingConnection(connection);
+    }
+
     bool takeRequest(QByteArray &received, QTcpSocket *connection)
     {
         const qsizetype headEnd = received.indexOf("\r\n\r\n");
@@ -99,4 +124,24 @@ private:
             connection->disconnectFromHost();
         return true;
     }
+
+    // Made for these tests, for 127.0.0.1.
+    static constexpr const char *ownKey = R"(-----BEGIN PRIVATE KEY-----
+MIGHAgEAMBMGByqGSM49AgEGCCqGSM49AwEHBG0wawIBAQQg2caL0JrMDK58A3yp
+dXrPr4GT+SD3xe1bBSratEnyX5ahRANCAATeeCw3gc4+8hoUJOFmrTjTSejMeZ7X
+3AtPy0D0raiUAfHrPbVSpSexNJIcz1gnkMjU54U5yQCa2xbpYYOprDkB
+-----END PRIVATE KEY-----)";
+    static constexpr const char *ownCertificate = R"(-----BEGIN CERTIFICATE-----
+MIIBmzCCAUGgAwIBAgIUEMvJMNV3qB45yu7vVWw8qXaFJ6EwCgYIKoZIzj0EAwIw
+FDESMBAGA1UEAwwJMTI3LjAuMC4xMCAXDTI2MTIyNTA4MjcxNFoYDzIxMjYxMjAx
+MDgyNzE0WjAUMRIwEAYDVQQDDAkxMjcuMC4wLjEwWTATBgcqhkjOPQIBBggqhkjO
+PQMBBwNCAATeeCw3gc4+8hoUJOFmrTjTSejMeZ7X3AtPy0D0raiUAfHrPbVSpSex
+NJIcz1gnkMjU54U5yQCa2xbpYYOprDkBo28wbTAdBgNVHQ4EFgQUphRJXoH/PTKE
+ex1eN5dV4FiqS1QwHwYDVR0jBBgwFoAUphRJXoH/PTKEex1eN5dV4FiqS1QwDwYD
+VR0TAQH/BAUwAwEB/zAaBgNVHREEEzARhwR/AAABgglsb2NhbGhvc3QwCgYIKoZI
+zj0EAwIDSAAwRQIgR+yDXqcNBHut2X5iWyXvfv1tGpdF2jVtYRai812LNbcCIQD3
+VGEFXjZ5PHuw44NgaolTL42eq4J6Vmfc4T+UJ5sXBw==
+-----END CERTIFICATE-----)";
+
+    const Security m_security;
 };

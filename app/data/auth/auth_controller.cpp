@@ -30,7 +30,7 @@ Task<> AuthController::boot()
 
 Task<> AuthController::loadSession()
 {
-    const int session = cookieJar()->session();
+    const int session = cookieJar()->session(), signIns = m_signIns;
     for (int attempt = 1; attempt <= 3; ++attempt) {
         std::optional<AuthUserResponse> user;
         try {
@@ -39,7 +39,7 @@ Task<> AuthController::loadSession()
             // the next attempt may fare better
         }
         // Somebody may have signed in or out meanwhile; the answer is about the user before.
-        if (cookieJar()->session() != session)
+        if (cookieJar()->session() != session || m_signIns != signIns)
             co_return;
         if (user) {
             setState(AuthState(*user));
@@ -49,24 +49,24 @@ Task<> AuthController::loadSession()
             co_return;
     }
     if (!state().isAuthenticated())
-        setState(AuthState::Unauthenticated);
+        setState(AuthState::serverUnreachable());
 }
 
 Task<> AuthController::signIn(QString email, QString password)
 {
-    co_await signOutEnd();
+    co_await beginSignIn();
     enter(co_await repository()->login(email, password));
 }
 
 Task<> AuthController::signInWithGoogle(QString idToken)
 {
-    co_await signOutEnd();
+    co_await beginSignIn();
     enter(co_await repository()->googleSignIn(idToken));
 }
 
 Task<> AuthController::signInWithApple(AppleAuthorizationCode code, AppleIdentityToken token)
 {
-    co_await signOutEnd();
+    co_await beginSignIn();
     enter(co_await repository()->appleSignIn(token, code));
 }
 
@@ -117,7 +117,11 @@ void AuthController::enter(AuthUserResponse user)
     setState(AuthState(std::move(user)));
 }
 
-Task<> AuthController::signOutEnd() const { return m_signingOut ? m_signingOut->task() : Task<>::ready(); }
+Task<> AuthController::beginSignIn()
+{
+    ++m_signIns;
+    return m_signingOut ? m_signingOut->task() : Task<>::ready();
+}
 
 std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }
 

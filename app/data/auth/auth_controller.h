@@ -14,7 +14,8 @@ public:
 
     // Restores the session at the start. Never fails, and never leaves the state unknown.
     Task<> boot();
-    // Asks the backend who is signed in: at the start, and after a change of the user's record. Never fails.
+    // Asks the backend who is signed in: at the start, when it could not be reached then, and after a change of the
+    // user's record. Never fails. A sign-in begun meanwhile wins.
     Task<> loadSession();
 
     Task<> signIn(QString email, QString password);
@@ -31,12 +32,13 @@ public:
     AuthState onExpired();
 
 private:
-    Task<> signOutEnd() const;
+    Task<> beginSignIn();
     void enter(AuthUserResponse user);
     std::shared_ptr<AuthRepository> repository() const;
     std::shared_ptr<CookieJar> cookieJar() const;
 
     std::optional<Completer<>> m_signingOut;
+    int m_signIns = 0; // begun so far
 };
 
 extern const NotifierProvider<AuthController> authControllerProvider;

@@ -11,6 +11,7 @@ class AuthState
     Q_GADGET
     Q_PROPERTY(bool isUnknown READ isUnknown)
     Q_PROPERTY(bool isAuthenticated READ isAuthenticated)
+    Q_PROPERTY(bool isServerUnreachable READ isServerUnreachable)
     Q_PROPERTY(QVariant user READ userInQml) // an AuthUserResponse, or undefined
 public:
     enum Form {
@@ -19,11 +20,19 @@ public:
         Authenticated
     };
     AuthState(Form form = AuthUnknown) : m_form(form) {}
+    // Nobody for now: the session may still be good, but the backend could not be asked.
+    static AuthState serverUnreachable()
+    {
+        AuthState state(Unauthenticated);
+        state.m_isServerUnreachable = true;
+        return state;
+    }
     explicit AuthState(AuthUserResponse user) : m_form(Authenticated), m_user(std::move(user)) {}
 
     Form form() const { return m_form; }
     bool isUnknown() const { return m_form == AuthUnknown; }
     bool isAuthenticated() const { return m_form == Authenticated; }
+    bool isServerUnreachable() const { return m_isServerUnreachable; }
     const std::optional<AuthUserResponse> &user() const { return m_user; }
     QString userId() const { return m_user ? m_user->id : QString(); }
 
@@ -32,5 +41,6 @@ public:
 private:
     QVariant userInQml() const { return m_user ? QVariant::fromValue(*m_user) : QVariant(); }
     Form m_form;
+    bool m_isServerUnreachable = false;
     std::optional<AuthUserResponse> m_user;
 };

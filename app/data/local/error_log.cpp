@@ -42,29 +42,6 @@ QStringList ErrorLog::entries() const
     return lines;
 }
 
-static QString nameOf(HttpFailure::Kind kind)
-{
-    switch (kind) {
-    case HttpFailure::Kind::badResponse:
-        return QStringLiteral("badResponse");
-    case HttpFailure::Kind::connectionTimeout:
-        return QStringLiteral("connectionTimeout");
-    case HttpFailure::Kind::sendTimeout:
-        return QStringLiteral("sendTimeout");
-    case HttpFailure::Kind::receiveTimeout:
-        return QStringLiteral("receiveTimeout");
-    case HttpFailure::Kind::connectionError:
-        return QStringLiteral("connectionError");
-    case HttpFailure::Kind::cancelled:
-        return QStringLiteral("cancelled");
-    case HttpFailure::Kind::badCertificate:
-        return QStringLiteral("badCertificate");
-    case HttpFailure::Kind::unknown:
-        break;
-    }
-    return QStringLiteral("unknown");
-}
-
 // Without the namespace, which tells a reader nothing.
 static QString nameOf(const std::type_info &type)
 {
@@ -87,7 +64,7 @@ QString describeError(const std::exception_ptr &failure)
     try {
         std::rethrow_exception(failure);
     } catch (const HttpFailure &http) {
-        return QStringLiteral("HttpFailure.") + nameOf(http.kind);
+        return QStringLiteral("HttpFailure.") + QString::fromLatin1(HttpFailure::nameOf(http.kind));
     } catch (const std::exception &error) {
         return nameOf(typeid(error));
     } catch (...) {

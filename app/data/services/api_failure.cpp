@@ -1,22 +1,30 @@
 #include "app/data/services/api_failure.h"
 
+#include "api/json.h"
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
 #include <QRegularExpression>
-
-using Json = nlohmann::ordered_json;
 
 static QString textOf(const Json &value)
 {
     return QString::fromStdString(value.is_string() ? value.get_ref<const std::string &>() : value.dump());
 }
 
+static Json bodyOf(const HttpReply &reply)
+{
+    try {
+        return parseJson(reply.body);
+    } catch (const JsonError &) {
+        return {}; // the page of a proxy, or nothing
+    }
+}
+
 static ApiFailure read(const HttpReply &reply)
 {
     static const QRegularExpression codePattern(QStringLiteral("\\A[A-Z][A-Z0-9_]{0,63}\\z"));
     ApiFailure failure{.statusCode = reply.status};
-    const Json body = Json::parse(reply.body.begin(), reply.body.end(), nullptr, false);
+    const Json body = bodyOf(reply);
     if (!body.is_object())
         return failure;
     const auto member = [&body](const char *key) { return body.contains(key) ? body[key] : Json(); };
@@ -44,6 +52,24 @@ std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure)
         // has its own meaning to its caller
     }
     return {};
+}
+
+bool mayHaveHappened(const std::exception_ptr &failure)
+{
+    using Kind = HttpFailure::Kind;
+    if (!failure)
+        return false;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        const int status = http.status(); // a server in between speaks for a backend that doesn't answer it
+        return http.kind == Kind::connectionLost || http.kind == Kind::receiveTimeout ||
+               http.kind == Kind::unusableReply || status == 502 || status == 504 || (status >= 520 && status <= 527);
+    } catch (const JsonError &) {
+        return true;
+    } catch (...) {
+        return false;
+    }
 }
 
 Task<bool> unlessGone(Task<> deletion)

@@ -22,5 +22,8 @@ struct ApiFailure
 // Nothing for a failure without a reply, and for whatever is no failure of a request.
 std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);
 
+// Whether the backend may have done what it was asked all the same: only its reply was lost. Whoever can, looks.
+bool mayHaveHappened(const std::exception_ptr &failure);
+
 // False when what was to be deleted was gone already.
 Task<bool> unlessGone(Task<> deletion);

@@ -3,6 +3,7 @@
 #include "app/data/services/request_replay.h"
 
 static const QString retriedMark = QStringLiteral("tamiro_retried");
+static const QString renewalsMark = QStringLiteral("tamiro_renewals"); // how many there had been when it was sent
 
 // A 401 from these says something else than that the session has run out.
 static bool isAboutSignIn(const QByteArray &target)
@@ -19,13 +20,20 @@ AuthRefreshInterceptor::AuthRefreshInterceptor(std::weak_ptr<HttpClient> client,
       m_onExpired(std::move(onExpired))
 {}
 
+Task<HttpRequest> AuthRefreshInterceptor::onRequest(HttpRequest request)
+{
+    request.extras.insert(renewalsMark, m_renewals);
+    return Task<HttpRequest>::ready(std::move(request));
+}
+
 Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest request, HttpFailure failure)
 {
-    if (failure.status() != 401 || isAboutSignIn(request.target) || request.extras.contains(retriedMark) ||
-        !m_cookieJar->isOfThisSession(request))
+    const bool isOutdated = request.extras.value(renewalsMark).toInt() != m_renewals;
+    if (failure.status() != 401 || isAboutSignIn(request.target) ||
+        (request.extras.contains(retriedMark) && !isOutdated) || !m_cookieJar->isOfThisSession(request))
         co_return std::nullopt;
 
-    const RefreshOutcome outcome = co_await singleFlightRefresh();
+    const RefreshOutcome outcome = isOutdated ? RefreshOutcome::renewed : co_await singleFlightRefresh();
     // Another user may have signed in meanwhile, or another request have ended the session already.
     const auto client = m_client.lock();
     if (!client || !m_cookieJar->isOfThisSession(request))
@@ -58,6 +66,7 @@ Task<> AuthRefreshInterceptor::runRefresh(Completer<RefreshOutcome> outcome)
     try {
         co_await m_refreshClient->send({.method = "POST", .target = "/v1/auth/refresh"});
         result = RefreshOutcome::renewed;
+        ++m_renewals;
     } catch (const HttpFailure &failure) {
         if (failure.status() == 401 || failure.status() == 403)
             result = RefreshOutcome::rejected;

@@ -11,6 +11,7 @@ public:
     // `client` is the one this layer sits in; `refreshClient` has no layer but the cookies.
     AuthRefreshInterceptor(std::weak_ptr<HttpClient> client, std::shared_ptr<HttpClient> refreshClient,
                            std::shared_ptr<CookieJar> cookieJar, std::function<Task<>()> onExpired);
+    Task<HttpRequest> onRequest(HttpRequest request) override;
     Task<std::optional<HttpReply>> onError(HttpRequest request, HttpFailure failure) override;
 
 private:
@@ -28,4 +29,5 @@ private:
     const std::shared_ptr<CookieJar> m_cookieJar;
     const std::function<Task<>()> m_onExpired;
     std::optional<Refresh> m_inFlight;
+    int m_renewals = 0;
 };

@@ -14,10 +14,27 @@ static QByteArray userAgent(const QString &appVersion)
     return "Tamiro/" + appVersion.toUtf8() + " (windows " + QSysInfo::kernelVersion().toUtf8() + ')';
 }
 
+// A long poll would keep one of the few connections to the backend for good, so it gets others.
+class NetworkWithPolls : public HttpClient
+{
+public:
+    explicit NetworkWithPolls(const HttpOptions &options)
+        : m_network(std::make_shared<NetworkClient>(options)), m_polls(std::make_shared<NetworkClient>(options))
+    {}
+    Task<HttpReply> send(HttpRequest request) override
+    {
+        return (request.longPoll ? m_polls : m_network)->send(std::move(request));
+    }
+
+private:
+    const std::shared_ptr<HttpClient> m_network;
+    const std::shared_ptr<HttpClient> m_polls;
+};
+
 HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, std::function<Task<>()> onExpired,
                          std::shared_ptr<SecureStore> secureStore, TransientRetryInterceptor::Wait wait)
 {
-    const auto network = std::make_shared<NetworkClient>(HttpOptions{
+    const auto network = std::make_shared<NetworkWithPolls>(HttpOptions{
         .baseUrl = baseUrl,
         .headers = {{"User-Agent", userAgent(appVersion)}, {"X-Requested-With", "XMLHttpRequest"}},
     });

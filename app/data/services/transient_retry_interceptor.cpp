@@ -9,7 +9,7 @@ static bool isTransient(const HttpFailure &failure)
 {
     if (const int status = failure.status())
         return (status >= 502 && status <= 504) || (status >= 520 && status <= 527);
-    return failure.kind == HttpFailure::Kind::connectionError;
+    return failure.kind == HttpFailure::Kind::connectionError || failure.kind == HttpFailure::Kind::connectionLost;
 }
 
 Task<std::optional<HttpReply>> TransientRetryInterceptor::onError(HttpRequest request, HttpFailure failure)

@@ -8,12 +8,14 @@ import Tamiro.Theme
 AuthBottomAnchored {
     id: screen
 
-    property int jlptLevel: 3
+    property int chosenLevel: 0
+    readonly property int jlptLevel: chosenLevel || (storedLevel.state.value ?? 0)
 
     label: L10n.t("consent.title")
     cappedGap: true
 
     ConsentAction { id: consent }
+    ConsentLevel { id: storedLevel }
 
     AuthBranding { subtitle: L10n.t("consent.title") }
     AuthSpacer { size: 12 }
@@ -27,7 +29,7 @@ AuthBottomAnchored {
     JlptSelector {
         keyPrefix: "consent"
         level: screen.jlptLevel
-        onSelected: level => screen.jlptLevel = level
+        onSelected: level => screen.chosenLevel = level
     }
     AuthSpacer { size: 20 }
     ConsentCheckboxRow {

@@ -3,7 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
-// The learner's JLPT level, from N5 to N1. One of them is always chosen; arrow keys choose the next.
+// The learner's JLPT level, from N5 to N1. 0 while it isn't known; arrow keys choose the next.
 Column {
     id: selector
 
@@ -48,7 +48,7 @@ Column {
                 kind: TamiroButton.Chip
                 font: Theme.button
                 selected: modelData === selector.level
-                activeFocusOnTab: selected
+                activeFocusOnTab: selected || (selector.level === 0 && index === 0)
                 text: "N" + modelData
                 on: selected
                 Keys.onLeftPressed: moveTo(repeater.itemAt(index - 1))

@@ -37,6 +37,8 @@ AuthBottomAnchored {
     }
 
     LoginAction { id: login }
+    RestoreSessionAction { id: restoring }
+    SignedIn { id: signedIn }
     Component.onCompleted: {
         email.text = login.notifier.rememberedEmail();
         remember.marked = email.text !== "";
@@ -46,6 +48,26 @@ AuthBottomAnchored {
     AuthSpacer { weight: 1 }
     AuthBranding { subtitle: L10n.t("auth.welcomeBack") }
     AuthSpacer { size: 24 }
+    Column {
+        width: parent.width
+        visible: signedIn.state.isServerUnreachable
+        spacing: 8
+        bottomPadding: 24
+
+        TamiroNoticeCard {
+            width: parent.width
+            message: L10n.t("auth.serverUnreachable")
+            variant: TamiroNoticeVariant.Warning
+        }
+        TamiroButton {
+            objectName: "login-restore-session"
+            width: parent.width
+            kind: TamiroButton.Outline
+            text: L10n.t("common.tryAgain")
+            loading: restoring.state.loading
+            onClicked: restoring.notifier.submit()
+        }
+    }
     EmailField {
         id: email
         fieldKey: "login-email-input"

@@ -4,6 +4,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
+#include "app/data/auth/jlpt_level.h"
 #include "app/data/local/remembered_email_store.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
@@ -37,6 +38,11 @@ static Task<> sendVerificationAgain(Ref ref, QString email)
 
 void LoginViewModel::resendVerification(const QString &email) { sendVerificationAgain(ref, email).detach(); }
 
+Reply RestoreSessionViewModel::submit()
+{
+    return run([this] { return ref.notifier(authControllerProvider).loadSession(); });
+}
+
 Reply SignupViewModel::submit(const QString &email, int jlptLevel, const QString &password)
 {
     return run([=, this] { return ref.read(authRepositoryProvider)->signup(email, jlptLevel, password); });
@@ -54,7 +60,10 @@ Reply ConsentViewModel::submit(int jlptLevel)
 
 Task<> ConsentViewModel::saveLevelAndConsent(int jlptLevel)
 {
-    co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel});
+    if (jlptLevel > 0) {
+        co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel});
+        ref.invalidate(userJlptLevelProvider);
+    }
     co_await ref.notifier(authControllerProvider).recordRequiredConsent();
 }
 
@@ -86,6 +95,7 @@ Task<> AppleSignInViewModel::signIn()
 }
 
 constinit const NotifierProvider<LoginViewModel> loginViewModelProvider{Life::Watched};
+constinit const NotifierProvider<RestoreSessionViewModel> restoreSessionViewModelProvider{Life::Watched};
 constinit const NotifierProvider<SignupViewModel> signupViewModelProvider{Life::Watched};
 constinit const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider{Life::Watched};
 constinit const NotifierProvider<ConsentViewModel> consentViewModelProvider{Life::Watched};

@@ -16,6 +16,14 @@ public:
     Q_INVOKABLE void resendVerification(const QString &email);
 };
 
+// Takes up the session of last time, when the start could not reach the backend.
+class RestoreSessionViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE Reply submit();
+};
+
 class SignupViewModel : public ActionNotifier
 {
     Q_OBJECT
@@ -34,6 +42,7 @@ class ConsentViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
+    // A level of 0 leaves the one that the backend has.
     Q_INVOKABLE Reply submit(int jlptLevel);
     Q_INVOKABLE void signOut();
 
@@ -62,6 +71,7 @@ private:
 };
 
 extern const NotifierProvider<LoginViewModel> loginViewModelProvider;
+extern const NotifierProvider<RestoreSessionViewModel> restoreSessionViewModelProvider;
 extern const NotifierProvider<SignupViewModel> signupViewModelProvider;
 extern const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider;
 extern const NotifierProvider<ConsentViewModel> consentViewModelProvider;

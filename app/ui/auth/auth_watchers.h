@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/auth/auth_controller.h"
+#include "app/data/auth/jlpt_level.h"
 #include "app/native/apple_auth.h"
 #include "app/ui/auth/auth_view_models.h"
 
@@ -11,6 +12,14 @@ class LoginAction : public ProviderWatcher
     QML_ELEMENT
 public:
     LoginAction() : ProviderWatcher(watching(loginViewModelProvider)) {}
+};
+
+class RestoreSessionAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    RestoreSessionAction() : ProviderWatcher(watching(restoreSessionViewModelProvider)) {}
 };
 
 class SignupAction : public ProviderWatcher
@@ -35,6 +44,14 @@ class ConsentAction : public ProviderWatcher
     QML_ELEMENT
 public:
     ConsentAction() : ProviderWatcher(watching(consentViewModelProvider)) {}
+};
+
+class ConsentLevel : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ConsentLevel() : ProviderWatcher(watching(profileLevelProvider)) {}
 };
 
 class GoogleSignInAction : public ProviderWatcher

@@ -8,6 +8,8 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
+#include "app/data/services/api_failure.h"
+#include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
 // The user can do nothing about what goes wrong here.
@@ -33,17 +35,10 @@ static Task<bool> knowsTheUser(Ref ref)
 
 static Task<> deleteAtBackend(Ref ref)
 {
-    std::exception_ptr unanswered;
-    try {
-        co_await ref.read(tamiroApiProvider)->accountController()->delete2();
-    } catch (const HttpFailure &failure) {
-        if (failure.status() != 0)
-            throw;
-        unanswered = std::current_exception();
-    }
-    // The account may be gone all the same.
-    if (unanswered && co_await knowsTheUser(ref))
-        std::rethrow_exception(unanswered);
+    const auto deletion = ref.read(tamiroApiProvider)->accountController()->delete2();
+    co_await ended(deletion);
+    if (!mayHaveHappened(deletion.failure()) || co_await knowsTheUser(ref))
+        deletion.result();
 }
 
 Reply DangerZoneViewModel::reset()

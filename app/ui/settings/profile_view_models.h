@@ -1,14 +1,8 @@
 #pragma once
+#include "app/data/auth/jlpt_level.h"
 #include "platform/state/action.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
-
-// The user's JLPT level as the backend has it, read anew for each visit of the profile page; nothing when it has none
-// or cannot be asked.
-extern const FutureProvider<std::optional<int>> profileLevelProvider;
-
-// The same for everybody else: read once for each user, and again after a change.
-extern const FutureProvider<std::optional<int>> userJlptLevelProvider;
 
 class ProfileSaveViewModel : public ActionNotifier
 {

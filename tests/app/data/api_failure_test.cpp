@@ -1,3 +1,4 @@
+#include "api/json_error.h"
 #include "app/data/services/api_failure.h"
 #include "platform/http/http_client.h"
 
@@ -36,6 +37,8 @@ private Q_SLOTS:
              {R"({"code":"duplicate"})", R"({"code":"_A"})", R"({"code":"A\n"})", R"({"code":7})",
               R"({"detail":{},"errors":["a"]})", "[1]", "", "<html>", "\"A\"", "{\"code\":\"\xff\"}"})
             QTest::newRow(body.constData()) << body << false;
+        QTest::newRow("nested very deeply")
+            << "{\"errors\":{\"a\":" + QByteArray(100'000, '[') + QByteArray(100'000, ']') + "}}" << false;
     }
     void takesNothingForWhatItIsNot()
     {
@@ -45,6 +48,21 @@ private Q_SLOTS:
         QCOMPARE(failure->statusCode, 502);
         QCOMPARE(!failure->code.isNull(), hasCode);
         QVERIFY(failure->detail.isNull() && failure->errors.isEmpty());
+    }
+
+    void whetherItMayHaveHappenedAllTheSame()
+    {
+        using Kind = HttpFailure::Kind;
+        for (const Kind kind : {Kind::connectionLost, Kind::receiveTimeout, Kind::unusableReply})
+            QVERIFY2(mayHaveHappened(std::make_exception_ptr(HttpFailure(kind))), HttpFailure::nameOf(kind));
+        for (const Kind kind : {Kind::connectionError, Kind::connectionTimeout, Kind::sendTimeout, Kind::unknown})
+            QVERIFY2(!mayHaveHappened(std::make_exception_ptr(HttpFailure(kind))), HttpFailure::nameOf(kind));
+        for (const int status : {502, 504, 524})
+            QVERIFY2(mayHaveHappened(reply(status, {})), qPrintable(QString::number(status)));
+        for (const int status : {400, 409, 500, 503})
+            QVERIFY2(!mayHaveHappened(reply(status, {})), qPrintable(QString::number(status)));
+        QVERIFY(mayHaveHappened(std::make_exception_ptr(JsonTypeError("cut short"))));
+        QVERIFY(!mayHaveHappened(nullptr));
     }
 
     void otherFailuresAreNone()

@@ -82,19 +82,54 @@ private Q_SLOTS:
     {
         QTest::addColumn<Reply>("me");
         QTest::addColumn<int>("attempts");
-        QTest::newRow("no session") << Reply{.status = 401} << 1;
-        QTest::newRow("backend in trouble") << Reply{.status = 500} << 3;
-        QTest::newRow("no user in the reply") << Reply{.body = R"({"id":7})"} << 3;
-        QTest::newRow("no JSON at all") << Reply{.body = "<html>"} << 3;
+        QTest::addColumn<bool>("isUnreachable"); // the session may still be good
+        QTest::newRow("no session") << Reply{.status = 401} << 1 << false;
+        QTest::newRow("backend in trouble") << Reply{.status = 500} << 3 << true;
+        QTest::newRow("no user in the reply") << Reply{.body = R"({"id":7})"} << 3 << true;
+        QTest::newRow("no JSON at all") << Reply{.body = "<html>"} << 3 << true;
     }
     void theStartAlwaysKnowsInTheEnd()
     {
         QFETCH(Reply, me);
         QFETCH(int, attempts);
+        QFETCH(bool, isUnreachable);
         answers["/v1/auth/me"] = me;
+        answers["/v1/auth/refresh"] = {.status = 401};
         waitFor(auth().boot());
         QCOMPARE(state().form(), AuthState::Unauthenticated);
         QCOMPARE(server->count("/v1/auth/me"), attempts);
+        QCOMPARE(state().isServerUnreachable(), isUnreachable);
+    }
+
+    void theSessionIsTakenUpLater()
+    {
+        answers["/v1/auth/me"] = {.status = 500};
+        waitFor(auth().boot());
+        waitFor(auth().loadSession());
+        QVERIFY(state().isServerUnreachable());
+        answers["/v1/auth/me"] = {.body = userJson("anna")};
+        waitFor(auth().loadSession());
+        QCOMPARE(userId(), QStringLiteral("anna"));
+    }
+
+    void aSignInBegunMeanwhileWins()
+    {
+        answers["/v1/auth/me"] = {.status = 500};
+        waitFor(auth().boot());
+        QHash<QByteArray, Request> held;
+        server->answer = [&](const Request &request) {
+            held[request.target] = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto restoring = auth().loadSession();
+        const auto signingIn = auth().signIn(QStringLiteral("b"), QStringLiteral("b"));
+        QTRY_COMPARE(held.size(), 2);
+        ScriptedServer::send(held["/v1/auth/me"], {.body = userJson("anna")});
+        waitFor(restoring);
+        QCOMPARE(userId(), QString());
+        ScriptedServer::send(held["/v1/auth/login"], {.body = userJson("berta")});
+        waitFor(signingIn);
+        QCOMPARE(userId(), QStringLiteral("berta"));
     }
 
     void aRefusedSignInChangesNothing()

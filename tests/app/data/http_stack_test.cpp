@@ -101,6 +101,42 @@ private Q_SLOTS:
         QCOMPARE(expiries, 0);
     }
 
+    // Sent before the session was renewed, refused after it: a second refresh would make the first one's cookies
+    // worthless, and with them the requests that were just sent again.
+    void aLate401IsOnlySentAgain()
+    {
+        expire();
+        Request slow;
+        server->answer = [&](const Request &request) {
+            if (request.target != "/slow" || slow.connection)
+                return backend(request);
+            slow = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto late = stack.client->send({.target = "/slow"});
+        QTRY_VERIFY(slow.connection);
+        QCOMPARE(statusOf(stack.client->send({.target = "/quick"})), 200);
+        ScriptedServer::send(slow, {.status = 401});
+        QCOMPARE(statusOf(late), 200);
+        QCOMPARE(server->count("/v1/auth/refresh"), 1);
+    }
+
+    void longPollsLeaveTheOthersTheirConnections()
+    {
+        server->answer = [&](const Request &request) {
+            return Reply{.manner = request.target == "/poll" ? Reply::Hang : Reply::Answer};
+        };
+        const HttpRequest poll{.target = "/poll", .longPoll = true};
+        QList<Task<HttpReply>> polls;
+        for (int i = 0; i < 6; ++i)
+            polls << stack.client->send(poll);
+        QTRY_COMPARE(server->count("/poll"), 6);
+        QCOMPARE(statusOf(stack.client->send({.target = "/"})), 200);
+        poll.cancel.cancel();
+        for (const auto &reply : polls)
+            QCOMPARE(statusOf(reply), -int(HttpFailure::Kind::cancelled));
+    }
+
     void aFormIsSentAgainWhole()
     {
         expire();
@@ -232,7 +268,7 @@ private Q_SLOTS:
             return Reply{.status = status, .manner = status ? Reply::Answer : Reply::Close};
         };
         QCOMPARE(statusOf(stack.client->send({.method = method, .target = "/"})),
-                 status ? status : -int(HttpFailure::Kind::connectionError));
+                 status ? status : -int(HttpFailure::Kind::connectionLost));
         QCOMPARE(server->requests.size(), sends);
         QCOMPARE(waits, QList({300, 900, 2700}).first(sends - 1));
     }

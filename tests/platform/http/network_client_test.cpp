@@ -105,7 +105,7 @@ private Q_SLOTS:
             for (const QByteArray body : {"", "text"}) {
                 waitFor(sender->send({.target = "/"})); // so that the next one finds an open connection
                 QCOMPARE(failureOf(sender->send({.method = method, .target = "/close", .body = body})),
-                         Kind::connectionError);
+                         Kind::connectionLost);
                 QCOMPARE(server->count("/close"), ++expected);
             }
         }
@@ -146,6 +146,76 @@ private Q_SLOTS:
         QCOMPARE(waitFor(sender->send({.target = "/", .receiveTimeout = 0ms})).status, 200);
     }
 
+    void nobodyAnswers()
+    {
+        const QByteArray address = server->address();
+        server->close();
+        QCOMPARE(failureOf(client()->send({.target = address})), Kind::connectionError);
+        QCOMPARE(failureOf(client()->send({.target = "http://nowhere.invalid/"})), Kind::connectionError);
+    }
+
+    // The second request begins to connect, then goes out on the connection that the first one has left.
+    void overTlsARequestMayTakeAConnectionThatIsLeft()
+    {
+        auto trusting = QSslConfiguration::defaultConfiguration();
+        trusting.addCaCertificate(ScriptedServer::certificate());
+        QSslConfiguration::setDefaultConfiguration(trusting);
+        server = std::make_unique<ScriptedServer>(ScriptedServer::Encrypted);
+        server->answer = [](const auto &) { return Reply{.manner = Reply::Hang}; };
+        const auto sender = client({.connectTimeout = 500ms});
+        const auto first = sender->send({.target = "/first"});
+        QTRY_COMPARE(server->count("/first"), 1);
+        server->isReading = false; // the next connection will never stand
+        const auto second = sender->send({.target = "/second"});
+        QTRY_COMPARE(server->connections, 2);
+        server->isReading = true;
+        ScriptedServer::send(server->requests[0], {});
+        QCOMPARE(waitFor(first).status, 200);
+        QTRY_COMPARE(server->count("/second"), 1);
+        QTimer::singleShot(800, server.get(), [this] { ScriptedServer::send(server->requests[1], {}); });
+        QCOMPARE(waitFor(second).status, 200);
+    }
+
+    // Six at a time: what waits for its turn has not begun, and its time neither.
+    void furtherRequestsWaitForTheirTurn()
+    {
+        server->answer = [](const auto &) { return Reply{.manner = Reply::Hang}; };
+        const auto sender = client({.receiveTimeout = 300ms});
+        QList<Task<HttpReply>> first;
+        for (int i = 0; i < 6; ++i)
+            first << sender->send({.target = "/first"});
+        const HttpRequest unwanted{.target = "/unwanted"};
+        const auto cancelled = sender->send(unwanted);
+        const auto last = sender->send({.target = "/last"});
+        QTRY_COMPARE(server->count("/first"), 6);
+        unwanted.cancel.cancel();
+        QCOMPARE(failureOf(cancelled), Kind::cancelled);
+        server->answer = [](const auto &) { return Reply{}; };
+        for (const auto &reply : first)
+            QCOMPARE(failureOf(reply), Kind::receiveTimeout);
+        QCOMPARE(waitFor(last).status, 200);
+        QCOMPARE(server->count("/unwanted"), 0);
+    }
+
+    void aReplyThatCannotBeKept_data()
+    {
+        QTest::addColumn<QByteArray>("packing");
+        QTest::addColumn<QByteArray>("body");
+        QTest::newRow("too large") << QByteArray("identity") << QByteArray(5000, 'x');
+        QTest::newRow("no gzip at all") << QByteArray("gzip") << QByteArray("plain text");
+        QTest::newRow("gzip with a fault")
+            << QByteArray("gzip")
+            << QByteArray::fromHex("1f8b08000000000002034b5428cf2f4ad1514804d349f9f9d93036000ac710a01a000000");
+    }
+    void aReplyThatCannotBeKept()
+    {
+        QFETCH(QByteArray, packing);
+        QFETCH(QByteArray, body);
+        server->answer = [&](const auto &) { return Reply{.body = body, .headers = {{"Content-Encoding", packing}}}; };
+        QCOMPARE(failureOf(client()->send({.target = "/", .largestReply = 4999})), Kind::unusableReply);
+        QCOMPARE(waitFor(client()->send({.target = "/", .streamed = true, .largestReply = 4999})).status, 200);
+    }
+
     void aStalledUploadIsGivenUp()
     {
         server->isReading = false;
@@ -167,6 +237,19 @@ private Q_SLOTS:
         QTRY_VERIFY(!server->requests[0].connection);
         QCOMPARE(failureOf(sender->send(request)), Kind::cancelled);
         QCOMPARE(server->requests.size(), 1);
+    }
+
+    // Qt goes on reading the body for a while.
+    void cancellingAnUpload()
+    {
+        server->isReading = false;
+        const HttpRequest request{.method = "POST", .target = "/", .body = QByteArray(30'000'000, 'x')};
+        auto reply = std::optional(client()->send(request));
+        waitFor(sleepFor(100)); // some of it is under way
+        request.cancel.cancel();
+        QCOMPARE(failureOf(*reply), Kind::cancelled);
+        reply.reset();
+        waitFor(sleepFor(100));
     }
 
     void aStreamGivesPiecesAsTheyCome()
@@ -210,7 +293,7 @@ private Q_SLOTS:
         };
         auto stream = streamOf("/close");
         QCOMPARE(waitFor(stream->next()), "one");
-        QCOMPARE(failureOf(stream->next()), Kind::connectionError);
+        QCOMPARE(failureOf(stream->next()), Kind::connectionLost);
 
         stream = streamOf("/");
         QVERIFY(server->requests[1].connection);

@@ -115,6 +115,7 @@ private Q_SLOTS:
         QTest::addColumn<bool>("isKept");
         QTest::addColumn<bool>("isKeptWithoutId");
         QTest::newRow("no connection") << Kind::connectionError << 0 << true << true;
+        QTest::newRow("hung up, perhaps with the rating") << Kind::connectionLost << 0 << true << false;
         QTest::newRow("connection too slow") << Kind::connectionTimeout << 0 << true << true;
         QTest::newRow("no answer") << Kind::receiveTimeout << 0 << true << false;
         QTest::newRow("called off") << Kind::cancelled << 0 << true << false;

@@ -109,11 +109,33 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
+    void aStartWithoutTheServerIsMadeUpFor()
+    {
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_server->fail("/v1/auth/me", 500, 3);
+        m_window->restart();
+        QTRY_VERIFY(m_window->findText(textOf("auth.serverUnreachable")));
+        m_window->takePictures(u"login-server-unreachable"_s);
+        QVERIFY(m_window->click("login-restore-session"));
+        QTRY_VERIFY(m_window->router().showsTabs());
+        waitFor(m_window->container().notifier(authControllerProvider).signOut());
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        QVERIFY(!m_window->find("login-restore-session"));
+    }
+
     void consentComesAfterTheLevel()
     {
+        m_server->signedIn("learner@tamiro.test").put("/v1/profile", {{"jlptLevel", 2}});
         DevClient(m_server->port()).post("/test/new-terms");
+        m_server->forget();
+        m_server->hold("/v1/profile", 1, "GET");
         m_window->signIn();
         QTRY_COMPARE(m_window->location(), u"/consent"_s);
+        QTRY_VERIFY(m_window->find("consent-jlpt-2"));
+        QVERIFY(!m_window->find("consent-jlpt-3")->property("selected").toBool()); // nobody knows yet
+        m_server->release();
+        QTRY_VERIFY(m_window->find("consent-jlpt-2")->property("selected").toBool());
         QVERIFY(m_window->click("consent-jlpt-1"));
         QVERIFY(m_window->click("consent-terms-checkbox"));
         QVERIFY(m_window->click("consent-privacy-checkbox"));
@@ -121,7 +143,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click("consent-submit"));
         QTRY_VERIFY(m_window->findText(textOf("consent.failed")));
         QVERIFY(sent("/v1/account/consent/terms").empty());
-        QCOMPARE(sent("/v1/profile").at(0),
+        QCOMPARE(sent("/v1/profile").back(),
                  (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
         QVERIFY(m_window->click("consent-signout"));
         QTRY_COMPARE(m_window->location(), u"/login"_s);

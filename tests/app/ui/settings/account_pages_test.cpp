@@ -79,10 +79,29 @@ private Q_SLOTS:
         QCOMPARE(userId(), QString());
     }
 
+    // The reply got lost, but nobody knows the user any more.
+    void aDeletionWithoutAReplyIsLookedInto()
+    {
+        for (const Answer &loss : {Answer{.status = 502}, Answer{.status = 504}, Answer{.manner = Answer::Close}}) {
+            signIn("anna");
+            answers["DELETE /v1/account"] = loss;
+            answers["GET /v1/auth/me"] = {.status = 401};
+            waitFor(container->notifier(dangerZoneViewModelProvider).deleteAccount().task());
+            QCOMPARE(userId(), QString());
+        }
+    }
+
+    void aRefusedDeletionChangesNothing_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::newRow("busy") << 503;
+        QTest::newRow("no reply, and the user is still known") << 504;
+    }
     void aRefusedDeletionChangesNothing()
     {
+        QFETCH(int, status);
         signIn("anna");
-        answers["DELETE /v1/account"] = {.status = 503};
+        answers["DELETE /v1/account"] = {.status = status};
         QVERIFY_THROWS_EXCEPTION(std::exception,
                                  waitFor(container->notifier(dangerZoneViewModelProvider).deleteAccount().task()));
         QCOMPARE(forgotten, QStringList());
