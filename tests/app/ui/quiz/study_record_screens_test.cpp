@@ -49,7 +49,7 @@ private Q_SLOTS:
     {
         DevClient learner = server->signedIn("learner@tamiro.test");
         std::map<int, int> ratings;
-        int all = 0, mastered = 0;
+        int all = 0;
         const DevClient::Json history = learner.get("/v1/study/history?limit=30").json;
         for (const auto &day : history.at("days")) {
             const QByteArray date = QByteArray::fromStdString(day.at("studyDate").get<std::string>()).left(10);
@@ -57,7 +57,6 @@ private Q_SLOTS:
             for (const auto &card : detail.at("cards"))
                 ++ratings[card.at("quality").get<int>()];
             all += int(detail.at("cards").size());
-            mastered += detail.at("masteredInSessionCount").get<int>();
         }
         QVERIFY(all > 100);
         open(u"/settings/quiz-stats"_s);
@@ -65,7 +64,7 @@ private Q_SLOTS:
         QCOMPARE(countOf(u"quiz-stats-rating-1"_s), ratings[1]);
         QCOMPARE(countOf(u"quiz-stats-rating-2"_s), ratings[2]);
         QCOMPARE(countOf(u"quiz-stats-rating-3"_s), ratings[3]);
-        QCOMPARE(countOf(u"quiz-stats-rating-4"_s), ratings[4] - mastered); // which are told apart
+        QCOMPARE(countOf(u"quiz-stats-rating-4"_s), ratings[4]); // those that mastered a word among them
 
         const QuizStatsData stats = *window->container().read(quizStatsViewModelProvider).value;
         QCOMPARE(stats.days().size(), qsizetype(history.at("days").size()));
