@@ -20,6 +20,7 @@ AuthBottomAnchored {
         }, failure => Overlays.showTamiroNotice(AuthError.passwordResetErrorMessage(failure), TamiroNoticeVariant.Warning));
     }
 
+    label: L10n.t("auth.forgotPassword")
     cappedGap: true
     Component.onCompleted: email.input.forceActiveFocus()
 

@@ -36,6 +36,8 @@ AuthBottomAnchored {
         });
     }
 
+    label: L10n.t("auth.signIn")
+
     LoginAction { id: login }
     RestoreSessionAction { id: restoring }
     SignedIn { id: signedIn }

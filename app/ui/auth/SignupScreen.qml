@@ -24,8 +24,10 @@ AuthBottomAnchored {
             Overlays.showTamiroNotice(AuthError.signupErrorMessage(failure), TamiroNoticeVariant.Warning);
     }
 
-    SignupAction { id: signup }
+    label: L10n.t("auth.createYourAccount")
     Component.onCompleted: email.input.forceActiveFocus()
+
+    SignupAction { id: signup }
 
     AuthSpacer { weight: 1 }
     AuthBranding { subtitle: L10n.t("auth.createYourAccount") }

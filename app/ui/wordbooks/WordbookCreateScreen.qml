@@ -31,6 +31,7 @@ FocusScope {
         id: form
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         focus: true
+        label: header.title
         submitLabel: L10n.t("common.save")
         saving: creation.state.loading
         onSubmitted: values => screen.create(values)

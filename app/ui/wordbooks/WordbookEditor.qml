@@ -71,6 +71,7 @@ FocusScope {
         id: form
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         focus: true
+        label: header.title
         initial: ({
             name: editor.detail.wordbook.name,
             description: editor.detail.wordbook.description ?? "",

@@ -55,6 +55,7 @@ FocusScope {
         focus: true
         sourceComponent: WordForm {
             focus: true
+            label: header.title
             initialSearchText: screen.searchText
             submitting: creation.state.loading
             showDictionarySearch: true

@@ -63,6 +63,7 @@ FocusScope {
         id: form
         anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
         focus: true
+        label: header.title
         initialValues: editor.word
         submitting: editor.saving
         onEdited: unsaved.dirty = true
