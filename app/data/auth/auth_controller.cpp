@@ -104,7 +104,7 @@ Task<> AuthController::signOut()
 AuthState AuthController::onExpired()
 {
     // With nobody signed in there is no session to end; a sign-in that is under way must not be lost.
-    if (state().form() != AuthState::Unauthenticated)
+    if (state().isAuthenticated())
         cookieJar()->startSession();
     setState(AuthState::Unauthenticated);
     return state();

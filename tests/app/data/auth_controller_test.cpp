@@ -132,6 +132,27 @@ private Q_SLOTS:
         QCOMPARE(userId(), QStringLiteral("berta"));
     }
 
+    void aSignInBegunDuringTheStartWins()
+    {
+        QHash<QByteArray, Request> held;
+        server->answer = [&](const Request &request) {
+            if (request.target == "/v1/auth/me")
+                return Reply{.status = 401};
+            held[request.target] = request;
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto starting = auth().boot();
+        const auto signingIn = auth().signIn(QStringLiteral("b"), QStringLiteral("b"));
+        QTRY_VERIFY(held.contains("/v1/auth/refresh") && held.contains("/v1/auth/login"));
+        ScriptedServer::send(held["/v1/auth/refresh"], {.status = 401});
+        waitFor(starting);
+        ScriptedServer::send(held["/v1/auth/login"],
+                             {.body = userJson("berta"), .headers = {{"Set-Cookie", "s=berta; Path=/"}}});
+        waitFor(signingIn);
+        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(cookies(), "s=berta");
+    }
+
     void aRefusedSignInChangesNothing()
     {
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(auth().signIn(QStringLiteral("a"), QStringLiteral("b"))));
