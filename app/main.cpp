@@ -39,8 +39,6 @@ static void logFailuresOf(ProviderContainer &container)
         qWarning("[task] %s", qPrintable(describeError(failure)));
         log->record(failure).detach();
     });
-    if (const QString problem = container.read(preferenceStoreProvider)->problem(); !problem.isEmpty())
-        log->note(problem).detach();
 }
 
 void prepareApplication()

@@ -126,8 +126,8 @@ Task<> DictionarySearchViewModel::expand(int search)
     });
     if (found->isEmpty())
         ref.read(overlaysProvider)->showTamiroNotice(textOf("wordForm.searchMoreEmpty"));
-    change([&](DictionarySearchState &next) {
-        next.results += *found;
+    change([found = *found](DictionarySearchState &next) {
+        next.results += found;
         next.loadingMore = false;
         next.moreLoaded = true;
     });
