@@ -2,9 +2,7 @@
 
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
-
-#include <QCoreApplication>
-#include <QTimer>
+#include "platform/async/time_limit.h"
 
 #include <qt6keychain/keychain.h>
 
@@ -33,15 +31,6 @@ struct Answer
     QString secret;
 };
 
-template <typename T>
-Task<bool> endsWithin(std::chrono::milliseconds limit, const Task<T> &task)
-{
-    const Completer<bool> ended;
-    task.whenDone([ended](const Task<T> &) { ended.complete(true); });
-    QTimer::singleShot(limit, qApp, [ended] { ended.complete(false); });
-    return ended.task();
-}
-
 // The service may ask the user for a password first. A question nobody answers must not hold up a sign-in,
 // nor keep the program on its splash screen.
 constexpr auto patienceForWriting = std::chrono::seconds(2);
@@ -60,7 +49,7 @@ Task<Answer> answerOf(Job *job, const QString &key)
     });
     job->start();
     if constexpr (!std::is_same_v<Job, QKeychain::ReadPasswordJob>)
-        endBeforeExit(endsWithin(patienceForWriting, answer.task()));
+        endBeforeExit(ended(withTimeLimit(answer.task(), patienceForWriting)));
     return answer.task();
 }
 
@@ -88,7 +77,7 @@ public:
     {
         m_held.insert(key, secret);
         if (!m_isRefused)
-            co_await endsWithin(patienceForWriting, keep(key, secret));
+            co_await ended(withTimeLimit(keep(key, secret), patienceForWriting));
     }
 
     Task<> remove(QString key) override
@@ -116,7 +105,8 @@ private:
     Task<Answer> answerInTime(Job *job, QString key)
     {
         const Task<Answer> pending = answerOf(job, key);
-        if (!co_await endsWithin(m_patience, pending))
+        co_await ended(withTimeLimit(pending, m_patience));
+        if (!pending.isDone())
             refuse(QStringLiteral("the key service did not answer"));
         const Answer answer = pending.result();
         if (isRefusal(answer))
