@@ -15,11 +15,14 @@ Rectangle {
     default property alias content: column.data
     signal tapped
 
+    function takeKey(event) { return scroller.takeKey(event) }
+
     radius: 16
     color: Theme.cardBackground
     border.color: Theme.outline
 
     Flickable {
+        id: flickable
         anchors { fill: parent; margins: 1 }
         contentHeight: surface.height
         boundsBehavior: Flickable.StopAtBounds
@@ -27,6 +30,10 @@ Rectangle {
         clip: interactive
         T.ScrollBar.vertical: TamiroScrollBar {}
 
+        ScrollToFocus {
+            id: scroller
+            flickable: flickable
+        }
         Pressable {
             id: surface
             width: parent.width

@@ -12,6 +12,8 @@ Item {
     readonly property alias faceHeight: questionFace.height
     default property alias choices: choiceColumn.data
 
+    function takeKey(event) { return questionFace.takeKey(event) }
+
     CardFace {
         id: questionFace
         restingPlace: 64

@@ -18,6 +18,8 @@ Item {
     readonly property real faceHeight: filling.item?.faceHeight ?? 0
     readonly property bool revealed: !practising || pick
 
+    function takeKey(event) { return filling.item?.takeKey(event) ?? false }
+
     objectName: "quiz-history-example-replay"
     implicitWidth: 320
     implicitHeight: fullLayout ? 480 : stacked.height

@@ -76,7 +76,7 @@ FocusScope {
         id: keyboard
         focus: true
         Accessible.role: Accessible.StaticText
-        Accessible.name: !screen.word ? "" : screen.revealed
+        Accessible.name: !screen.word ? header.title : screen.revealed
             ? [screen.word.term, screen.word.reading, screen.word.meaning].join(", ") : screen.word.term
     }
 

@@ -8,6 +8,7 @@ Item {
     property alias icon: sign.name
     property alias title: titleText.text
     property alias message: messageText.text
+    readonly property string spoken: title + "\n" + message
     default property alias actions: column.data
 
     Column {

@@ -26,7 +26,8 @@ FocusScope {
         id: keyboard
         focus: true
         Accessible.role: Accessible.StaticText
-        Accessible.name: screen.view?.spoken ?? ""
+        Accessible.name: today.state.hasFailure ? L10n.t("common.loadFailed")
+            : screen.view?.visible && screen.view.spoken || L10n.t("quiz.preparingDeck")
     }
 
     QuizSession {

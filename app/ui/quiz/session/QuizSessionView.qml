@@ -51,7 +51,7 @@ Item {
     }
 
     readonly property string step: session.question + shown + actions
-    readonly property string spoken: body.item?.spoken ?? "" // the card, for who does not see it
+    readonly property string spoken: body.item?.spoken ?? "" // what is shown, for who does not see it
 
     function choicesNote() {
         const { target, choices, sentence, maskTarget } = card.question;
@@ -91,13 +91,13 @@ Item {
     }
 
     // The keyboard alone is enough: the space bar and Enter turn a card and go on, digits rate and answer, the arrows
-    // look back and forth.
+    // look back and forth. What else scrolls does.
     function takeKey(event) {
         const key = event.key;
         const goesOn = key === Qt.Key_Space || key === Qt.Key_Return || key === Qt.Key_Enter;
         const isDigit = key >= Qt.Key_1 && key <= Qt.Key_9;
         if (event.modifiers & ~Qt.KeypadModifier || !(goesOn || isDigit || key === Qt.Key_Left || key === Qt.Key_Right))
-            return false;
+            return body.item?.takeKey?.(event) ?? false;
         if (event.isAutoRepeat)
             return true; // a key held down too long answers only one card
         if (goesOn)
@@ -207,6 +207,7 @@ Item {
         TamiroLoading {
             label: L10n.t("quiz.committing")
             labelKey: "quiz-committing"
+            readonly property string spoken: label
         }
     }
     Component {

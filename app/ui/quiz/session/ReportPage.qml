@@ -7,14 +7,17 @@ import Tamiro.L10n
 Flickable {
     id: page
 
+    property string spoken: L10n.t("quizHistory.goToReport")
     default property alias content: column.data
+
+    function takeKey(event) { return scroller.takeKey(event) }
 
     contentHeight: column.height + 48
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     Accessible.role: Accessible.Pane
-    Accessible.name: L10n.t("quizHistory.goToReport")
-    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
+    Accessible.name: spoken
+    Keys.onPressed: event => event.accepted = takeKey(event)
     T.ScrollBar.vertical: TamiroScrollBar {}
 
     Column {
