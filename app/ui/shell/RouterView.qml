@@ -42,7 +42,11 @@ FocusScope {
     }
     PressFilter {
         anchors.fill: parent
-        page: view.router.pageOnTop
-        onBackPressed: view.router.wishBack()
+        content: view.router.pageOnTop
+    }
+    MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.BackButton
+        onPressed: view.router.wishBack()
     }
 }

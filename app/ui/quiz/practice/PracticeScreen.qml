@@ -12,6 +12,7 @@ FocusScope {
 
     property string wordbookId
     property bool revealed: false
+    property int moves: 0 // to another word for good; the arrows look at several quickly
 
     readonly property var run: practice.state?.value
     readonly property var word: run?.completed ? null : run?.current
@@ -23,6 +24,7 @@ FocusScope {
         act(practice.notifier.markMastered(word.id), L10n.t("words.masterFailed"));
     }
     function act(reply, failureText) {
+        ++moves;
         reply.then(screen, done => {
             if (done)
                 revealed = false;
@@ -130,6 +132,10 @@ FocusScope {
                 mastered: screen.run?.masteredCount ?? 0
                 onRestarted: screen.restart()
                 onClosed: Navigator.pop()
+            }
+            PressFilter {
+                anchors.fill: parent
+                content: screen.moves
             }
         }
     }

@@ -162,6 +162,10 @@ Item {
             })[view.actions] ?? null
             TourAnchor.name: "quiz.actions"
         }
+        PressFilter {
+            anchors.fill: bar
+            content: view.session.question
+        }
     }
 
     Component {

@@ -2,7 +2,7 @@
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "l10n/texts.h"
-#include "tests/support/main_window.h"
+#include "tests/support/second_click.h"
 
 using namespace Qt::StringLiterals;
 
@@ -206,6 +206,13 @@ private Q_SLOTS:
                 QVERIFY2(!window->find(name), qPrintable(situation.name + (u": "_s + name)));
             window->takePictures(u"quiz-"_s + QLatin1String(situation.name));
         }
+    }
+
+    void aDoubleClickRatesNoFurtherCard()
+    {
+        study->show(rated(Study::Saved));
+        QVERIFY(doubleClickAround(*window, "quiz-word-confirm-next", [this] { return session().index == 1; }));
+        QVERIFY(session().index == 1 && !session().ratings.contains(1));
     }
 
     void examplesStayCoveredUntilWanted()

@@ -1,19 +1,17 @@
 #pragma once
 #include <QPointF>
 #include <QQuickItem>
+#include <QVariant>
 
-// Lies over the pages and sees every press first. The second press of a double click is not meant for a page that the
-// first one has opened, and the mouse's back button for nothing on a page.
+// Lies over what changes at a press, and sees every press first. The second press of a double click is not meant for
+// what the first one has brought.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(int page MEMBER m_page) // the number of the one on top
+    Q_PROPERTY(QVariant content MEMBER m_content) // tells what lies below from what comes in its place
 public:
     PressFilter();
-
-Q_SIGNALS:
-    void backPressed();
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
@@ -24,9 +22,9 @@ private:
     {
         ulong time = 0;
         QPointF place;
-        int page = 0;
+        QVariant content;
     };
-    int m_page = 0;
+    QVariant m_content;
     Press m_last;
     bool m_swallows = false;
 };

@@ -1,21 +1,17 @@
-#include "app/ui/shell/press_filter.h"
+#include "app/ui/core/press_filter.h"
 
 #include <QGuiApplication>
 #include <QStyleHints>
 
-PressFilter::PressFilter() { setAcceptedMouseButtons(Qt::LeftButton | Qt::BackButton); }
+PressFilter::PressFilter() { setAcceptedMouseButtons(Qt::LeftButton); }
 
 void PressFilter::mousePressEvent(QMouseEvent *event)
 {
-    if (event->button() == Qt::BackButton) {
-        Q_EMIT backPressed();
-        return;
-    }
     const QStyleHints &hints = *QGuiApplication::styleHints();
     const bool isSecond = event->timestamp() - m_last.time < ulong(hints.mouseDoubleClickInterval()) &&
                           (event->position() - m_last.place).manhattanLength() <= hints.mouseDoubleClickDistance();
-    m_swallows = isSecond && m_page != m_last.page;
-    m_last = {event->timestamp(), event->position(), m_swallows ? m_last.page : m_page};
+    m_swallows = isSecond && m_content != m_last.content;
+    m_last = {event->timestamp(), event->position(), m_swallows ? m_last.content : m_content};
     event->setAccepted(m_swallows);
 }
 
