@@ -90,6 +90,8 @@ ListView {
     property Item tabStop
     function followFocus() {
         const item = Window.activeFocusItem;
+        if (tabStop && tabStop === item)
+            return; // told twice, since a row that gets the focus becomes the current one
         if (tabStop)
             tabStop.activeFocusOnTab = false;
         tabStop = null;
