@@ -1,10 +1,13 @@
 #include "platform/desktop/system_speech.h"
 
+#include "platform/async/time_limit.h"
+
 #include <QCoreApplication>
 #include <QLocale>
 #include <QTextToSpeech>
 #include <QThread>
-#include <QTimer>
+
+using namespace std::chrono_literals;
 
 class SystemSpeech::Voices : public QObject
 {
@@ -56,8 +59,5 @@ Task<> SystemSpeech::speak(const QString &text, const QString &language)
             qApp, [completer, failure] { failure ? completer.fail(failure) : completer.complete(); },
             Qt::QueuedConnection);
     });
-    QTimer::singleShot(15000, qApp, [completer] {
-        completer.fail(std::make_exception_ptr(std::runtime_error("the system's speech does not answer")));
-    });
-    return completer.task();
+    return withTimeLimit(completer.task(), 15s);
 }
