@@ -58,12 +58,17 @@ void ProviderWatcher::classBegin()
 
 void ProviderWatcher::followSight()
 {
-    if (!m_container)
-        return;
     if (m_page->isVisible())
-        follow();
-    else if (m_watching)
+        QMetaObject::invokeMethod(this, &ProviderWatcher::followIfSeen, Qt::QueuedConnection);
+    else if (m_watching && m_container)
         m_watching = m_provider.hold(*m_container, m_key);
+}
+
+// A turn later: pages that close one after the other uncover each other, and nobody sees that.
+void ProviderWatcher::followIfSeen()
+{
+    if (m_container && m_page && m_page->parentItem() && m_page->isVisible())
+        follow();
 }
 
 void ProviderWatcher::follow()

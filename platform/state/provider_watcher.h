@@ -105,6 +105,7 @@ Q_SIGNALS:
 private:
     void follow();
     void followSight();
+    void followIfSeen();
     void read();
 
     const detail::WatchedProvider m_provider;
