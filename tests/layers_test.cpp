@@ -3,21 +3,35 @@
 #include <QRegularExpression>
 #include <QTest>
 
+using namespace Qt::StringLiterals;
+
 // Where code stands, and what it may not include: what lies above it.
 struct Layer
 {
-    const char *folder;
-    const char *forbidden;
+    QString folder;
+    QString forbidden;
 };
-static constexpr Layer layers[] = {
-    {"platform", "^(app|api|l10n|runner|backend)/"},
-    {"api", "^(app/(data/(services|auth|repositories|local)|domain|native|routing|ui|theme)|runner|backend)/"},
-    {"app/domain", "^(app/(data|native|routing|ui|theme)|platform/(http|storage|desktop)|runner|backend)/"},
-    {"app/data", "^(app/(routing|ui|theme)|runner|backend)/"},
-    {"app/native", "^(app/(routing|ui|theme)|runner|backend)/"},
-    {"app/ui", "^(runner|backend)/"},
-    {"backend", "^(app|runner)/"},
+static const QList<Layer> layers{
+    {u"platform"_s, u"^(app|api|l10n|runner|backend)/"_s},
+    {u"api"_s, u"^(app/(data/(services|auth|repositories|local)|domain|native|routing|ui|theme)|runner|backend)/"_s},
+    {u"app/domain"_s, u"^(app/(data|native|routing|ui|theme)|platform/(http|storage|desktop)|runner|backend)/"_s},
+    {u"app/data"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
+    {u"app/native"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
+    {u"app/ui"_s, u"^(runner|backend)/"_s},
+    {u"backend"_s, u"^(app|runner)/"_s},
 };
+
+// A feature knows nothing of the others: what several need lies in app/data or app/ui/core. The shell frames them all.
+static QList<Layer> featuresIn(const QDir &root)
+{
+    QList<Layer> features;
+    const QDir folder(root.filePath(u"app/ui"_s));
+    for (const QString &feature : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        if (feature != u"shell")
+            features.append({u"app/ui/"_s + feature, u"^app/ui/(?!core/|%1/)"_s.arg(feature)});
+    }
+    return features;
+}
 
 class LayersTest : public QObject
 {
@@ -26,15 +40,16 @@ private Q_SLOTS:
     void includesPointDownwards()
     {
         const QDir root(QStringLiteral(QT_TESTCASE_SOURCEDIR "/.."));
+        const QList<Layer> features = featuresIn(root);
+        QVERIFY(!features.isEmpty());
         static const QRegularExpression include(QStringLiteral("^#include \"([^\"]+)\""),
                                                 QRegularExpression::MultilineOption);
         QStringList wrong;
         int read = 0;
-        for (const Layer &layer : layers) {
-            const QRegularExpression forbidden(QLatin1String(layer.forbidden));
-            QDirIterator files(root.filePath(QLatin1String(layer.folder)),
-                               {QStringLiteral("*.h"), QStringLiteral("*.cpp")}, QDir::Files,
-                               QDirIterator::Subdirectories);
+        for (const Layer &layer : layers + features) {
+            const QRegularExpression forbidden(layer.forbidden);
+            QDirIterator files(root.filePath(layer.folder), {QStringLiteral("*.h"), QStringLiteral("*.cpp")},
+                               QDir::Files, QDirIterator::Subdirectories);
             while (files.hasNext()) {
                 QFile file(files.next());
                 QVERIFY(file.open(QIODevice::ReadOnly));

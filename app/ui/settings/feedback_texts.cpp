@@ -1,6 +1,6 @@
 #include "app/ui/settings/feedback_texts.h"
 
-#include "app/ui/words/dictionary_error_sheet.h"
+#include "app/ui/core/dictionary_error_label.h"
 
 template <typename E>
 static QList<int> choicesOf()

@@ -1,6 +1,7 @@
 #include "app/ui/words/dictionary_error_sheet.h"
 #include "app/data/repositories/dictionary_repository.h"
 #include "app/ui/core/content_report.h"
+#include "app/ui/core/dictionary_error_label.h"
 #include "l10n/texts.h"
 #include "platform/state/provider_watcher.h"
 
@@ -22,22 +23,6 @@ Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitEr
                                                                           subject.kanjiCharacter, note);
                                        },
                                    .initialNote = subject.initialNote});
-}
-
-TextKey dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail)
-{
-    switch (detail) {
-    case SubmitErrorReportRequestDetail::Meaning:
-        return "dataError.detailMeaning";
-    case SubmitErrorReportRequestDetail::Example:
-        return "dataError.detailExample";
-    case SubmitErrorReportRequestDetail::KanjiReading:
-        return "dataError.detailKanjiReading";
-    case SubmitErrorReportRequestDetail::Reading:
-    case SubmitErrorReportRequestDetail::Unknown:
-        break;
-    }
-    return "dataError.detailReading";
 }
 
 Reply DictionaryErrors::report(const QList<int> &details, const QVariantMap &subject) const

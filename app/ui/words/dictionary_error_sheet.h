@@ -1,6 +1,5 @@
 #pragma once
 #include "api/dictionary.h"
-#include "l10n/text_key.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
@@ -17,8 +16,6 @@ struct DictionaryErrorSubject
 //     showDictionaryErrorSheet(ref.container(), {Detail::Meaning, Detail::Reading}, {.dictionaryEntryId = entry.id})
 Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitErrorReportRequestDetail> details,
                                     DictionaryErrorSubject subject);
-
-TextKey dictionaryErrorDetailLabel(SubmitErrorReportRequestDetail detail);
 
 // The same for QML:
 //
