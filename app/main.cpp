@@ -19,6 +19,7 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QImageReader>
 #include <QQmlComponent>
 #include <QQmlContext>
 #include <QQuickView>
@@ -46,12 +47,19 @@ void prepareApplication()
     QGuiApplication::setApplicationName(u"Tamiro"_s);
     QGuiApplication::setApplicationVersion(QStringLiteral(TAMIRO_VERSION));
     QGuiApplication::setDesktopFileName(identity);
-    QGuiApplication::setWindowIcon(QIcon(QPixmap(u":/images/tamiro_icon.png"_s))); // the SVG would take 8 ms
-    loadFonts();
+    QImageReader icon(u":/images/tamiro_icon.png"_s, "png");
+    icon.setAutoDetectImageFormat(false); // it would load the plugins of all formats
+    QGuiApplication::setWindowIcon(QIcon(QPixmap::fromImageReader(&icon)));
 }
 
 Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 {
+    // QML loads types in a thread of its own: it does so while this one loads the fonts and the settings.
+    window.engine()->addImportPath(u"qrc:/qml"_s);
+    const QUrl rootScreen(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s);
+    const QQmlComponent types(window.engine(), rootScreen, QQmlComponent::Asynchronous);
+    loadFonts();
+
     const auto preferences =
         std::make_shared<PreferenceStore>(options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder);
     LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
@@ -77,8 +85,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_container->notifier(authControllerProvider).boot().detach();
 
     setProviderContainer(window.rootContext(), m_container.get());
-    window.engine()->addImportPath(u"qrc:/qml"_s);
-    window.setSource(QUrl(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s));
+    window.setSource(rootScreen);
     // Most starts lead there: its types are loaded while the session is being restored.
     m_kept.push_back(std::make_shared<QQmlComponent>(window.engine(), QUrl(u"qrc:/qml/Tamiro/Words/WordsScreen.qml"_s),
                                                      QQmlComponent::Asynchronous));

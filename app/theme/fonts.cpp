@@ -10,6 +10,9 @@
 // system maps a file but would copy 15 MB of data.
 void loadFonts()
 {
+    static bool loaded = false;
+    if (std::exchange(loaded, true))
+        return;
     for (const char *file : {"PretendardJP-Regular.otf", "PretendardJP-Medium.otf", "PretendardJP-SemiBold.otf",
                              "PretendardJP-Bold.otf", "tabler-icons.ttf"}) {
         const QString path = assetPath(QLatin1String("fonts/") + QLatin1String(file));

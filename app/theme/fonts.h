@@ -1,8 +1,8 @@
 #pragma once
 #include <QString>
 
-// Loads the program's fonts and makes them the default. Call once, after the application object exists and before
-// the first window.
+// Loads the program's fonts, once, and makes them the default. Call it when the application object exists and before
+// the first text.
 void loadFonts();
 
 inline constexpr QLatin1StringView fontFamily{"Pretendard JP"};

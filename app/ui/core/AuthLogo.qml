@@ -1,15 +1,14 @@
 import QtQuick
+import Tamiro.Core
 import Tamiro.Theme
 
 // The wordmark: `AuthLogo { width: 260 }`.
-Image {
+SvgPicture {
     property bool dark: Theme.dark
 
     width: 260
     height: width * 0.244140625
-    source: dark ? "qrc:/images/tamiro_wordmark_dark.svg" : "qrc:/images/tamiro_wordmark.svg"
-    sourceSize: Qt.size(width, height)
-    fillMode: Image.PreserveAspectFit
+    source: dark ? ":/images/tamiro_wordmark_dark.svg" : ":/images/tamiro_wordmark.svg"
     Accessible.role: Accessible.Graphic
     Accessible.name: "Tamiro"
 }

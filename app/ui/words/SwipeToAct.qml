@@ -26,27 +26,29 @@ FocusScope {
         offset = 0;
     }
 
-    Rectangle {
+    Loader {
         width: row.width
         height: row.height
-        visible: row.offset > 0
-        radius: Theme.cardRadius
-        color: Qt.tint(Theme.cardBackground, Qt.alpha(row.color, row.willAct ? 0.5 : 0.2)) // letting go is enough
-        Accessible.role: Accessible.StaticText
-        Accessible.name: row.label
+        active: row.offset > 0
+        sourceComponent: Rectangle {
+            radius: Theme.cardRadius
+            color: Qt.tint(Theme.cardBackground, Qt.alpha(row.color, row.willAct ? 0.5 : 0.2)) // letting go is enough
+            Accessible.role: Accessible.StaticText
+            Accessible.name: row.label
 
-        TamiroIcon {
-            x: 16
-            anchors.verticalCenter: parent.verticalCenter
-            name: row.icon
-            size: 20
-            color: Theme.onSurface
-        }
-        TamiroText {
-            x: 44
-            anchors.verticalCenter: parent.verticalCenter
-            text: row.label
-            style: Theme.chip
+            TamiroIcon {
+                x: 16
+                anchors.verticalCenter: parent.verticalCenter
+                name: row.icon
+                size: 20
+                color: Theme.onSurface
+            }
+            TamiroText {
+                x: 44
+                anchors.verticalCenter: parent.verticalCenter
+                text: row.label
+                style: Theme.chip
+            }
         }
     }
     Item {

@@ -9,11 +9,11 @@ Item {
 
     property bool shown: false
     property real unfolded: shown ? 1 : 0
-    property alias text: label.text
+    property string text
     property alias style: label.style
     property alias color: label.color
 
-    implicitHeight: label.text ? label.height * unfolded : 0
+    implicitHeight: text ? label.height * unfolded : 0
     clip: unfolded < 1
     visible: unfolded > 0
     Behavior on unfolded {
@@ -23,6 +23,7 @@ Item {
 
     TamiroText {
         id: label
+        text: line.unfolded > 0 ? line.text : "" // a list has many lines that nobody unfolds
         width: parent.width
         topPadding: 2
         wrapMode: Text.Wrap
