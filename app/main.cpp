@@ -54,11 +54,10 @@ void prepareApplication()
 
 Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 {
-    // QML loads types in a thread of its own: it does so while this one loads the fonts and the settings.
+    // QML loads types in a thread of its own: it does so while this one reads the settings and the fonts.
     window.engine()->addImportPath(u"qrc:/qml"_s);
     const QUrl rootScreen(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s);
     const QQmlComponent types(window.engine(), rootScreen, QQmlComponent::Asynchronous);
-    loadFonts();
 
     const auto preferences =
         std::make_shared<PreferenceStore>(options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder);
@@ -83,6 +82,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
     m_container->read(routerProvider)->go(u"/"_s);
     m_container->notifier(authControllerProvider).boot().detach();
+    loadFonts(); // while the request is on its way
 
     setProviderContainer(window.rootContext(), m_container.get());
     window.setSource(rootScreen);
