@@ -9,7 +9,7 @@ FocusScope {
     id: screen
     focus: true
 
-    readonly property var list: wordbooks.state.value
+    readonly property var list: wordbooks.state?.value
     readonly property int segment: list?.segment ?? WordbookSegment.Owned
 
     function reload() {

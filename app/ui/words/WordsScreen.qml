@@ -9,7 +9,7 @@ import Tamiro.Words
 FocusScope {
     id: screen
 
-    readonly property var list: words.state.value
+    readonly property var list: words.state?.value
     readonly property string scope: list?.scope ?? "active"
 
     function setMastered(word) {
