@@ -70,7 +70,8 @@ static QStringList unsaidIn(const QQuickItem &control, const QString &said)
 {
     QStringList unsaid;
     for (const QQuickItem *child : control.childItems()) {
-        if (!child->isVisible() || child->inherits("QQuickAbstractButton"))
+        const bool isForTheEye = child->opacity() < 0.5; // blurred until somebody wants to know it
+        if (!child->isVisible() || isForTheEye || child->inherits("QQuickAbstractButton"))
             continue;
         const QString text = child->inherits("QQuickText") ? child->property("text").toString() : QString();
         if (text.size() > 1 && !said.contains(text))
@@ -115,7 +116,8 @@ QStringList ScreenReader::faults() const
             report(QStringLiteral("has no name"));
         if (name.contains(nonsense))
             report(QStringLiteral("is no name for a listener"));
-        if (!label.isEmpty() && name.startsWith(label))
+        const bool isNextLine = control->role() == QAccessible::StaticText && name == label; // of a log, say
+        if (!label.isEmpty() && name.startsWith(label) && !isNextLine)
             report(QStringLiteral("says the label before it again"));
         const auto *item = qobject_cast<QQuickItem *>(control->object());
         if (item && item->inherits("QQuickAbstractButton")) {

@@ -31,31 +31,26 @@ Pressable {
     }
     Component {
         id: card
-        Rectangle {
+        PopoverCard {
+            id: explanation
             property string text // a line for each paragraph
-            implicitWidth: 280
-            implicitHeight: paragraphs.height + 24
-            radius: Theme.controlRadius
-            color: Theme.cardBackground
-            border.width: 1
-            border.color: Theme.outline
+            label: text
 
-            TamiroShadow { anchors.fill: parent; z: -1 }
             Column {
                 id: paragraphs
-                x: 12
-                y: 12
-                width: parent.width - 24
+                width: parent.width
+                padding: 11
                 spacing: 8
 
                 Repeater {
-                    model: text.split("\n")
+                    model: explanation.text.split("\n")
                     TamiroParagraph {
                         required property string modelData
-                        width: paragraphs.width
+                        width: paragraphs.width - 22
                         text: modelData
                         style: Theme.bodySmall
                         leading: 1.6
+                        Accessible.ignored: true // said when the card opens
                     }
                 }
             }

@@ -22,6 +22,7 @@ IconToggle {
 
     TamiroMenu {
         id: menu
+        title: trigger.label
         y: trigger.height + 4
         x: trigger.width - width
         closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent // a press of the button closes it itself

@@ -3,9 +3,19 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// `TamiroMenu { TamiroMenuItem { text: …; onTriggered: … } }`
+// `TamiroMenu { title: …; TamiroMenuItem { text: …; onTriggered: … } }`. Only screen readers say the title.
 T.Menu {
     id: menu
+
+    function spokenPart() { return contentItem.parent.Accessible }
+    onTitleChanged: () => spokenPart().name = title
+    // Who opened it by keyboard goes on from the present choice.
+    onOpened: if (parent.visualFocus) {
+        let selected = 0;
+        for (let i = 0; i < count; ++i)
+            selected = itemAt(i).selected ? i : selected;
+        currentIndex = selected;
+    }
 
     implicitWidth: {
         let width = 160;

@@ -8,6 +8,7 @@ TamiroMenu {
 
     required property Item field
 
+    title: L10n.t("common.edit")
     onClosed: field.forceActiveFocus(Qt.PopupFocusReason)
 
     TamiroMenuItem {

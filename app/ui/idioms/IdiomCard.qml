@@ -21,14 +21,12 @@ WordExampleCard {
         mark: card.idiom.type === "yojijukugo" ? "四" : ""
         icon: card.idiom.type === "yojijukugo" ? "" : card.idiom.type === "kotowaza" ? "quote" : "message-2"
     }
+    footerText: terms.text && L10n.t("idiomBrowse.linkedWords") + " " + terms.text
     footer: Row {
         visible: card.idiom.linkedTerms.length > 0
         width: parent?.width ?? 0
         topPadding: 4
         spacing: 6
-        Accessible.role: Accessible.StaticText
-        Accessible.name: L10n.t("idiomBrowse.linkedWords")
-        Accessible.description: terms.text
 
         TamiroIcon {
             id: link
@@ -42,7 +40,6 @@ WordExampleCard {
             text: card.idiom.linkedTerms.join(", ")
             style: Theme.bodySmall
             color: Theme.mutedText
-            Accessible.ignored: true
         }
     }
 }

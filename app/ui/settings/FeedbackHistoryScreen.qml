@@ -157,6 +157,7 @@ FocusScope {
             clip: true
             boundsBehavior: Flickable.StopAtBounds
             activeFocusOnTab: true
+            currentIndex: -1 // rows are only read: the list itself has the keyboard
             Accessible.role: Accessible.List
             Accessible.name: L10n.t("feedbackHistory.title")
             Keys.onPressed: event => event.accepted = scroller.takeKey(event)

@@ -18,6 +18,7 @@ FocusScope {
 
     SheetContent {
         id: content
+        focus: true
         width: parent.width
         height: parent.height - actions.height
         title: L10n.t("wordForm.selectWordbook")

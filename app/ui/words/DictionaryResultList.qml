@@ -51,6 +51,16 @@ Rectangle {
         Keys.onUpPressed: box.select(currentIndex - 1, -1)
         Keys.onDownPressed: box.select(currentIndex + 1, 1)
         Keys.onEscapePressed: box.leave()
+        Keys.onPressed: event => {
+            const page = 5;
+            const way = {
+                [Qt.Key_PageUp]: [Math.max(0, currentIndex - page), 1], [Qt.Key_Home]: [0, 1],
+                [Qt.Key_PageDown]: [Math.min(count - 1, currentIndex + page), -1], [Qt.Key_End]: [count - 1, -1]
+            }[event.key];
+            event.accepted = way !== undefined;
+            if (way)
+                box.select(...way);
+        }
 
         delegate: DictionaryResultRow {
             required property int index

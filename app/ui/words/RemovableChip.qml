@@ -33,6 +33,7 @@ Rectangle {
             text: chip.label
             style: Theme.bodySmall
             color: chip.ink
+            Accessible.ignored: chip.removeLabel.includes(text) // the button says it
         }
         TamiroText {
             anchors.verticalCenter: parent.verticalCenter

@@ -16,11 +16,12 @@ CardButton {
     property bool readsAloud: false
     property Item leading
     property Item footer
+    property string footerText // what it says to who does not see it
     property bool revealed: false
     readonly property bool inList: !!ListView.view
 
     implicitHeight: top.height + answer.height + 28
-    text: label
+    text: revealed ? [label, reading, meaning, footerText].filter(Boolean).join(", ") : label
     Accessible.description: sentence
     on: revealed
     onClicked: revealed = !revealed

@@ -37,7 +37,9 @@ Rectangle {
         objectName: "quiz-report-accuracy-value"
         anchors.fill: parent
         enabled: row.opens
-        text: L10n.t("quiz.report.accuracy") + " " + value.text
+        text: [L10n.t("quiz.report.accuracy") + " " + value.text].concat(!row.open ? [] : [
+            L10n.t("quiz.report.responseBreakdown"), ...row.segments.map(({ label, count }) => L10n.t(label) + " " + count)
+        ]).join(", ")
         on: row.opens ? row.open : undefined
         onClicked: row.open = !row.open
 

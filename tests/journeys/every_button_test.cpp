@@ -1,0 +1,119 @@
+#include "app/native/read_aloud_player.h"
+#include "tests/support/main_window.h"
+#include "tests/support/sample_locations.h"
+#include "tests/support/screen_reader.h"
+
+#include <QDesktopServices>
+
+using namespace Qt::StringLiterals;
+
+class SilentPlayer : public ReadAloudPlayer
+{
+public:
+    Task<> speak(QString, QString, VoiceSurface) override { return Task<>::ready(); }
+};
+
+// Presses whatever can be pressed, by keyboard, on every screen there is. Most of what opens are sheets, dialogs and
+// menus: a screen reader can read them, too, the keyboard is in them, and Escape closes them.
+class EveryButtonTest : public QObject
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE void takeLink(const QUrl &) {} // which would lead out of the program
+
+private Q_SLOTS:
+    void opensWhatCanBeHeard()
+    {
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+        for (const QString &scheme : {u"http"_s, u"https"_s, u"mailto"_s})
+            QDesktopServices::setUrlHandler(scheme, this, "takeLink");
+        DevServer server;
+        MainWindow window(server, {overrideWith(readAloudPlayerProvider, [](Ref) -> std::shared_ptr<ReadAloudPlayer> {
+                              return std::make_shared<SilentPlayer>();
+                          })});
+        const ScreenReader reader(window.view());
+        QTRY_COMPARE(window.location(), u"/login"_s);
+        const SampleLocations samples(server);
+        QStringList faults;
+        for (const Route &route : routeTable()) {
+            if (route.place == Route::Place::Alone)
+                continue;
+            const auto open = [&] {
+                if (!window.container().read(authControllerProvider).isAuthenticated())
+                    window.signIn();
+                if (!QTest::qWaitFor([&] { return window.router().showsTabs(); }))
+                    return false;
+                window.router().go(samples.of(route.path));
+                if (window.container().read(overlaysProvider)->coverScreen()) // leave what was typed?
+                    window.press(Qt::Key_Return);
+                return QTest::qWaitFor([&] { return window.isSettled(); });
+            };
+            QVERIFY2(open(), qPrintable(route.path));
+            const QString location = window.location();
+            while (QQuickItem *control = untried(*window.view().contentItem())) {
+                const QString what = location + u", after "_s + keyOf(*control) + u": "_s;
+                control->forceActiveFocus(Qt::TabFocusReason);
+                window.press(Qt::Key_Return);
+                QStringList heard;
+                const auto isClear = [&] { return window.isSettled() && (heard = faultsOf(window, reader)).isEmpty(); };
+                if (!QTest::qWaitFor(isClear, 2000))
+                    faults.append(what + heard.join(u", "_s));
+                if (!closeAll(window, reader))
+                    faults.append(what + u"Escape doesn't close it"_s);
+                if (window.location() != location)
+                    QVERIFY2(open(), qPrintable(what));
+            }
+        }
+        QVERIFY(m_tried.size() > 100);
+        for (const QString &fault : faults)
+            qInfo("%s", qPrintable(fault));
+        QVERIFY(faults.isEmpty());
+    }
+
+private:
+    static QStringList faultsOf(MainWindow &window, const ScreenReader &reader)
+    {
+        QStringList faults = reader.faults();
+        if (reader.focused().section(u' ', 1).isEmpty())
+            faults.append(u"the keyboard is on "_s + QDebug::toString(window.view().activeFocusItem()));
+        return faults;
+    }
+
+    static bool closeAll(MainWindow &window, const ScreenReader &reader)
+    {
+        const auto overlays = window.container().read(overlaysProvider);
+        const auto isOpen = [&] { return overlays->coverScreen() || reader.focused().startsWith(u"MenuItem"_s); };
+        for (int tries = 0; isOpen() && tries < 3; ++tries) // what is open may ask whether to leave it
+            window.press(Qt::Key_Escape);
+        return !isOpen();
+    }
+
+    // The first row of a list stands for all of them, and so does a control for those that are called the same.
+    QQuickItem *untried(QQuickItem &item)
+    {
+        const bool isFurtherRow = item.property("index").toInt() > 0 && !item.inherits("QQuickFocusScope");
+        if (!item.isVisible() || !item.isEnabled() || isFurtherRow)
+            return nullptr;
+        const bool canBePressed = item.inherits("QQuickAbstractButton") || item.activeFocusOnTab();
+        if (canBePressed && !m_tried.contains(keyOf(item))) {
+            m_tried.insert(keyOf(item));
+            return &item;
+        }
+        for (QQuickItem *child : item.childItems()) {
+            if (QQuickItem *found = untried(*child))
+                return found;
+        }
+        return nullptr;
+    }
+    static QString keyOf(const QQuickItem &item)
+    {
+        const QString type = QString::fromLatin1(item.metaObject()->className()).section(u"_QML"_s, 0, 0);
+        const bool isNamed = !item.objectName().isEmpty() || !item.inherits("QQuickAbstractButton");
+        return type + u' ' + (isNamed ? item.objectName() : item.property("text").toString());
+    }
+
+    QSet<QString> m_tried;
+};
+
+QTEST_MAIN(EveryButtonTest)
+#include "every_button_test.moc"
