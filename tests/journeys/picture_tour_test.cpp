@@ -72,7 +72,20 @@ private:
         leave(window);
     }
 
-    // Every page has the keyboard, and a way back by it.
+    static QQuickItem *longListIn(QQuickItem &item)
+    {
+        if (!item.isVisible())
+            return nullptr;
+        if (item.inherits("QQuickFlickable") && item.property("contentHeight").toDouble() > item.height() + 20)
+            return &item;
+        for (QQuickItem *child : item.childItems()) {
+            if (QQuickItem *found = longListIn(*child))
+                return found;
+        }
+        return nullptr;
+    }
+
+    // Every page has the keyboard, by which it scrolls and has a way back.
     void leave(MainWindow &window)
     {
         const QString location = window.location();
@@ -82,6 +95,12 @@ private:
         // Controls tell theirs only while a screen reader is there.
         QVERIFY2(hasName || focused->inherits("QQuickControl") || focused->inherits("QQuickTextField"),
                  qPrintable(location + u": "_s + QDebug::toString(focused)));
+        QQuickItem *longList = longListIn(*window.view().contentItem());
+        if (longList && !focused->property("cursorPosition").isValid()) {
+            const double before = longList->property("contentY").toDouble();
+            window.press(Qt::Key_End);
+            QTRY_VERIFY2(longList->property("contentY").toDouble() > before, qPrintable(location));
+        }
         if (!window.router().canPop())
             return;
         window.press(Qt::Key_Escape);

@@ -69,14 +69,16 @@ ListView {
         contentY = originY - topMargin; // where a new list begins
     }
 
-    Keys.onUpPressed: select(currentIndex - 1)
-    Keys.onDownPressed: select(currentIndex + 1)
-    Keys.onPressed: event => {
+    Keys.onPressed: event => event.accepted = takeKey(event)
+    function takeKey(event) {
         const page = Math.max(1, Math.floor(height / 64) - 1);
-        const step = { [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page, [Qt.Key_Home]: -count, [Qt.Key_End]: count }[event.key];
-        event.accepted = step !== undefined;
-        if (step)
-            select(currentIndex + step);
+        const step = {
+            [Qt.Key_Up]: -1, [Qt.Key_Down]: 1, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page,
+            [Qt.Key_Home]: -count, [Qt.Key_End]: count
+        }[event.key];
+        if (step !== undefined)
+            select(currentIndex + (activeFocus || Math.abs(step) > 1 ? step : 0)); // an arrow leads into the list first
+        return step !== undefined;
     }
     function select(index) {
         currentIndex = Math.max(0, Math.min(count - 1, index));
