@@ -7,8 +7,7 @@ import Tamiro.Theme
 T.Menu {
     id: menu
 
-    function spokenPart() { return contentItem.parent.Accessible }
-    onTitleChanged: () => spokenPart().name = title
+    onTitleChanged: () => contentItem.parent.Accessible.name = title
     // Who opened it by keyboard goes on from the present choice.
     onOpened: if (parent.visualFocus) {
         let selected = 0;
