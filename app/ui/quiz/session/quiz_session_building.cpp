@@ -204,7 +204,7 @@ Task<QuizSessionState> QuizSessionViewModel::load()
     session.timeLimitSeconds = settings.timeLimitSeconds;
     session.dailyGoalReached = isDayDone(budget, remaining, deck, doneToday, session.priorCards);
     session.unavailableWordbookCount = unavailableWordbooks(settings);
-    if (session.cards.isEmpty() && !session.dailyGoalReached && session.unavailableWordbookCount == 0)
+    if (!isStale() && session.cards.isEmpty() && !session.dailyGoalReached && session.unavailableWordbookCount == 0)
         session.hasNoWords = co_await hasNoWords(words);
     co_return session;
 }

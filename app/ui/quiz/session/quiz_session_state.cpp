@@ -82,6 +82,7 @@ QuizSessionState QuizSessionState::withoutWord(const QString &wordId) const
     const int place = int(gone - cards.begin());
     QuizSessionState next = place == index && !viewingPriorIndex ? at(index) : *this; // turned back
     next.cards.removeAt(place);
+    next.committing = next.isComplete() && next.total() > 0; // it was the last one to answer
     return next;
 }
 

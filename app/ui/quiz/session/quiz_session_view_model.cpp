@@ -67,22 +67,27 @@ void QuizSessionViewModel::follow(const WordChange &change)
         fallBehind(AtTheEnd); // there may be more to ask, or room for more
     if (change.what == WordChange::Deleted || isMastered)
         dropWord(change.id);
-    else if (const auto session = present(); session && change.word)
-        setData(session->withWord(*change.word));
+    else if (change.word)
+        amend([word = *change.word](QuizSessionState &session) { session = session.withWord(word); });
+}
+
+// What is being loaded may have been read before the change: it is changed as well.
+void QuizSessionViewModel::amend(const Amendment &amendment)
+{
+    if (m_isMending)
+        m_sinceMending << amendment;
+    change(amendment);
 }
 
 void QuizSessionViewModel::dropWord(const QString &id)
 {
+    const auto before = present();
+    amend([id](QuizSessionState &session) { session = session.withoutWord(id); });
     const auto session = present();
-    if (!session)
+    if (!session || session->total() == before->total())
         return;
-    QuizSessionState next = session->withoutWord(id);
-    if (next.total() == session->total())
-        return;
-    if (next.cards.isEmpty())
+    if (session->cards.isEmpty())
         return reload();
-    next.committing = next.isComplete();
-    setData(next);
     settleIfComplete();
 }
 
@@ -90,6 +95,7 @@ void QuizSessionViewModel::dropWord(const QString &id)
 Task<> QuizSessionViewModel::mend()
 {
     const QScopedValueRollback mending(m_isMending, true);
+    m_sinceMending.clear();
     const int generation = m_generation;
     // The backend deals no more cards before those at hand are done.
     const Behind before = std::exchange(m_behind, present()->isComplete() ? UpToDate : AtTheEnd);
@@ -100,7 +106,10 @@ Task<> QuizSessionViewModel::mend()
         co_return;
     if (later.failure()) // the next look is the next chance
         co_return fallBehind(before);
-    setData(session->continuedBy(later.result()));
+    QuizSessionState next = later.result();
+    for (const Amendment &amendment : std::exchange(m_sinceMending, {}))
+        amendment(next);
+    setData(session->continuedBy(next));
 }
 
 // Rating

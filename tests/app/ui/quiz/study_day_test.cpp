@@ -498,6 +498,36 @@ private Q_SLOTS:
         QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 2, 3}));
     }
 
+    void whatChangesDuringALoadReachesItsSession_data()
+    {
+        QTest::addColumn<bool>("isMending");
+        QTest::newRow("the first one") << false;
+        QTest::newRow("while the learner goes on") << true;
+    }
+    void whatChangesDuringALoadReachesItsSession()
+    {
+        QFETCH(bool, isMending);
+        start();
+        const QStringList words = wordsIn(session());
+        change({.timeLimitSeconds = 20});
+        server->forget();
+        server->hold("/v1/study/quiz-deck");
+        if (isMending)
+            study().catchUp();
+        else
+            program = std::make_unique<Program>(folder->path(), timeOf("2026-03-10T12:30:00Z"));
+        QTRY_VERIFY(!server->received("/v1/study/quiz-deck").empty());
+
+        const auto repository = program->container().read(wordRepositoryProvider);
+        waitFor(repository->remove(words[0]));
+        waitFor(repository->setMastered(words[2], true));
+        waitFor(repository->update(words[3], {.meaning = QStringLiteral("new")}));
+        server->release();
+        QTRY_VERIFY(program->isBuilt() && session().timeLimitSeconds == 20);
+        QCOMPARE(wordsIn(session()), QStringList({words[1], words[3], words[4], words[5]}));
+        QCOMPARE(session().cards[1].word().meaning, QStringLiteral("new"));
+    }
+
     void aResetLeavesNothingBehind()
     {
         start();
