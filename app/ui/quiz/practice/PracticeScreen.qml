@@ -17,6 +17,10 @@ FocusScope {
     readonly property var run: practice.state?.value
     readonly property var word: run?.completed ? null : run?.current
 
+    // Another word lies there with its face up, whatever has brought it.
+    readonly property string wordId: word?.id ?? ""
+    onWordIdChanged: revealed = false
+
     function advance() {
         act(practice.notifier.goOn(word.id), L10n.t("quiz.practiceFailed"));
     }
@@ -25,10 +29,7 @@ FocusScope {
     }
     function act(reply, failureText) {
         ++moves;
-        reply.then(screen, done => {
-            if (done)
-                revealed = false;
-        }, () => Overlays.showTamiroNotice(failureText, TamiroNoticeVariant.Warning));
+        reply.then(screen, null, () => Overlays.showTamiroNotice(failureText, TamiroNoticeVariant.Warning));
     }
     function goBack() {
         practice.notifier.goBack();

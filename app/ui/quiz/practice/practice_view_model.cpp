@@ -64,6 +64,8 @@ Task<bool> PracticeViewModel::advance(QString wordId)
     if (run == m_run)
         change([=](PracticeState &state) {
             state.answered << wordId;
+            if (!state.current() || state.current()->id != wordId)
+                return; // it has left meanwhile, or the learner looks at another
             ++state.index;
             state.completed = state.index >= state.total();
         });
@@ -89,8 +91,8 @@ Task<bool> PracticeViewModel::master(QString wordId)
     } catch (...) {
         if (run == m_run)
             change([=](PracticeState &state) {
-                state.words.insert(std::min(place, state.words.size()), before->words[place]);
-                state.index = before->index;
+                state.index = int(std::min(place, state.words.size()));
+                state.words.insert(state.index, before->words[place]);
                 state.completed = false;
                 --state.masteredCount;
             });

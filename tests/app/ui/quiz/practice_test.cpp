@@ -1,4 +1,6 @@
+#include "app/data/repositories/word_repository.h"
 #include "app/ui/quiz/practice/practice_view_model.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/second_click.h"
 
 using namespace Qt::StringLiterals;
@@ -115,6 +117,28 @@ private Q_SLOTS:
         window->press(Qt::Key_Right); // over what was done already: there is nothing left
         QTRY_VERIFY(window->find(u"practice-again"_s));
         QVERIFY(window->findText(u"Practiced 1 words\nMastered 1 words"_s));
+    }
+
+    void wordsMasteredElsewhereLeaveTheRun()
+    {
+        open(4);
+        const QList<WordResponse> words = run().words;
+        const auto masterElsewhere = [&](const WordResponse &word) {
+            waitFor(window->container().read(wordRepositoryProvider)->setMastered(word.id, true));
+        };
+        window->press(Qt::Key_Space);
+        QVERIFY(isRevealed());
+        masterElsewhere(words[0]);
+        QCOMPARE(run().current()->id, words[1].id);
+        QVERIFY(!isRevealed());
+
+        server->hold("/v1/study/daily-stats/practice");
+        QVERIFY(window->click(u"practice-advance"_s));
+        QTRY_COMPARE(server->received("/v1/study/daily-stats/practice").size(), 1u);
+        masterElsewhere(words[1]);
+        server->release();
+        QTRY_VERIFY(run().answered.contains(words[1].id));
+        QCOMPARE(run().current()->id, words[2].id);
     }
 
     void aDoubleClickIsForOneWord()
