@@ -1,10 +1,18 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/native/notifications/push_token_service.h"
+#include "app/ui/auth/auth_view_models.h"
+#include "app/ui/quiz/settings/quiz_settings_view_model.h"
+#include "app/ui/settings/danger_zone_view_model.h"
+#include "app/ui/words/word_create_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 
 #include <QDirIterator>
+
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 
@@ -22,12 +30,24 @@ static QList<QByteArray> formsOf(const QByteArray &text)
     return forms;
 }
 
+// Asks whether it may notify, and waits for the answer.
+class AskingMessaging : public PushMessaging
+{
+public:
+    Task<> start() override { return Task<>::ready(); }
+    Task<bool> requestPermission() override { return permission.task(); }
+    Task<QString> token() override { return Task<QString>::ready(u"a token"_s); }
+    Task<> deleteToken() override { return Task<>::ready(); }
+    const Completer<bool> permission;
+};
+
 // What one user leaves to the next.
 class ChangeOfUserTest : public QObject
 {
     Q_OBJECT
     std::optional<DevServer> server;
     std::optional<MainWindow> window;
+    std::shared_ptr<AskingMessaging> messaging;
 
     // Where this machine still knows of a user.
     QStringList traces(const QString &userId)
@@ -69,7 +89,10 @@ private Q_SLOTS:
     void init()
     {
         server.emplace();
-        window.emplace(*server);
+        messaging = std::make_shared<AskingMessaging>();
+        window.emplace(*server, std::vector{overrideWith(pushMessagingProvider, [this](Ref) {
+            return std::shared_ptr<PushMessaging>(messaging);
+        })});
         QTRY_COMPARE(window->location(), u"/login"_s);
     }
     void cleanup()
@@ -105,6 +128,56 @@ private Q_SLOTS:
         }
         QCOMPARE(between.join(u' '), QString());
         QCOMPARE(window->container().read(errorLogProvider)->entries().filter(u"HTTP 401"_s), QStringList());
+    }
+
+    void stepsThatWaitedDoNotGoOnUnderTheNextUser()
+    {
+        signIn(u"learner@tamiro.test"_s);
+        ProviderContainer &container = window->container();
+        const auto words = container.read(wordRepositoryProvider);
+        const WordResponse word = waitFor(words->list(WordScope::active, WordSort::newest)).words.first();
+        waitFor(words->remove(word.id));
+        server->hold("/v1/words", 1, "POST");
+        server->hold("/v1/study/review", 1, "POST");
+        server->hold("/v1/profile", 1, "PUT");
+        server->hold("/v1/account", 1, "DELETE");
+        const auto hasReceived = [&](const char *path) {
+            return std::ranges::any_of(server->received(path), [](const auto &it) { return it.at("method") != "GET"; });
+        };
+
+        const RecordReviewRequest rating{.reviewId = u"3f2b8c1e-7a43-4c55-9f0e-0123456789ab"_s, .wordId = word.id};
+        container.read(pendingReviewStoreProvider)->sendReview(rating).detach();
+        QTRY_VERIFY(hasReceived("/v1/study/review"));
+        const QList<Reply> steps{
+            container.notifier(wordCreateViewModelProvider)
+                .submit({.dictionaryEntryId = word.dictionaryEntryId,
+                         .term = word.term,
+                         .reading = word.reading,
+                         .meaning = word.meaning},
+                        {u"a wordbook"_s}),
+            container.notifier(quizSettingsViewModelProvider).save({.notificationEnabled = true, .sessionSize = 50}),
+            container.notifier(consentViewModelProvider).submit(3),
+            container.notifier(dangerZoneViewModelProvider).reset(),
+        };
+        QTRY_VERIFY(hasReceived("/v1/words") && hasReceived("/v1/profile"));
+        const Reply deletion = container.notifier(dangerZoneViewModelProvider).deleteAccount();
+        QTRY_VERIFY(hasReceived("/v1/account"));
+
+        waitFor(container.notifier(authControllerProvider).signOut());
+        window->signIn(u"second@tamiro.test"_s);
+        QTRY_VERIFY(window->router().showsTabs());
+        const auto before = server->received().size();
+        server->release();
+        messaging->permission.complete(true);
+        for (const Reply &step : steps + QList{deletion})
+            QTRY_VERIFY(step.task().isDone());
+        QStringList sent;
+        for (const auto &request : server->received() | std::views::drop(before)) {
+            if (request.at("method") != "GET")
+                sent << QString::fromStdString(request.at("path"));
+        }
+        QCOMPARE(sent.join(u' '), QString());
+        QVERIFY(!userId().isEmpty());
     }
 
     void nothingOfADeletedAccountStays()

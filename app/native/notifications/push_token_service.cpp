@@ -2,6 +2,7 @@
 
 #include "api/notification_client.h"
 #include "app/data/api/tamiro_api.h"
+#include "app/data/auth/same_user.h"
 #include "l10n/locale_settings.h"
 
 constinit const Provider<std::shared_ptr<PushMessaging>> pushMessagingProvider{
@@ -10,7 +11,7 @@ constinit const Provider<std::shared_ptr<PushMessaging>> pushMessagingProvider{
 constinit const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProvider{
     [](Ref ref) -> std::shared_ptr<PushTokenService> {
         return std::make_shared<FirebasePushTokenService>(ref.watch(tamiroApiProvider),
-                                                          ref.watch(pushMessagingProvider));
+                                                          ref.watch(pushMessagingProvider), &ref.container());
     }};
 
 static void log(const char *what, const std::exception &failure) { qInfo("[push] %s: %s", what, failure.what()); }
@@ -63,22 +64,25 @@ Task<bool> FirebasePushTokenService::upsert(QString token)
 
 Task<bool> FirebasePushTokenService::registerToken()
 {
+    const SameUser user(*m_container);
     const QString current = co_await token();
-    if (current.isEmpty() || !co_await upsert(current))
+    if (current.isEmpty() || !user.isHere() || !co_await upsert(current) || !user.isHere())
         co_return false;
-    if (!m_refreshSubscription) {
-        m_refreshSubscription = std::make_unique<QObject>();
-        QObject::connect(m_messaging.get(), &PushMessaging::tokenRefreshed, m_refreshSubscription.get(),
-                         [this](const QString &renewed) { upsert(renewed).detach(); });
-    }
+    m_refreshSubscription = std::make_unique<QObject>(); // in place of an earlier user's
+    QObject::connect(m_messaging.get(), &PushMessaging::tokenRefreshed, m_refreshSubscription.get(),
+                     [this, user](const QString &renewed) {
+                         if (user.isHere())
+                             upsert(renewed).detach();
+                     });
     co_return true;
 }
 
 Task<> FirebasePushTokenService::unregisterToken()
 {
+    const SameUser user(*m_container);
     m_refreshSubscription.reset();
     const QString current = co_await token();
-    if (current.isEmpty())
+    if (current.isEmpty() || !user.isHere())
         co_return;
     try {
         co_await m_api->notificationController()->unregisterToken(current);

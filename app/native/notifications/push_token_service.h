@@ -17,8 +17,9 @@ extern const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProvide
 class FirebasePushTokenService : public PushTokenService
 {
 public:
-    FirebasePushTokenService(std::shared_ptr<TamiroApiClient> api, std::shared_ptr<PushMessaging> messaging)
-        : m_api(std::move(api)), m_messaging(std::move(messaging))
+    FirebasePushTokenService(std::shared_ptr<TamiroApiClient> api, std::shared_ptr<PushMessaging> messaging,
+                             QPointer<ProviderContainer> container)
+        : m_api(std::move(api)), m_messaging(std::move(messaging)), m_container(std::move(container))
     {}
     Task<bool> requestPermission() override;
     Task<bool> registerToken() override;
@@ -31,6 +32,7 @@ private:
 
     const std::shared_ptr<TamiroApiClient> m_api;
     const std::shared_ptr<PushMessaging> m_messaging;
+    const QPointer<ProviderContainer> m_container;
     std::unique_ptr<QObject> m_refreshSubscription; // new tokens are registered for as long as it lives
 };
 

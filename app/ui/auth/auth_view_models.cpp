@@ -2,9 +2,9 @@
 
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/jlpt_level.h"
+#include "app/data/auth/same_user.h"
 #include "app/data/local/remembered_email_store.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
@@ -60,8 +60,10 @@ Reply ConsentViewModel::submit(int jlptLevel)
 
 Task<> ConsentViewModel::saveLevelAndConsent(int jlptLevel)
 {
+    const SameUser user(ref.container());
     if (jlptLevel > 0) {
         co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel});
+        user.require();
         ref.invalidate(userJlptLevelProvider);
     }
     co_await ref.notifier(authControllerProvider).recordRequiredConsent();
@@ -76,8 +78,9 @@ Reply GoogleSignInViewModel::submit()
 
 Task<> GoogleSignInViewModel::signIn()
 {
+    const SameUser user(ref.container());
     const auto token = co_await ref.read(googleAuthClientProvider)->signIn();
-    if (token)
+    if (token && user.isHere())
         co_await ref.notifier(authControllerProvider).signInWithGoogle(*token);
 }
 
@@ -88,8 +91,9 @@ Reply AppleSignInViewModel::submit()
 
 Task<> AppleSignInViewModel::signIn()
 {
+    const SameUser user(ref.container());
     const auto credential = co_await ref.read(appleAuthClientProvider)->signIn();
-    if (credential)
+    if (credential && user.isHere())
         co_await ref.notifier(authControllerProvider)
             .signInWithApple(credential->authorizationCode, credential->identityToken);
 }

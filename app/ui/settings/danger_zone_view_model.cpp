@@ -2,8 +2,8 @@
 
 #include "api/account_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
+#include "app/data/auth/same_user.h"
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
@@ -35,9 +35,10 @@ static Task<bool> knowsTheUser(Ref ref)
 
 static Task<> deleteAtBackend(Ref ref)
 {
+    const SameUser user(ref.container());
     const auto deletion = ref.read(tamiroApiProvider)->accountController()->delete2();
     co_await ended(deletion);
-    if (!mayHaveHappened(deletion.failure()) || co_await knowsTheUser(ref))
+    if (!mayHaveHappened(deletion.failure()) || !user.isHere() || co_await knowsTheUser(ref))
         deletion.result();
 }
 
@@ -48,7 +49,9 @@ Reply DangerZoneViewModel::reset()
 
 Task<> DangerZoneViewModel::resetStudy()
 {
+    const SameUser user(ref.container());
     co_await ref.read(pendingReviewStoreProvider)->drain(); // what cannot be sent goes with the reset
+    user.require();
     co_await ref.read(studyRepositoryProvider)->reset();
 }
 
@@ -59,6 +62,7 @@ Reply DangerZoneViewModel::deleteAccount()
 
 Task<> DangerZoneViewModel::deleteForEver()
 {
+    const SameUser user(ref.container());
     const QString userId = ref.read(currentUserIdProvider);
     co_await deleteAtBackend(ref);
     // A sign-out forgets the rest, but no longer knows whom when the session has ended meanwhile.
@@ -66,7 +70,8 @@ Task<> DangerZoneViewModel::deleteForEver()
         for (const SignOutStep &forget : ref.read(accountDeletionStepsProvider) + ref.read(signOutStepsProvider))
             co_await onlyLogFailureOf(ref, [=] { return forget(userId); });
     }
-    co_await onlyLogFailureOf(ref, [this] { return ref.notifier(authControllerProvider).signOut(); });
+    if (user.isHere())
+        co_await onlyLogFailureOf(ref, [this] { return ref.notifier(authControllerProvider).signOut(); });
 }
 
 constinit const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider{Life::Watched};

@@ -73,6 +73,8 @@ Task<> DictionarySearchViewModel::lookUp(QString query, int search)
     DictionarySearchState found{.query = query, .searched = true};
     try {
         found.results = (co_await ref.read(dictionaryRepositoryProvider)->lookup(query)).data.mid(0, mostResults);
+        if (search != m_search)
+            co_return;
         found.existingTerms = co_await existingAmong(found.results);
     } catch (const std::exception &) {
         found.results.clear();

@@ -1,5 +1,6 @@
 #include "app/ui/words/word_create_view_model.h"
 
+#include "app/data/auth/same_user.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 
@@ -12,6 +13,7 @@ Task<WordCreateResult> WordCreateViewModel::submit(WordFormValues word, QList<QS
 
 Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QString> wordbookIds)
 {
+    const SameUser user(ref.container());
     const WordResponse created = co_await ref.read(wordRepositoryProvider)
                                      ->create({
                                          .dictionaryEntryId = word.dictionaryEntryId,
@@ -22,6 +24,7 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
                                          .tags = word.tags,
                                          .term = word.term,
                                      });
+    user.require();
     QList<Task<WordbookItemResponse>> additions; // all at once
     for (const QString &id : std::as_const(wordbookIds))
         additions.append(ref.read(wordbookRepositoryProvider)->addWord(id, created.id));
