@@ -35,6 +35,7 @@ AuthBottomAnchored {
     EmailField {
         id: email
         fieldKey: "signup-email-input"
+        keepsLine: true
         message: screen.refused.email ?? ""
         messageIsError: true
         onSubmitted: password.input.forceActiveFocus(Qt.TabFocusReason)

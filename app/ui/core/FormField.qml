@@ -9,7 +9,7 @@ Column {
     property string label
     property string message
     property bool messageIsError: false
-    property bool keepsLine: false // for a message that comes and goes while the user types
+    property bool keepsLine: false // for a message that comes while the form is filled in
     default property alias content: body.data
 
     spacing: 8
@@ -41,6 +41,7 @@ Column {
         }
         TamiroText {
             width: parent.width - x
+            height: Math.max(implicitHeight, alert.height) // with the icon and without it
             text: field.message
             style: Theme.labelLarge
             color: field.messageIsError ? Theme.onSurface : Theme.mutedText

@@ -80,8 +80,11 @@ private Q_SLOTS:
         QVERIFY(m_window->click("signup-privacy-checkbox"));
 
         m_server->fail("/v1/auth/signup", 400, 1, Json::parse(R"({"errors": {"email": "no such <b>domain</b>"}})"));
+        const double place = m_window->find("signup-password-input")->mapToScene({}).y();
         QVERIFY(m_window->click("signup-submit"));
         QTRY_VERIFY(m_window->findText(u"no such <b>domain</b>"_s));
+        m_window->view().grabWindow();
+        QCOMPARE(m_window->find("signup-password-input")->mapToScene({}).y(), place); // its line was free
 
         m_server->close("/v1/auth/signup");
         QVERIFY(m_window->click("signup-submit"));
