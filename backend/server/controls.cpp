@@ -56,8 +56,11 @@ static Reply interfere(Call &call)
     return Reply::nothing();
 }
 
+// What was to be held and hasn't come yet isn't held either: nobody would let go of it.
 static Reply release(Call &call)
 {
+    std::erase_if(call.controls.interferences,
+                  [](const Interference &planned) { return planned.kind == Interference::Kind::Hold; });
     const auto held = std::exchange(call.controls.held, {});
     for (const auto &answer : held)
         answer();

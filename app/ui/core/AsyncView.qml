@@ -14,6 +14,7 @@ import Tamiro.L10n
 //     }
 //
 // Where it has the focus, what it holds has it.
+// `present` is the last value there was: what is shown can rely on it until it has gone.
 // What it holds is made with the first value and stays while newer ones load, hidden: a list keeps its place.
 FocusScope {
     id: view
@@ -26,6 +27,7 @@ FocusScope {
     property string loadingLabel
     default property Component content
 
+    property var present
     readonly property bool loading: value?.loading ?? false
     readonly property string shown: {
         if (showSkeleton && skeleton)
@@ -42,6 +44,8 @@ FocusScope {
 
     implicitWidth: contentLoader.implicitWidth
     implicitHeight: contentLoader.implicitHeight
+    onValueChanged: if (value?.hasValue)
+        present = value.value
     onLoadingChanged: followLoading()
     Component.onCompleted: followLoading()
 
@@ -80,7 +84,7 @@ FocusScope {
         focus: true
         onLoaded: item.focus = true
         anchors.fill: parent
-        active: wanted && (view.value?.hasValue ?? false)
+        active: wanted && view.present !== undefined && (view.value?.hasValue ?? false)
         visible: view.shown === "content"
         sourceComponent: view.content
         onVisibleChanged: if (visible)

@@ -99,6 +99,7 @@ FocusScope {
             }
         }
         AsyncView {
+            id: about
             anchors { top: header.bottom; bottom: actions.top; left: parent.left; right: parent.right }
             focus: true
             value: screen.shown
@@ -106,7 +107,7 @@ FocusScope {
             skeleton: WordDetailSkeleton {}
 
             WordDetailBody {
-                detail: screen.detail
+                detail: about.present
                 revealed: showInfo.state
                 toggleReveal: () => showInfo.notifier.toggle()
                 previous: screen.show(detail.previousWordId)
@@ -142,7 +143,7 @@ FocusScope {
         focus: active
         sourceComponent: WordEditor {
             focus: true
-            word: screen.detail.word
+            word: about.present.word
             notifier: words.notifier
             onClosed: screen.editing = false
         }

@@ -1,6 +1,7 @@
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
 #include <QQmlContext>
@@ -92,6 +93,21 @@ private Q_SLOTS:
         QVERIFY(window->click("word-mastered-button"));
         QTRY_COMPARE(list().words.size(), size - 1);
         QTRY_VERIFY(window->findText(textOf("wordDetail.markMastered"))); // and the page stays
+    }
+
+    void whatIsShownMayGoAnyTime()
+    {
+        const auto words = list().words;
+        QTest::failOnWarning(QRegularExpression(u"undefined|null"_s));
+        QVERIFY(window->click(words.at(0).id));
+        QTRY_VERIFY(isOn(words.at(0)));
+        server->hold("/v1/words/" + words.at(1).id.toStdString(), 1, "GET");
+        QVERIFY(window->click("word-next-button"));
+        QTRY_VERIFY(!window->find("word-detail-term")); // its place is taken by a skeleton
+        server->release();
+        QTRY_VERIFY(isOn(words.at(1)));
+        waitFor(window->container().notifier(authControllerProvider).signOut());
+        QTRY_COMPARE(window->location(), u"/login"_s);
     }
 
     void chooseAnotherReading()
