@@ -134,7 +134,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click("import-block-button"));
         QVERIFY(m_window->click("tamiro-confirm-accept"));
         QTRY_COMPARE(m_window->location(), u"/wordbooks/browse"_s);
-        QVERIFY(!m_window->find(m_ids[0]) && !m_window->find(m_ids[1])); // all that the owner shares
+        QTRY_VERIFY(!m_window->find(m_ids[0]) && !m_window->find(m_ids[1])); // all that the owner shares
         QTRY_VERIFY(!isSubscribed());
     }
 

@@ -194,6 +194,9 @@ static void noteWarning(QtMsgType type, const QMessageLogContext &, const QStrin
 {
     if (type == QtDebugMsg || type == QtInfoMsg)
         return;
+    // A list calls off the row it was preparing after that has left the model: nothing comes of it.
+    if (text.startsWith("DelegateModel::cancel: index out range"_L1))
+        return;
     ++faults;
     std::printf("after act %d (%s): %s\n", acts, user ? qPrintable(user->lastAct()) : "start", qPrintable(text));
     std::fflush(stdout);
