@@ -12,6 +12,7 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/shell/auth_scope_reset.h"
+#include "app/ui/shell/closing_question.h"
 #include "l10n/locale_settings.h"
 #include "platform/async/last_writes.h"
 #include "platform/state/provider_watcher.h"
@@ -78,6 +79,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         m_container->listen(themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
     m_kept.push_back(watchAppBadge(*m_container));
+    m_kept.push_back(askBeforeClosing(window, *m_container));
 
     m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
     m_container->read(routerProvider)->go(u"/"_s);

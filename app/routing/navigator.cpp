@@ -81,10 +81,24 @@ void Navigator::selectTab(Tab::Value tab)
         router->selectTab(tab).detach();
 }
 
+void LeaveGuardItem::setActive(bool active)
+{
+    m_active = active;
+    if (m_complete)
+        updateRegistration();
+}
+
 void LeaveGuardItem::componentComplete()
 {
-    const auto router = routerOf(this);
-    if (const int page = pageOf(this); router && page)
+    m_complete = true;
+    updateRegistration();
+}
+
+void LeaveGuardItem::updateRegistration()
+{
+    m_registration.reset();
+    const auto router = m_active ? routerOf(this) : nullptr;
+    if (const int page = router ? pageOf(this) : 0)
         m_registration = router->navGuards().registerGuard(page, [item = QPointer(this)] { return ask(item); });
 }
 
@@ -93,7 +107,10 @@ Task<bool> LeaveGuardItem::ask(QPointer<LeaveGuardItem> item)
     if (!item || !item->m_mayLeave.isCallable())
         co_return true;
     const QVariant answer = item->m_mayLeave.call().toVariant();
-    if (answer.canConvert<Reply>() && answer.metaType() == QMetaType::fromType<Reply>())
-        co_return (co_await answer.value<Reply>().task()).toBool();
-    co_return answer.toBool();
+    if (answer.metaType() != QMetaType::fromType<Reply>())
+        co_return answer.toBool();
+    const bool agreed = (co_await answer.value<Reply>().task()).toBool();
+    if (!agreed)
+        co_await nextTurn();
+    co_return agreed || !item; // what it guarded may have been saved and closed meanwhile
 }

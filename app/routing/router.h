@@ -55,6 +55,8 @@ public:
     bool canPop(int page = 0) const;
     // Shows a tab as it was left; the current one returns to its root. Pages that close by it may object.
     Task<> selectTab(Tab::Value tab);
+    // Whether nothing that is open objects, as before the program ends. Closes nothing but what hides a question.
+    Task<bool> mayCloseAll();
     // The user wants to leave the page on top by the keyboard or the mouse. The first back button on it that takes the
     // wish does what it does when clicked.
     Q_INVOKABLE void wishBack();
@@ -94,7 +96,8 @@ private:
     void open(const Destination &destination);
     Task<bool> openIfAllowed(QString location, QVariant extra);
     Task<bool> mayClose(QList<int> pages);
-    void bringToView(int page);
+    void bringToView(int page, const QList<int> &agreed);
+    std::vector<PageModel *> stacks() const;
     void show(PageModel &model, const QList<Page> &pages);
     void replacePage(const QString &location, const QVariant &extra, int page, bool keepsScreen);
     PageModel &top();
@@ -109,6 +112,7 @@ private:
     Tab::Value m_tab = {};
     int m_nextPage = 1;
     int m_pageToLeave = 0;
+    int m_replacements = 0;
     QHash<int, Completer<QVariant>> m_results;
     NavGuardSlot m_navGuards;
 };

@@ -1,10 +1,11 @@
 #include "platform/desktop/only_program.h"
 
+#include "platform/desktop/bring_to_front.h"
+
 #include <QCryptographicHash>
 #include <QDir>
 #include <QLocalSocket>
 #include <QThread>
-#include <QWindow>
 
 #ifdef Q_OS_WIN
 #include <qt_windows.h>
@@ -100,9 +101,7 @@ void OnlyProgram::show(QWindow &window)
         while (QLocalSocket *caller = m_server.nextPendingConnection()) {
             if (!window.isVisible())
                 continue; // this program is closing, and the caller waits for its end
-            window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
-            window.raise();
-            window.requestActivate();
+            bringToFront(window);
             caller->write("1");
             caller->flush();
         }

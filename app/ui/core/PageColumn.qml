@@ -14,6 +14,7 @@ FocusScope {
     property alias spacing: column.spacing
     property alias bottomPadding: column.bottomPadding
     property alias contentY: flickable.contentY
+    property alias bodyEnabled: column.enabled
     default property alias body: column.data
 
     readonly property real columnWidth: Math.min(width, maxWidth) // lines stay short enough to read across

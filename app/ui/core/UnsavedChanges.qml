@@ -12,21 +12,32 @@ Item {
 
     property bool dirty: false
 
-    function ask() {
-        return Overlays.showTamiroConfirm({
-            title: L10n.t("common.unsavedChangesTitle"),
-            message: L10n.t("common.unsavedChangesDescription"),
-            confirmLabel: L10n.t("common.leave")
-        });
-    }
     function leave(go) {
         if (!dirty)
             return go();
-        ask().then(changes, agreed => {
+        Overlays.showDialog(question).then(changes, agreed => {
             if (agreed)
                 go();
         });
     }
 
-    LeaveGuard { mayLeave: () => changes.dirty ? changes.ask() : true }
+    LeaveGuard {
+        active: changes.dirty
+        mayLeave: () => Overlays.showDialog(question)
+    }
+    Component {
+        id: question
+        ConfirmDialog {
+            title: L10n.t("common.unsavedChangesTitle")
+            message: L10n.t("common.unsavedChangesDescription")
+            confirmLabel: L10n.t("common.leave")
+
+            // Saved meanwhile: nothing holds the user back any more. In the next turn, after whoever saved has finished.
+            Timer {
+                interval: 0
+                running: !changes.dirty
+                onTriggered: Overlays.close(true)
+            }
+        }
+    }
 }

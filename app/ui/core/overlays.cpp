@@ -1,5 +1,7 @@
 #include "app/ui/core/overlays.h"
 
+#include "l10n/texts.h"
+
 #include <QQmlContext>
 #include <QQmlEngine>
 #include <QQuickItem>
@@ -189,4 +191,15 @@ void Overlays::setSidebarScope(QQuickItem *scope)
         return;
     m_sidebarScope = scope;
     Q_EMIT sidebarScopeChanged();
+}
+
+Task<bool> succeededOrTold(std::shared_ptr<Overlays> overlays, Task<> task, TextKey failure)
+{
+    try {
+        co_await task;
+        co_return true;
+    } catch (...) {
+        overlays->showTamiroNotice(textOf(failure), TamiroNoticeVariant::Warning);
+        co_return false;
+    }
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "l10n/text_key.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
@@ -165,3 +166,6 @@ private:
 };
 
 extern const Provider<std::shared_ptr<Overlays>> overlaysProvider;
+
+// Whether the task went well. When it fails, the user is told, on whatever screen they are by then.
+Task<bool> succeededOrTold(std::shared_ptr<Overlays> overlays, Task<> task, TextKey failure);

@@ -3,6 +3,7 @@
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/routing/router.h"
 
 Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
 {
@@ -19,9 +20,11 @@ Task<> ProfileSaveViewModel::save(QString nickname, std::optional<int> jlptLevel
 
 constinit const NotifierProvider<ProfileSaveViewModel> profileSaveViewModelProvider{Life::Watched};
 
-Reply SignOutViewModel::signOut()
+Task<> SignOutViewModel::signOutIfAllowed()
 {
-    return run([this] { return ref.notifier(authControllerProvider).signOut(); });
+    const auto router = ref.read(routerProvider);
+    if (co_await router->mayCloseAll())
+        co_await run([this] { return ref.notifier(authControllerProvider).signOut(); });
 }
 
 constinit const NotifierProvider<SignOutViewModel> signOutViewModelProvider{Life::Watched};

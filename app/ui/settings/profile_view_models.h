@@ -20,7 +20,11 @@ class SignOutViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    Q_INVOKABLE Reply signOut();
+    // Asks first when something that is open has unsaved changes.
+    Q_INVOKABLE Reply signOut() { return signOutIfAllowed(); }
+
+private:
+    Task<> signOutIfAllowed();
 };
 extern const NotifierProvider<SignOutViewModel> signOutViewModelProvider;
 

@@ -54,8 +54,10 @@ FocusScope {
 
                         function toggle() {
                             const text = L10n.t(selected ? "wordbooks.wordRemoved" : "wordbooks.wordAdded");
-                            wordbooks.notifier.toggle(wordbook.id).then(row, () => Overlays.showTamiroNotice(text),
-                                () => Overlays.showTamiroNotice(L10n.t("wordbooks.toggleFailed"), TamiroNoticeVariant.Warning));
+                            wordbooks.notifier.toggle(wordbook.id).then(row, done => {
+                                if (done)
+                                    Overlays.showTamiroNotice(text);
+                            });
                         }
 
                         objectName: "add-to-wordbook-item-" + wordbook.id

@@ -13,6 +13,7 @@ FocusScope {
     property string wordbookId
     readonly property var choice: words.state?.value
     readonly property int selectedCount: choice?.selectedCount ?? 0
+    readonly property bool isSubmitting: choice?.isSubmitting ?? false
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {
@@ -71,6 +72,7 @@ FocusScope {
             id: rows
             label: L10n.t("wordbooks.selectWords")
             records: screen.choice?.candidates
+            enabled: !screen.isSubmitting
 
             delegate: WordSelectRow {
                 required property var record
@@ -92,10 +94,9 @@ FocusScope {
         anchors.bottom: parent.bottom
         width: parent.width
         primary: TamiroButton {
-            readonly property bool isSubmitting: screen.choice?.isSubmitting ?? false
             objectName: "wordbook-add-words-confirm-button"
-            text: isSubmitting ? L10n.t("common.saving") : L10n.t("wordbooks.addNWords", { n: screen.selectedCount })
-            enabled: screen.selectedCount > 0 && !isSubmitting
+            text: screen.isSubmitting ? L10n.t("common.saving") : L10n.t("wordbooks.addNWords", { n: screen.selectedCount })
+            enabled: screen.selectedCount > 0 && !screen.isSubmitting
             onClicked: screen.submit()
         }
     }

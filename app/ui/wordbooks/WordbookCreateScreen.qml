@@ -34,6 +34,7 @@ FocusScope {
         label: header.title
         submitLabel: L10n.t("common.save")
         saving: creation.state.loading
+        bodyEnabled: !saving // a wordbook that is being created cannot be changed yet
         onSubmitted: values => screen.create(values)
     }
 }

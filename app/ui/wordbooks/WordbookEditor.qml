@@ -17,9 +17,12 @@ FocusScope {
     signal saved
 
     function save(values) {
+        const sent = form.content;
         notifier.save(values.description, values.name, values.shared, values.tags).then(editor, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookUpdated"));
-            saved();
+            form.kept = sent;
+            if (!form.changed)
+                saved();
         }, failure => warn(failure, L10n.t("wordbooks.updateFailed")));
     }
     function askToDelete() {

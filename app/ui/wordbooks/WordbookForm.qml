@@ -6,7 +6,7 @@ import Tamiro.Wordbooks
 import Tamiro.Words
 
 // What a wordbook is called and whom it is for. It saves nothing: its owner does, and says meanwhile that it is `saving`.
-PageColumn {
+FormColumn {
     id: form
 
     property var initial: ({ name: "", description: "", shared: false, tags: [] })
@@ -17,9 +17,6 @@ PageColumn {
 
     property bool shared: false
     property var tags: []
-    readonly property bool changed: name.text !== initial.name || description.text !== initial.description
-        || shared !== initial.shared || tagInput.typing || tags.length !== initial.tags.length
-        || tags.some((tag, index) => tag !== initial.tags[index])
     // What an input method still composes counts: the button would otherwise wait for a syllable to end.
     readonly property bool canSubmit: !saving && (name.text + name.input.preeditText).trim() !== ""
 
@@ -34,12 +31,14 @@ PageColumn {
     }
 
     spacing: 20
+    content: JSON.stringify([[name.input, description.input].map(textOf), shared, Array.from(tags), tagInput.typing])
     // Not by bindings: those would take back what the user types when the wordbook is loaded again.
     Component.onCompleted: {
         name.text = initial.name;
         description.text = initial.description;
         shared = initial.shared;
         tags = initial.tags;
+        kept = content;
         name.input.focus = true;
     }
 

@@ -2,6 +2,7 @@
 #include "app/data/repositories/word_pages.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/core/overlays.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider{Life::Watched};
@@ -106,4 +107,9 @@ Task<> AddToWordbookViewModel::toggleMembership(QString wordbookId)
         if (!wasMember)
             choice.memberOf.append(wordbookId);
     });
+}
+
+Reply AddToWordbookViewModel::toggle(const QString &wordbookId)
+{
+    return succeededOrTold(ref.read(overlaysProvider), toggleMembership(wordbookId), "wordbooks.toggleFailed");
 }

@@ -69,7 +69,7 @@ public:
     Task<AddToWordbookState> build() override;
 
     Task<> toggleMembership(QString wordbookId);
-    Q_INVOKABLE Reply toggle(const QString &wordbookId) { return toggleMembership(wordbookId); }
+    Q_INVOKABLE Reply toggle(const QString &wordbookId);
 
 private:
     const QString m_wordId;

@@ -11,6 +11,7 @@ FocusScope {
 
     property string initialText
     readonly property var found: search.state
+    readonly property string text: input.text + input.preeditText
 
     signal selected(var selection, int focusReason)
 

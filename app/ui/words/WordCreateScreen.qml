@@ -14,33 +14,34 @@ FocusScope {
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function add(thenNext) {
         staysForNext = thenNext;
-        form.item.submit();
+        form.submit();
     }
     function finish(result) {
         if (result.wordbookFailed)
             Overlays.showTamiroNotice(L10n.t("words.wordAddedWordbookFailed"), TamiroNoticeVariant.Warning);
         else
             Overlays.showTamiroNotice(L10n.t(staysForNext ? "words.wordAddedContinue" : "words.wordAdded"));
-        if (!staysForNext)
-            return Navigator.pop();
-        searchText = "";
-        unsaved.dirty = false;
-        form.active = false; // a new one begins empty
-        form.active = true;
-        form.forceActiveFocus();
+        if (staysForNext || form.nextBegun)
+            form.startNext();
+        else
+            Navigator.pop();
     }
     function explain(failure) {
         const isDuplicate = creation.notifier.isDuplicate(failure);
         Overlays.showTamiroNotice(L10n.t(isDuplicate ? "words.duplicateWord" : "words.createFailed"),
                                   TamiroNoticeVariant.Warning);
-        if (isDuplicate && !form.item.typed) // there is nothing to lose
+        if (!isDuplicate || form.typed)
+            return;
+        if (form.nextBegun) // there is nothing to lose of the word before
+            form.startNext();
+        else
             Navigator.pop();
     }
 
     focus: true
 
     WordCreation { id: creation }
-    UnsavedChanges { id: unsaved }
+    UnsavedChanges { id: unsaved; dirty: form.changed }
 
     TamiroHeader {
         id: header
@@ -49,40 +50,36 @@ FocusScope {
         title: L10n.t("words.addWord")
         back: () => screen.leave()
     }
-    Loader {
+    WordForm {
         id: form
         anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
         focus: true
-        sourceComponent: WordForm {
-            focus: true
-            label: header.title
-            initialSearchText: screen.searchText
-            submitting: creation.state.loading
-            showDictionarySearch: true
-            showWordbookPicker: true
-            allowNoLevel: true
-            onEdited: unsaved.dirty = true
-            onSubmitted: (values, wordbookIds) =>
-                creation.notifier.submit(values, wordbookIds).then(screen, screen.finish, screen.explain)
+        label: header.title
+        initialSearchText: screen.searchText
+        submitting: creation.state.loading
+        showDictionarySearch: true
+        showWordbookPicker: true
+        allowNoLevel: true
+        onSubmitted: (values, wordbookIds) =>
+            creation.notifier.submit(values, wordbookIds).then(screen, screen.finish, screen.explain)
 
-            bar: CtaBar {
-                primary: TamiroButton {
-                    objectName: "word-form-submit"
-                    text: L10n.t("words.addWord")
-                    enabled: form.item.canSubmit
-                    loading: creation.state.loading && !screen.staysForNext
-                    TourAnchor.name: "word-form.submit"
-                    onClicked: screen.add(false)
-                }
-                secondary: TamiroButton {
-                    objectName: "word-create-add-continue"
-                    kind: TamiroButton.Outline
-                    text: L10n.t("words.addWordContinuous")
-                    enabled: form.item.canSubmit
-                    loading: creation.state.loading && screen.staysForNext
-                    TourAnchor.name: "word-form.submit-continue"
-                    onClicked: screen.add(true)
-                }
+        bar: CtaBar {
+            primary: TamiroButton {
+                objectName: "word-form-submit"
+                text: L10n.t("words.addWord")
+                enabled: form.canSubmit
+                loading: creation.state.loading && !screen.staysForNext
+                TourAnchor.name: "word-form.submit"
+                onClicked: screen.add(false)
+            }
+            secondary: TamiroButton {
+                objectName: "word-create-add-continue"
+                kind: TamiroButton.Outline
+                text: L10n.t("words.addWordContinuous")
+                enabled: form.canSubmit
+                loading: creation.state.loading && screen.staysForNext
+                TourAnchor.name: "word-form.submit-continue"
+                onClicked: screen.add(true)
             }
         }
     }

@@ -28,13 +28,17 @@ FocusScope {
         if (!isCurrent)
             return;
         const mastered = !detail.word.mastered;
+        const id = wordId;
         const next = detail.nextWordId;
-        words.notifier.markMastered(mastered).then(screen, () => {
-            if (mastered && next)
+        words.notifier.markMastered(mastered).then(screen, done => {
+            const busyElsewhere = wordId !== id || editing || Overlays.shared.coverScreen;
+            if (!done || !mastered || busyElsewhere)
+                return;
+            if (next)
                 Navigator.pushReplacement("/words/" + next);
-            else if (mastered)
+            else
                 Navigator.pop();
-        }, () => warn(L10n.t(mastered ? "words.masterFailed" : "words.unmasterFailed")));
+        });
     }
     function selectSibling(index) {
         words.notifier.showSibling(index).then(screen, () => {}, () => warn(L10n.t("wordDetail.siblingSwitchFailed")));

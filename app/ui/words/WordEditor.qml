@@ -19,10 +19,14 @@ FocusScope {
     function warn(text) { Overlays.showTamiroNotice(text, TamiroNoticeVariant.Warning) }
 
     function save(values) {
+        const sent = form.content;
         saving = true;
         notifier.save(values).then(editor, () => {
             Overlays.showTamiroNotice(L10n.t("words.wordUpdated"));
-            closed();
+            saving = false;
+            form.kept = sent;
+            if (!form.changed)
+                closed();
         }, failure => {
             saving = false;
             warn(L10n.t(notifier.isDuplicate(failure) ? "words.duplicateWord" : "wordDetail.updateFailed"));
@@ -50,7 +54,7 @@ FocusScope {
         });
     }
 
-    UnsavedChanges { id: unsaved }
+    UnsavedChanges { id: unsaved; dirty: form.changed }
 
     TamiroHeader {
         id: header
@@ -66,7 +70,6 @@ FocusScope {
         label: header.title
         initialValues: editor.word
         submitting: editor.saving
-        onEdited: unsaved.dirty = true
         onSubmitted: values => editor.save(values)
 
         bar: CtaBar {

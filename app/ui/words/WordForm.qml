@@ -9,13 +9,12 @@ import Tamiro.Words
 //         initialValues: word
 //         submitting: saving
 //         onSubmitted: (values, wordbookIds) => …
-//         onEdited: dirty = true
 //         bar: CtaBar { primary: TamiroButton { enabled: form.canSubmit; onClicked: form.submit() } }
 //     }
 //
 // The values are an object of dictionaryEntryId, term, reading, meaning, tags, notes and jlptLevel (0 for none), which
 // `WordFormValues::fromQml` reads. `initialValues` is read once; a WordResponse will do.
-PageColumn {
+FormColumn {
     id: form
 
     property var initialValues
@@ -30,6 +29,12 @@ PageColumn {
     property var wordbookIds: []
     property int jlptLevel: 0
     property bool typed: false // more than the dictionary gave
+    property var nextEntry // chosen while the word before it is being created
+    property string searchWhenSent
+    readonly property string searchText: search.item?.text ?? ""
+    readonly property bool nextBegun: !!nextEntry || (searchText !== "" && searchText !== searchWhenSent)
+    // A word that is being created cannot be changed yet. The search for the next one goes on.
+    readonly property bool locked: submitting && showDictionarySearch
     readonly property var limits: ({ reading: 100, meaning: 100, notes: 500 })
     property var tooLong: [] // their names
 
@@ -37,7 +42,6 @@ PageColumn {
     readonly property bool canSubmit: !submitting && dictionaryEntryId !== "" && term.text.trim() !== ""
         && [reading, meaning].every(field => (field.text + field.input.preeditText).trim() !== "")
 
-    signal edited
     signal submitted(var values, var wordbookIds)
 
     function submit() {
@@ -50,6 +54,7 @@ PageColumn {
         tooLong = Object.keys(limits).filter(name => Kit.characterCount(texts[name]) > limits[name]);
         if (tooLong.length > 0)
             return { reading: reading.input, meaning: meaning.input, notes: notesArea.edit }[tooLong[0]].forceActiveFocus();
+        searchWhenSent = searchText;
         const chosen = { dictionaryEntryId: dictionaryEntryId, term: term.text.trim(), tags: tags, jlptLevel: jlptLevel };
         submitted(Object.assign(chosen, texts), wordbookIds);
     }
@@ -59,9 +64,13 @@ PageColumn {
     function noteChange(name) {
         tooLong = tooLong.filter(other => other !== name);
         typed = true;
-        edited();
     }
     function take(selection) {
+        if (submitting) {
+            nextEntry = selection;
+            return;
+        }
+        nextEntry = undefined;
         dictionaryEntryId = selection.dictionaryEntryId;
         term.text = selection.term;
         reading.text = selection.reading;
@@ -69,20 +78,33 @@ PageColumn {
         jlptLevel = selection.jlptLevel;
         if (tags.length === 0)
             tags = selection.tags;
-        edited();
+    }
+    function fill(word) {
+        dictionaryEntryId = word?.dictionaryEntryId ?? "";
+        term.text = word?.term ?? "";
+        reading.text = word?.reading ?? "";
+        meaning.text = word?.meaning ?? "";
+        notesArea.text = word?.notes ?? "";
+        tags = word?.tags ?? [];
+        jlptLevel = word?.jlptLevel ?? 0;
+        wordbookIds = [];
+        typed = false;
+        kept = content;
+    }
+    // The word has been created: makes room for the one after it, which may be chosen already.
+    function startNext() {
+        fill();
+        contentY = 0;
+        if (nextEntry)
+            take(nextEntry);
+        else
+            search.forceActiveFocus();
     }
 
     spacing: 20
-    Component.onCompleted: {
-        dictionaryEntryId = initialValues?.dictionaryEntryId ?? "";
-        term.text = initialValues?.term ?? "";
-        reading.text = initialValues?.reading ?? "";
-        meaning.text = initialValues?.meaning ?? "";
-        notesArea.text = initialValues?.notes ?? "";
-        tags = initialValues?.tags ?? [];
-        jlptLevel = initialValues?.jlptLevel ?? 0;
-        notesArea.filled = true;
-    }
+    content: JSON.stringify([dictionaryEntryId, [reading.input, meaning.input, notesArea.edit].map(textOf),
+                             Array.from(tags), tagInput.typing, jlptLevel, wordbookIds])
+    Component.onCompleted: fill(initialValues)
 
     FormField {
         width: parent.width
@@ -91,6 +113,7 @@ PageColumn {
         TourAnchor.name: "word-form.dictionary"
 
         Loader {
+            id: search
             width: parent.width
             active: form.showDictionarySearch
             focus: active
@@ -116,6 +139,7 @@ PageColumn {
     FormTextField {
         id: reading
         width: parent.width
+        enabled: !form.locked
         label: L10n.t("wordForm.reading")
         fieldKey: "word-form-reading-input"
         input.focus: !form.showDictionarySearch
@@ -132,6 +156,7 @@ PageColumn {
     FormTextField {
         id: meaning
         width: parent.width
+        enabled: !form.locked
         label: L10n.t("wordForm.meaning")
         fieldKey: "word-form-meaning-input"
         message: form.remarkOn("meaning")
@@ -139,6 +164,7 @@ PageColumn {
     }
     FormField {
         width: parent.width
+        enabled: !form.locked
         label: L10n.t("wordForm.jlptLevel")
 
         JlptLevelField {
@@ -154,6 +180,7 @@ PageColumn {
     }
     FormField {
         width: parent.width
+        enabled: !form.locked
         label: L10n.t("wordDetail.tags")
         TourAnchor.name: "word-form.tags"
 
@@ -175,6 +202,7 @@ PageColumn {
     FormField {
         width: parent.width
         visible: form.showWordbookPicker
+        enabled: !form.locked
         label: L10n.t("wordForm.selectWordbooks")
         TourAnchor.name: "word-form.wordbooks"
 
@@ -193,19 +221,18 @@ PageColumn {
     FormField {
         id: notes
         width: parent.width
+        enabled: !form.locked
         label: L10n.t("wordForm.notes")
         message: form.remarkOn("notes")
         messageIsError: true
 
         TamiroTextArea {
             id: notesArea
-            property bool filled: false
             width: parent.width
             edit.objectName: "word-form-notes-input"
             edit.Accessible.name: notes.label
             invalid: notes.message
-            onTextChanged: if (filled)
-                form.noteChange("notes")
+            onTextChanged: form.noteChange("notes")
         }
     }
     Connections {

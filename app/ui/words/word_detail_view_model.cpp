@@ -4,7 +4,6 @@
 #include "app/domain/clock.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/words/words_list_view_model.h"
-#include "l10n/texts.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider{Life::Watched};
@@ -200,15 +199,15 @@ Task<> WordDetailViewModel::requestMissingContent()
     change([=](WordDetailState &detail) { detail.examplesRequested.insert(entryId); });
 }
 
-// The user may be on another page by the time it fails, and hears of it all the same.
-Task<> WordDetailViewModel::requestContentOrTell()
+Reply WordDetailViewModel::requestExamples()
 {
-    const auto overlays = ref.read(overlaysProvider);
-    try {
-        co_await requestMissingContent();
-    } catch (...) {
-        overlays->showTamiroNotice(textOf("wordDetail.requestContentFailed"), TamiroNoticeVariant::Warning);
-    }
+    return succeededOrTold(ref.read(overlaysProvider), requestMissingContent(), "wordDetail.requestContentFailed");
+}
+
+Reply WordDetailViewModel::markMastered(bool mastered)
+{
+    return succeededOrTold(ref.read(overlaysProvider), setMastered(mastered),
+                           mastered ? TextKey("words.masterFailed") : TextKey("words.unmasterFailed"));
 }
 
 Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)

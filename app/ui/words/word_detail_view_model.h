@@ -91,15 +91,14 @@ public:
     Task<bool> deleteWord(); // false when it was gone already
 
     Q_INVOKABLE Reply showSibling(int index) { return selectSibling(index); }
-    Q_INVOKABLE Reply requestExamples() { return requestContentOrTell(); }
+    Q_INVOKABLE Reply requestExamples();
     Q_INVOKABLE Reply save(const QVariantMap &values) { return saveEdit(WordFormValues::fromQml(values)); }
-    Q_INVOKABLE Reply markMastered(bool mastered) { return setMastered(mastered); }
+    Q_INVOKABLE Reply markMastered(bool mastered);
     Q_INVOKABLE Reply remove() { return deleteWord(); }
     Q_INVOKABLE static bool isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }
 
 private:
     Task<> loadContent(QString entryId, int load);
-    Task<> requestContentOrTell();
     void follow(const WordChange &what);
     const QString m_wordId;
     int m_load = 0;           // of content: replies to an older one are dropped

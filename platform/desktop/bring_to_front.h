@@ -1,0 +1,9 @@
+#pragma once
+#include <QWindow>
+
+inline void bringToFront(QWindow &window)
+{
+    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
+    window.raise();
+    window.requestActivate();
+}
