@@ -37,8 +37,8 @@ private:
     int m_ownPage = 0; // of a page's root only
 };
 
-// While it is active, it asks before the page that holds it is closed from elsewhere. `mayLeave` answers true, false, or
-// with a Reply that will: `LeaveGuard { active: form.changed; mayLeave: () => Overlays.showTamiroConfirm({…}) }`
+// While it is active, it asks before the page that holds it is closed from elsewhere. `mayLeave` answers true, false,
+// or with a Reply that will: `LeaveGuard { active: form.changed; mayLeave: () => Overlays.showTamiroConfirm({…}) }`
 class LeaveGuardItem : public QObject, public QQmlParserStatus
 {
     Q_OBJECT

@@ -242,6 +242,7 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/wordbooks"_s);
         QTRY_VERIFY(window->findText(u"봄"_s));
         QVERIFY(window->click(window->findText(u"봄"_s)));
+        window->closeNotice();
 
         QVERIFY(window->click("wordbook-detail-edit-button"));
         QVERIFY(window->replaceText("wordbook-form-name-input", u"여름"_s));
@@ -320,10 +321,11 @@ private Q_SLOTS:
         QFETCH(QString, complaint);
         QVERIFY(window->click(words().at(0).id));
         if (inSheet) {
+            server->signedIn("learner@tamiro.test").post("/v1/wordbooks", {{"name", "봄"}, {"shared", false}});
             QVERIFY(window->click("word-detail-add-wordbook-button"));
-            QTRY_VERIFY(window->find("add-to-wordbook-list"));
+            QTRY_VERIFY(window->findText(u"봄"_s));
             hold("/v1/wordbooks/{id}/words", "POST");
-            QVERIFY(window->click(window->find("add-to-wordbook-list")->childItems().constFirst()));
+            QVERIFY(window->click(window->findText(u"봄"_s)));
             QVERIFY(window->click("add-to-wordbook-close"));
             QTRY_VERIFY(!window->find("add-to-wordbook-close"));
         } else {
