@@ -13,20 +13,12 @@ int PageModel::rowOf(int id) const
 
 void PageModel::setPages(const QList<Page> &pages)
 {
-    const auto stays = [&pages](const Page &page) {
-        return std::ranges::find(pages, page.id, &Page::id) != pages.cend();
-    };
-    // Neighbours go at once: otherwise each page below would be on top for a moment, and load what it shows.
-    for (int last = count() - 1; last >= 0; --last) {
-        int first = last + 1;
-        while (first > 0 && !stays(m_pages.at(first - 1)))
-            --first;
-        if (first > last)
+    for (int row = count() - 1; row >= 0; --row) {
+        if (std::ranges::find(pages, m_pages.at(row).id, &Page::id) != pages.cend())
             continue;
-        beginRemoveRows({}, first, last);
-        m_pages.remove(first, last - first + 1);
+        beginRemoveRows({}, row, row);
+        m_pages.removeAt(row);
         endRemoveRows();
-        last = first;
     }
     for (int row = 0; row < pages.size(); ++row) {
         if (row == count() || m_pages.at(row).id != pages.at(row).id) {
