@@ -166,6 +166,7 @@ Task<QuizSessionState> QuizSessionViewModel::load()
         co_return QuizSessionState();
 
     const QDate studyDate = deck.studyDate.date();
+    const auto priorCards = loadPriorCards(study, studyDate); // while the deck is made
     const DailyStatsResponse today = stats.value(0);
     const int doneToday = today.newCount + today.reviewCount + unsent.missingIn(deck);
     const SessionBudget budget = computeSessionBudget(settings.sessionSize, 0, doneToday);
@@ -183,7 +184,6 @@ Task<QuizSessionState> QuizSessionViewModel::load()
     const bool maybeWriting = !isStale() && mayWrite(settings);
     if (maybeWriting)
         m_handwriting = ref.container().listen(handwritingModelReadyProvider, [](const auto &, const auto &) {});
-    const auto priorCards = loadPriorCards(study, studyDate);
     const auto isModelReady = maybeWriting ? ref.read(handwritingModelReadyProvider, future) : Task<bool>::ready(false);
     co_await ended(priorCards, isModelReady);
     if (isStale())
