@@ -24,6 +24,12 @@ bool QuizSessionState::isTimed() const
            (isCurrent(QuizCardKind::word) || (isCurrent(QuizCardKind::example) && selectedTerm.isEmpty()));
 }
 
+// Another word may take the place of one that leaves.
+QString QuizSessionState::question() const
+{
+    return QStringLiteral("%1/%2/").arg(session).arg(index) + (current() ? current()->word().id : QString());
+}
+
 int QuizSessionState::dayPosition() const
 {
     const int place = viewingPriorIndex ? *viewingPriorIndex : doneToday + index;

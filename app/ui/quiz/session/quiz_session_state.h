@@ -140,7 +140,7 @@ public:
     int dayPosition() const;
     bool shortOfDayTarget() const { return dayTotal() < dayTarget; }
     QString studyDate() const { return studyDay ? studyDay->date : QString(); }
-    QString question() const { return QStringLiteral("%1/%2").arg(session).arg(index); }
+    QString question() const;
 
     // What goes with the rating of the present answer; word cards have nothing.
     std::optional<ReviewSnapshot> snapshot() const;

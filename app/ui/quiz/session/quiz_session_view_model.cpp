@@ -295,6 +295,7 @@ void QuizSessionViewModel::goForward()
         setData(session->atPrior(*session->viewingPriorIndex + 1));
     else
         setData(session->at(session->index));
+    settleIfComplete(); // the cards behind this one may have left meanwhile
 }
 
 // Saving

@@ -314,6 +314,20 @@ private Q_SLOTS:
         QCOMPARE(session().currentRating(), int(expected == Study::Conflict ? Study::Good : Study::Again));
     }
 
+    void whatFailedIsToldThoughTheLastWordLeaves()
+    {
+        set({{"sessionSize", 2}});
+        start();
+        server->fail("/v1/study/review", 503, 1000);
+        study().selectWordRating(Study::Good);
+        study().confirmWordRating();
+        study().goBack();
+        waitFor(program->container().read(wordRepositoryProvider)->setMastered(session().cards[1].word().id, true));
+        study().goForward();
+        QVERIFY(session().isComplete());
+        QTRY_COMPARE(session().failedSaves, 1);
+    }
+
     void aRefusalAfterTheCardAsksForANewSession()
     {
         set({{"sessionSize", 1}});
@@ -471,8 +485,10 @@ private Q_SLOTS:
         study().confirmWordRating();
 
         study().toggleReveal();
+        const QString asked = session().question();
         waitFor(repository->setMastered(words[2], true));
         QCOMPARE(session().current()->word().id, words[3]);
+        QVERIFY(session().question() != asked); // it gets its whole time
         QVERIFY(!session().revealed);
         waitFor(repository->remove(words[4]));
         waitFor(repository->update(words[3], {.meaning = QStringLiteral("new")}));
