@@ -22,52 +22,64 @@ constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStore
     return store;
 }};
 
-// A review, or the correction of one.
+// A review, the correction of one, or a change: a correction that waits for the answer to what it corrects, and becomes
+// an ordinary one then.
 struct PendingReviewStore::Item
 {
     QString text; // as it is stored
     RecordReviewRequest review;
     QString reviewId;                       // may be missing in a review
     std::optional<qint64> expectedRevision; // of a correction
+    QString changed;                        // by a change: the text of a review or correction
 
     static Item of(const RecordReviewRequest &review)
     {
-        return {QString::fromUtf8(jsonText(toJson(review))), review, review.reviewId.value_or(QString()), {}};
+        return {textOf(toJson(review)), review, review.reviewId.value_or(QString()), {}, {}};
     }
     static Item of(const CorrectReviewRequest &correction, const QString &reviewId)
     {
         const Json json{{"reviewId", reviewId.toStdString()}, {"request", toJson(correction)}};
-        return {QString::fromUtf8(jsonText(json)), correction.review, reviewId, correction.expectedRevision};
+        return {textOf(json), correction.review, reviewId, correction.expectedRevision, {}};
+    }
+    static Item changing(const QString &changed, const RecordReviewRequest &review)
+    {
+        // The whole text: an older program may have sent that item, and left the change.
+        const Json json{{"changed", changed.toStdString()}, {"review", toJson(review)}};
+        return {textOf(json), review, review.reviewId.value_or(QString()), {}, changed};
     }
 
     // Nothing when the text cannot be read.
-    static std::optional<Item> fromReview(const QString &text)
-    {
-        return reading(text, [](const Json &json) { return of(RecordReviewRequest::fromJson(json)); });
-    }
-    static std::optional<Item> fromCorrection(const QString &text)
-    {
-        return reading(text, [](const Json &json) {
-            QString reviewId;
-            CorrectReviewRequest correction;
-            JsonReader reader(json, "a pending correction");
-            reader.required("reviewId", reviewId);
-            reader.required("request", correction);
-            return of(correction, reviewId);
-        });
-    }
-
-private:
-    template <typename Read>
-    static std::optional<Item> reading(const QString &text, Read read)
+    static std::optional<Item> read(const QString &text)
     {
         try {
-            Item item = read(parseJson(text.toUtf8()));
+            Item item = fromJson(parseJson(text.toUtf8()));
             item.text = text;
             return item;
         } catch (const JsonError &) {
             return {};
         }
+    }
+
+private:
+    static QString textOf(const Json &json) { return QString::fromUtf8(jsonText(json)); }
+    static Item fromJson(const Json &json)
+    {
+        JsonReader reader(json, "a pending rating");
+        if (json.contains("changed")) {
+            QString changed;
+            RecordReviewRequest review;
+            reader.required("changed", changed);
+            reader.required("review", review);
+            return changing(changed, review);
+        }
+        if (json.contains("request")) {
+            QString reviewId;
+            CorrectReviewRequest correction;
+            reader.required("reviewId", reviewId);
+            reader.required("request", correction);
+            return of(correction, reviewId);
+        }
+        return of(RecordReviewRequest::fromJson(json));
     }
 };
 
@@ -120,11 +132,14 @@ static bool isRoadClosed(const std::exception_ptr &failure)
 
 static QString reviewsKeyOf(const QString &userId) { return QStringLiteral("tamiro_pending_reviews_v2:") + userId; }
 static QString correctionsKeyOf(const QString &userId) { return reviewsKeyOf(userId) + QStringLiteral(":corrections"); }
+// Apart from the corrections: older programs throw away what they cannot read there.
+static QString changesKeyOf(const QString &userId) { return reviewsKeyOf(userId) + QStringLiteral(":changes"); }
 
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId)
 {
     co_await preferences->remove(reviewsKeyOf(userId));
     co_await preferences->remove(correctionsKeyOf(userId));
+    co_await preferences->remove(changesKeyOf(userId));
 }
 
 static std::exception_ptr inactive()
@@ -135,12 +150,13 @@ static std::exception_ptr inactive()
 PendingReviewStore::PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
                                        std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn)
     : m_userId(std::move(userId)), m_reviewsKey(reviewsKeyOf(m_userId)), m_correctionsKey(correctionsKeyOf(m_userId)),
-      m_preferences(std::move(preferences)), m_backend(std::move(backend)), m_isSignedIn(std::move(isSignedIn))
+      m_changesKey(changesKeyOf(m_userId)), m_preferences(std::move(preferences)), m_backend(std::move(backend)),
+      m_isSignedIn(std::move(isSignedIn))
 {}
 
 const QString &PendingReviewStore::keyOf(const Item &item) const
 {
-    return item.expectedRevision ? m_correctionsKey : m_reviewsKey;
+    return !item.changed.isEmpty() ? m_changesKey : item.expectedRevision ? m_correctionsKey : m_reviewsKey;
 }
 
 QStringList PendingReviewStore::stored(const QString &key) const
@@ -162,7 +178,7 @@ QList<RecordReviewRequest> PendingReviewStore::load() const
 {
     QList<RecordReviewRequest> reviews;
     for (const QString &text : stored(m_reviewsKey)) {
-        if (const auto item = Item::fromReview(text))
+        if (const auto item = Item::read(text))
             reviews << item->review;
     }
     return reviews;
@@ -170,20 +186,42 @@ QList<RecordReviewRequest> PendingReviewStore::load() const
 
 Task<RecordReviewResponse> PendingReviewStore::sendReview(RecordReviewRequest review)
 {
-    return enqueue(Item::of(review));
+    return enqueue(itemFor(review));
 }
 
-Task<RecordReviewResponse> PendingReviewStore::sendCorrection(QString reviewId, CorrectReviewRequest correction)
+PendingReviewStore::Item PendingReviewStore::itemFor(const RecordReviewRequest &review)
 {
-    return enqueue(Item::of(correction, reviewId));
+    const QString reviewId = review.reviewId.value_or(QString());
+    if (reviewId.isEmpty())
+        return Item::of(review);
+    const auto latest = m_latest.constFind(reviewId);
+    const bool isFirst = latest == m_latest.cend();
+    if (!isFirst && latest->review == review && !changeOf(latest->text))
+        return *Item::read(latest->text); // once more
+    if (!isFirst && !latest->revision)
+        return Item::changing(latest->text, review);
+    const Item item = isFirst ? Item::of(review) : Item::of({*latest->revision, review}, reviewId);
+    m_latest.insert(reviewId, {item.text, review, {}});
+    return item;
+}
+
+std::optional<PendingReviewStore::Item> PendingReviewStore::changeOf(const QString &text) const
+{
+    for (const QString &change : stored(m_changesKey)) {
+        if (const auto item = Item::read(change); item && item->changed == text)
+            return item;
+    }
+    return {};
 }
 
 Task<> PendingReviewStore::clear()
 {
-    const auto reviews = store(m_reviewsKey, {}), corrections = store(m_correctionsKey, {});
-    co_await ended(reviews, corrections);
+    const auto reviews = store(m_reviewsKey, {}), corrections = store(m_correctionsKey, {}),
+               changes = store(m_changesKey, {});
+    co_await ended(reviews, corrections, changes);
     reviews.result();
     corrections.result();
+    changes.result();
 }
 
 Task<RecordReviewResponse> PendingReviewStore::enqueue(const Item &item)
@@ -206,13 +244,18 @@ Task<> PendingReviewStore::begin(Item item)
         if (m_items[item.text].state == Progress::Arrived) // it went along with a later one
             co_return answer(item.text, nullptr);
         m_items[item.text].state = Progress::BeingWritten;
+        const auto outdated = item.changed.isEmpty() ? std::nullopt : changeOf(item.changed);
+        if (outdated)
+            items.removeAll(outdated->text);
         const auto written = store(keyOf(item), items << item.text);
+        if (outdated)
+            answer(outdated->text, std::make_exception_ptr(std::runtime_error("Another rating has taken its place")));
         co_await ended(written);
         m_items[item.text].state = Progress::Waiting;
         if (written.failure())
             co_return answer(item.text, written.failure());
     }
-    m_items[item.text].hadItsTurn = false;
+    m_items[item.changed.isEmpty() ? item.text : item.changed].hadItsTurn = false;
     co_await drain();
 }
 
@@ -263,15 +306,31 @@ bool PendingReviewStore::isReady(const QString &text) const
 
 std::optional<PendingReviewStore::Item> PendingReviewStore::nextItem() const
 {
+    if (const auto changed = nextChanged())
+        return changed;
     // Only what the backend has can be corrected, and by then it has all earlier ratings too: so a correction
     // that waits is older than the reviews that do.
     if (const auto correction = nextCorrection())
         return correction;
     for (const QString &text : stored(m_reviewsKey)) {
-        const auto item = isReady(text) ? Item::fromReview(text) : std::nullopt;
+        const auto item = isReady(text) ? Item::read(text) : std::nullopt;
         // Without a day, a late one would count for today.
         if (item && (item->review.studyDate || m_items.value(text).asked))
             return item;
+    }
+    return {};
+}
+
+// What has been sent by a program that knew nothing of its change. Sent again it counts no second time, and the answer
+// tells the revision.
+std::optional<PendingReviewStore::Item> PendingReviewStore::nextChanged() const
+{
+    const QStringList waiting = stored(m_reviewsKey) + stored(m_correctionsKey);
+    for (const QString &text : stored(m_changesKey)) {
+        const auto change = Item::read(text);
+        const auto changed = change ? Item::read(change->changed) : std::nullopt;
+        if (changed && !waiting.contains(changed->text) && isReady(changed->text))
+            return changed;
     }
     return {};
 }
@@ -289,7 +348,7 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::nextCorrection() con
             passedOver << progress.reviewId;
     }
     for (const QString &text : corrections) {
-        const auto item = isReady(text) ? Item::fromCorrection(text) : std::nullopt;
+        const auto item = isReady(text) ? Item::read(text) : std::nullopt;
         if (item && !passedOver.contains(item->reviewId))
             return item;
     }
@@ -308,12 +367,23 @@ Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
         if (const auto failure = reply.failure()) {
             const bool isReplayable = item.reviewId.isEmpty() ? isReplayableReviewFailure(failure)
                                                               : isReplayableIdentifiedReviewFailure(failure);
+            const auto change = changeOf(item.text);
             if (!isReplayable)
                 co_await ended(refuse(item));
+            if (change && !isRoadClosed(failure))
+                answer(change->text, failure);
             co_return failure;
         }
         m_items[item.text].state = Progress::Arrived;
         m_items[item.text].reply = reply.result();
+        if (const auto latest = m_latest.find(item.reviewId); latest != m_latest.end() && latest->text == item.text)
+            latest->revision = reply.result().revision;
+    }
+    if (const auto change = changeOf(item.text)) {
+        const auto corrected = correct(*change, m_items[item.text].reply.revision);
+        co_await ended(corrected);
+        if (corrected.failure())
+            co_return corrected.failure();
     }
     QStringList items = stored(keyOf(item));
     items.removeAll(item.text);
@@ -322,18 +392,39 @@ Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
     co_return removed.failure();
 }
 
+// Makes the change a correction, now that the revision is known.
+Task<> PendingReviewStore::correct(Item change, std::optional<qint64> revision)
+{
+    // Where the backend named none, it refuses the correction, and the learner hears of it.
+    const Item correction = Item::of({revision.value_or(0), change.review}, change.reviewId);
+    m_latest.insert(change.reviewId, {correction.text, change.review, {}});
+    if (const auto asked = std::exchange(m_items[change.text].asked, {}))
+        m_items[correction.text].asked = asked;
+    QStringList corrections = stored(m_correctionsKey);
+    if (!corrections.contains(correction.text))
+        co_await store(m_correctionsKey, corrections << correction.text);
+    QStringList changes = stored(m_changesKey);
+    changes.removeAll(change.text);
+    co_await store(m_changesKey, changes);
+}
+
 // Forgets what the backend will never take.
 Task<> PendingReviewStore::refuse(Item item) const
 {
+    if (const auto change = changeOf(item.text)) {
+        QStringList changes = stored(m_changesKey);
+        changes.removeAll(change->text);
+        co_await store(m_changesKey, changes);
+    }
     QStringList items = stored(keyOf(item));
     items.removeAll(item.text);
     if (item.expectedRevision) {
         items.removeIf([&](const QString &text) {
-            const auto other = Item::fromCorrection(text);
+            const auto other = Item::read(text);
             return !other || other->reviewId == item.reviewId;
         });
     }
-    return store(keyOf(item), items);
+    co_await store(keyOf(item), items);
 }
 
 // Tells whoever waits for this item. A reply that nobody waits for is kept: the rating may have failed before, and its

@@ -16,9 +16,9 @@ public:
     PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
                        std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn);
 
-    // Both send first what waits already. A failure leaves the rating waiting, unless it is final.
+    // Sends first what waits already. A failure leaves the rating waiting, unless it is final. Another rating with the
+    // same review identifier corrects the one before, whatever has become of that: the last one counts.
     Task<RecordReviewResponse> sendReview(RecordReviewRequest review);
-    Task<RecordReviewResponse> sendCorrection(QString reviewId, CorrectReviewRequest correction);
     // Sends whatever waits, as far as the backend can be reached. Never fails.
     Task<> drain();
 
@@ -44,32 +44,46 @@ private:
         bool hasFailed() const { return hadItsTurn && state != Arrived; }
     };
 
+    // What was last sent of a review, and its revision when the backend has answered.
+    struct Latest
+    {
+        QString text;
+        RecordReviewRequest review;
+        std::optional<qint64> revision;
+    };
+
     bool isActive() const { return !m_isRetired && !m_userId.isEmpty() && m_isSignedIn(); }
     const QString &keyOf(const Item &item) const;
     QStringList stored(const QString &key) const;
     Task<> store(QString key, QStringList items) const;
 
+    Item itemFor(const RecordReviewRequest &review);
+    std::optional<Item> changeOf(const QString &text) const;
     Task<RecordReviewResponse> enqueue(const Item &item);
     Task<> begin(Item item);
     Task<> deliver();
     void beginDelivery();
     void endDelivery(const std::exception_ptr &failure);
     std::optional<Item> nextItem() const;
+    std::optional<Item> nextChanged() const;
     std::optional<Item> nextCorrection() const;
     bool isReady(const QString &text) const;
     Task<std::exception_ptr> attempt(Item item);
+    Task<> correct(Item change, std::optional<qint64> revision);
     Task<> refuse(Item item) const;
     void answer(const QString &text, const std::exception_ptr &failure);
 
     const QString m_userId;
     const QString m_reviewsKey;
     const QString m_correctionsKey;
+    const QString m_changesKey;
     const std::shared_ptr<PreferenceStore> m_preferences;
     const std::shared_ptr<const QuizRepository> m_backend;
     const std::function<bool()> m_isSignedIn;
     bool m_isRetired = false;
 
     QHash<QString, Progress> m_items; // by the stored text, which is what tells items apart
+    QHash<QString, Latest> m_latest;  // by review identifier
     std::optional<Completer<>> m_delivery;
 };
 

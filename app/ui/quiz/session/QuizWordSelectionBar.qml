@@ -65,7 +65,7 @@ SessionBottomBar {
         secondary: TamiroButton {
             objectName: "quiz-word-choose-again"
             kind: TamiroButton.Outline
-            enabled: bar.saveState === Study.Saved
+            enabled: bar.saveState === Study.Saved || bar.hasFailed
             text: L10n.t("quiz.chooseAgain")
             onClicked: bar.chooseAgain()
         }

@@ -22,10 +22,9 @@ struct QuizSessionViewModel::ReviewWrite
     const QString reviewId = QUuid::createUuid().toString(QUuid::WithoutBraces);
     const DateTime ratedAt; // at first
     RecordReviewRequest review = {};
-    std::optional<qint64> revision = {}; // the backend's, once it has the rating: what follows is a correction
+    int attempts = 0; // to save it; what becomes of the last one shows
     std::optional<ReviewRating> savedRating = {};
-    std::optional<RecordReviewRequest> wish = {}; // chosen while the review was being saved: its correction
-    bool hasMastered = false;                     // the saved rating mastered the word
+    bool hasMastered = false; // the saved rating mastered the word
     bool isRefused = false;
 };
 
@@ -143,17 +142,19 @@ void QuizSessionViewModel::selectWordRating(int rating)
     const auto session = present();
     if (!session || !session->isCurrent(QuizCardKind::word) || session->viewingPriorIndex)
         return;
-    if (session->wordReviewSaveState == Study::Saving)
-        return wishFor(*session, rating);
+    const bool isBeingSaved = session->wordReviewSaveState == Study::Saving;
     const bool isCorrection = session->currentRating();
-    if (isCorrection && !(session->wordRatingEditing && m_wordWrite && session->canCorrectWordRating()))
+    if (isCorrection &&
+        !((session->wordRatingEditing || isBeingSaved) && m_wordWrite && session->canCorrectWordRating()))
         return;
-    if (isDayOver(*session))
+    if (isBeingSaved && session->currentRating() == rating)
+        return;
+    if (isDayOver(*session) && !isBeingSaved)
         return endWordRating(*session);
 
     QuizSessionState next = *session;
     next.wordRatingEditing = false;
-    if (isCorrection && m_wordWrite->savedRating == ReviewRating(rating))
+    if (session->wordReviewSaveState == Study::Saved && session->currentRating() == rating)
         return setData(next);
     if (isCorrection)
         m_wordWrite->review = reviewOf(*session, *m_wordWrite, rating);
@@ -168,18 +169,6 @@ void QuizSessionViewModel::selectWordRating(int rating)
     track(m_wordWrite);
 }
 
-// Another rating while the one before is being saved: the last one counts.
-void QuizSessionViewModel::wishFor(QuizSessionState session, int rating)
-{
-    if (!m_wordWrite || !session.canCorrectWordRating())
-        return;
-    m_wordWrite->wish.reset();
-    if (m_wordWrite->review.quality != rating)
-        m_wordWrite->wish = reviewOf(session, *m_wordWrite, rating);
-    session.ratings.insert(session.index, ReviewRating(rating));
-    setData(session);
-}
-
 // The study day is over: only a new session helps.
 void QuizSessionViewModel::endWordRating(QuizSessionState session)
 {
@@ -191,7 +180,8 @@ void QuizSessionViewModel::endWordRating(QuizSessionState session)
 void QuizSessionViewModel::chooseWordRatingAgain()
 {
     auto session = present();
-    if (!session || !session->canCorrectWordRating() || session->wordReviewSaveState != Study::Saved)
+    if (!session || !session->canCorrectWordRating() ||
+        (session->wordReviewSaveState != Study::Saved && session->wordReviewSaveState != Study::Failed))
         return;
     if (isDayOver(*session))
         return endWordRating(*session);
@@ -327,41 +317,34 @@ Task<> QuizSessionViewModel::save(Write write)
         m_failedWrites << write;
         co_return;
     }
-    const auto outbox = ref.read(pendingReviewStoreProvider);
-    for (bool isWished = true; isWished;) {
-        const auto reply = write->revision ? outbox->sendCorrection(write->reviewId, {*write->revision, write->review})
-                                           : outbox->sendReview(write->review);
-        co_await ended(reply);
-        const bool isCurrent = write->generation == m_generation;
-        if (const auto failure = reply.failure()) {
-            if (isCurrent)
-                noteFailure(write, !isReplayableIdentifiedReviewFailure(failure));
-            co_return;
-        }
-        // A wish is sent even when its session is over.
-        const RecordReviewResponse response = reply.result();
-        const ReviewRating saved{write->review.quality};
-        write->revision = response.reviewId == write->reviewId ? response.revision : std::nullopt;
-        isWished = write->wish && write->revision;
-        if (isWished)
-            write->review = *std::exchange(write->wish, {});
-        if (isCurrent)
-            noteSaved(write, saved, response.autoMastered, isWished);
-    }
+    const int attempt = ++write->attempts;
+    const RecordReviewRequest review = write->review;
+    const auto reply = ref.read(pendingReviewStoreProvider)->sendReview(review);
+    co_await ended(reply);
+    if (write->generation != m_generation)
+        co_return;
+    const bool isLast = attempt == write->attempts; // or another rating has been chosen since
+    if (!reply.failure())
+        noteSaved(write, ReviewRating(review.quality), reply.result(), isLast);
+    else if (isLast)
+        noteFailure(write, !isReplayableIdentifiedReviewFailure(reply.failure()));
 }
 
-void QuizSessionViewModel::noteSaved(const Write &write, ReviewRating rating, bool hasMastered, bool isWished)
+void QuizSessionViewModel::noteSaved(const Write &write, ReviewRating rating, const RecordReviewResponse &response,
+                                     bool isLast)
 {
-    const bool hadMastered = std::exchange(write->hasMastered, hasMastered);
+    const bool hadMastered = std::exchange(write->hasMastered, response.autoMastered);
     write->savedRating = rating;
     auto session = present();
     if (!session)
         return;
-    session->masteredCount = std::max(session->masteredCount + hasMastered - hadMastered, 0);
-    if (!isWished)
+    session->masteredCount = std::max(session->masteredCount + response.autoMastered - hadMastered, 0);
+    if (isLast)
         session->ratings.insert(write->index, rating);
-    if (write == m_wordWrite)
-        session->wordReviewSaveState = isWished ? Study::Saving : write->revision ? Study::Saved : Study::Conflict;
+    if (isLast && write == m_wordWrite) {
+        const bool canBeCorrected = response.reviewId == write->reviewId && response.revision;
+        session->wordReviewSaveState = canBeCorrected ? Study::Saved : Study::Conflict;
+    }
     setData(*session);
 }
 

@@ -17,8 +17,8 @@ public:
     // Time ran out for the question: the card counts as hard. Nothing when the learner was faster.
     Q_INVOKABLE void runOutOfTime(const QString &question);
 
-    // A word card is rated in two steps: the rating is saved at once, and may be changed until it is confirmed. One
-    // chosen while the one before is being saved follows it as its correction.
+    // A word card is rated in two steps: the rating is saved at once, and may be changed until it is confirmed, also
+    // while it is being saved or when that has failed.
     Q_INVOKABLE void selectWordRating(int rating);
     Q_INVOKABLE void chooseWordRatingAgain();
     Q_INVOKABLE void retryWordRating();
@@ -59,10 +59,9 @@ private:
 
     Write newWrite(const QuizSessionState &session, int rating) const;
     RecordReviewRequest reviewOf(const QuizSessionState &session, const ReviewWrite &write, int rating) const;
-    void wishFor(QuizSessionState session, int rating);
     void track(const Write &write);
     Task<> save(Write write);
-    void noteSaved(const Write &write, ReviewRating rating, bool hasMastered, bool isWished);
+    void noteSaved(const Write &write, ReviewRating rating, const RecordReviewResponse &response, bool isLast);
     void noteFailure(const Write &write, bool isRefused);
     void settleIfComplete();
     Task<> settleCommits();

@@ -15,6 +15,7 @@ class Backend : public HttpClient
 {
 public:
     QStringList arrived;                             // "食べる", "食べる corrected"
+    QHash<QString, QList<int>> ratings;              // of each word: as many as it has revisions
     std::function<Task<>(QString arrival)> obstacle; // may wait or throw
 
     Task<HttpReply> send(HttpRequest request) override
@@ -26,16 +27,22 @@ public:
                                 (isCorrection ? QStringLiteral(" corrected") : QString());
         if (obstacle)
             co_await obstacle(arrival);
+        QList<int> &given = ratings[QString::fromStdString(review.at("wordId").get<std::string>())];
+        if (isCorrection && body.at("expectedRevision") != given.size())
+            throw HttpFailure(Kind::badResponse, {}, HttpReply{.status = 409});
+        if (isCorrection || given.isEmpty())
+            given << review.at("quality").get<int>();
         arrived << arrival;
-        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()), .revision = 1};
+        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()),
+                                            .revision = isCorrection ? given.size() : 1};
         co_return HttpReply{.status = 200, .body = jsonText(toJson(response))};
     }
 };
 
-static RecordReviewRequest review(const QString &word)
+static RecordReviewRequest review(const QString &word, int rating = 3)
 {
     return {.cardType = QStringLiteral("word"),
-            .quality = 3,
+            .quality = rating,
             .reviewId = QStringLiteral("review of ") + word,
             .stability = 2.3065,
             .studyDate = QStringLiteral("2026-03-10"),
@@ -53,6 +60,7 @@ class PendingReviewsTest : public QObject
     Q_OBJECT
     const QString reviewsKey = QStringLiteral("tamiro_pending_reviews_v2:anna");
     const QString correctionsKey = reviewsKey + QStringLiteral(":corrections");
+    const QString changesKey = reviewsKey + QStringLiteral(":changes");
     const QString a = QStringLiteral("a"), b = QStringLiteral("b"), c = QStringLiteral("c");
 
     std::shared_ptr<PreferenceStore> preferences;
@@ -76,9 +84,12 @@ class PendingReviewsTest : public QObject
     {
         backend->obstacle = [failure](const QString &) { return Task<>::failed(failure); };
     }
-    Task<RecordReviewResponse> correct(const QString &word, int revision = 1)
+    // As an earlier run may have left it.
+    void leaveCorrection(const QString &word, int revision, int rating)
     {
-        return store->sendCorrection(*review(word).reviewId, {revision, review(word)});
+        const Json correction{{"reviewId", review(word).reviewId->toStdString()},
+                              {"request", toJson(CorrectReviewRequest{revision, review(word, rating)})}};
+        waitFor(preferences->write(correctionsKey, waiting(correctionsKey) << QString::fromUtf8(jsonText(correction))));
     }
     template <typename T>
     static std::exception_ptr failureOf(const Task<T> &task)
@@ -134,11 +145,12 @@ private Q_SLOTS:
         QFETCH(int, status);
         QFETCH(bool, isKept);
         QFETCH(bool, isKeptWithoutId);
+        waitFor(store->sendReview(review(b)));
         failWith(failureWith(kind, status));
 
         QVERIFY(failureOf(store->sendReview(review(a))));
         QCOMPARE(waiting(reviewsKey).size(), isKept ? 1 : 0);
-        QVERIFY(failureOf(correct(b)));
+        QVERIFY(failureOf(store->sendReview(review(b, 1))));
         QCOMPARE(waiting(correctionsKey).size(), isKept ? 1 : 0);
 
         waitFor(preferences->remove(reviewsKey));
@@ -153,7 +165,7 @@ private Q_SLOTS:
     {
         waitFor(store->sendReview(review(a)));
         failWith(failureWith(Kind::connectionError));
-        const auto correction = correct(a), second = store->sendReview(review(b));
+        const auto correction = store->sendReview(review(a, 1)), second = store->sendReview(review(b));
         QVERIFY(failureOf(correction));
         QVERIFY(failureOf(second));
 
@@ -170,8 +182,9 @@ private Q_SLOTS:
 
     void theNextStartSendsWhatTheLastLeft()
     {
+        waitFor(store->sendReview(review(a)));
         failWith(failureWith(Kind::receiveTimeout));
-        QVERIFY(failureOf(correct(a)));
+        QVERIFY(failureOf(store->sendReview(review(a, 1))));
         QVERIFY(failureOf(store->sendReview(review(b))));
         QVERIFY(failureOf(store->sendReview(review(c))));
         QCOMPARE(store->load().size(), 2);
@@ -180,18 +193,22 @@ private Q_SLOTS:
         const auto one = store->drain(), other = store->drain();
         waitFor(one);
         waitFor(other);
-        QCOMPARE(backend->arrived, QStringList({a + QStringLiteral(" corrected"), b, c}));
+        QCOMPARE(backend->arrived, QStringList({a, a + QStringLiteral(" corrected"), b, c}));
         QVERIFY(store->load().isEmpty());
     }
 
     void aRatingThatTheBackendStumblesOverHoldsUpNoOther()
     {
         backend->obstacle = [this](const QString &arrival) {
-            return arrival == a ? Task<>::failed(failureWith(Kind::badResponse, 500)) : Task<>::ready();
+            return arrival == b ? Task<>::ready()
+                                : Task<>::failed(failureWith(Kind::badResponse, arrival == a ? 500 : 404));
         };
-        const auto first = store->sendReview(review(a)), second = store->sendReview(review(b));
+        const auto first = store->sendReview(review(a)), change = store->sendReview(review(a, 1)),
+                   second = store->sendReview(review(b)), refused = store->sendReview(review(c));
         waitFor(second);
         QVERIFY(failureOf(first));
+        QVERIFY(isReplayableIdentifiedReviewFailure(failureOf(change))); // though another was refused after it
+        QVERIFY(!isReplayableIdentifiedReviewFailure(failureOf(refused)));
         QCOMPARE(store->load(), QList{review(a)});
     }
 
@@ -200,9 +217,8 @@ private Q_SLOTS:
         // The first is applied, the second not even tried when the first fails.
         failWith(failureWith(Kind::connectionError));
         QVERIFY(failureOf(store->sendReview(review(a))));
-        QVERIFY(failureOf(correct(a, 1)));
-        QVERIFY(failureOf(correct(a, 2)));
-        QCOMPARE(waiting(correctionsKey).size(), 2);
+        leaveCorrection(a, 1, 1);
+        leaveCorrection(a, 2, 2);
 
         QStringList tried;
         backend->obstacle = [&](const QString &arrival) {
@@ -213,6 +229,86 @@ private Q_SLOTS:
         waitFor(store->drain());
         QCOMPARE(tried, QStringList({a, a + QStringLiteral(" corrected")}));
         QVERIFY(waiting(correctionsKey).isEmpty());
+    }
+
+    void theLastRatingCounts_data()
+    {
+        QTest::addColumn<QList<int>>("ratings");
+        QTest::addColumn<QList<int>>("expected");
+        QTest::newRow("thought better of") << QList<int>{3, 1} << QList<int>{3, 1};
+        QTest::newRow("twice") << QList<int>{3, 4, 1} << QList<int>{3, 1};
+        QTest::newRow("and back") << QList<int>{3, 1, 3} << QList<int>{3, 3};
+    }
+    // Chosen while the first is on its way, and the program is killed; or while there is no connection.
+    void theLastRatingCounts()
+    {
+        QFETCH(QList<int>, ratings);
+        QFETCH(QList<int>, expected);
+        const Completer<> never;
+        backend->obstacle = [&](const QString &) { return never.task(); };
+        QList<Task<RecordReviewResponse>> sent;
+        for (const int rating : ratings)
+            sent << store->sendReview(review(a, rating));
+        waitFor(preferences->write(QStringLiteral("later"), true)); // all is on the disk
+        store->retire();
+        backend->obstacle = {};
+        store = makeStore();
+        waitFor(store->drain());
+        QCOMPARE(backend->ratings[a], expected);
+
+        failWith(failureWith(Kind::connectionError));
+        for (const int rating : ratings)
+            QVERIFY(failureOf(store->sendReview(review(b, rating))));
+        backend->obstacle = {};
+        waitFor(store->sendReview(review(b, ratings.last()))); // tried again
+        QCOMPARE(backend->ratings[b], expected);
+        waitFor(store->sendReview(review(b, 2)));
+        QCOMPARE(backend->ratings[b], expected + QList<int>{2});
+        for (const QString &key : {reviewsKey, correctionsKey, changesKey})
+            QVERIFY(waiting(key).isEmpty());
+    }
+
+    void aCorrectionCanBeCorrectedWhileItWaits()
+    {
+        waitFor(store->sendReview(review(a)));
+        failWith(failureWith(Kind::connectionError));
+        for (const int rating : {1, 2, 4})
+            QVERIFY(failureOf(store->sendReview(review(a, rating))));
+        backend->obstacle = {};
+        store = makeStore();
+        waitFor(store->drain());
+        QCOMPARE(backend->ratings[a], QList<int>({3, 1, 4})); // the first may have arrived
+    }
+
+    void aRefusedReviewTakesItsChangeAlong()
+    {
+        const Completer<> answering;
+        backend->obstacle = [&](const QString &) { return answering.task(); };
+        const auto first = store->sendReview(review(a)), change = store->sendReview(review(a, 1));
+        QTRY_COMPARE(waiting(changesKey).size(), 1);
+        answering.fail(failureWith(Kind::badResponse, 404));
+        QVERIFY(failureOf(first));
+        QVERIFY(!isReplayableIdentifiedReviewFailure(failureOf(change)));
+        QVERIFY(waiting(reviewsKey).isEmpty() && waiting(changesKey).isEmpty());
+    }
+
+    // It knows nothing of changes, and sends what it knows.
+    void anOlderProgramLosesNoChange()
+    {
+        failWith(failureWith(Kind::connectionError));
+        QVERIFY(failureOf(store->sendReview(review(a))));
+        QVERIFY(failureOf(store->sendReview(review(a, 1))));
+        const QStringList changes = waiting(changesKey);
+        waitFor(preferences->remove(changesKey));
+        backend->obstacle = {};
+        store = makeStore();
+        waitFor(store->drain());
+        QCOMPARE(backend->ratings[a], QList<int>{3});
+        waitFor(preferences->write(changesKey, changes));
+        store = makeStore();
+        waitFor(store->drain());
+        QCOMPARE(backend->ratings[a], QList<int>({3, 1}));
+        QVERIFY(waiting(changesKey).isEmpty());
     }
 
     void whatCannotBeSentStays()

@@ -51,13 +51,14 @@ private:
 
 static DateTime timeOf(const char *text) { return *DateTime::fromText(std::string_view(text)); }
 
-// Rates the first two cards, whose answers the server holds back, and waits for its end.
+// Rates the first two cards, each after a slip, whose answers the server holds back, and waits for its end.
 static int studyUntilKilled(const QString &folder)
 {
     Program program(folder, timeOf("2026-03-10T12:30:00Z"));
     if (!QTest::qWaitFor([&] { return program.isBuilt(); }, 30000))
         return 1;
     for (const int rating : {Study::Good, Study::Hard}) {
+        program.study().selectWordRating(Study::Easy);
         program.study().selectWordRating(rating);
         program.study().confirmWordRating();
     }
@@ -244,6 +245,27 @@ private Q_SLOTS:
         QCOMPARE(program->unsent(), 0);
         QCOMPARE(session().total(), 4);
         QCOMPARE(session().dayPosition(), 3);
+    }
+
+    void aSlipCanBeMendedWithoutAConnection()
+    {
+        start();
+        server->dropReply("/v1/study/review"); // the backend has it
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        server->close("*", 1000);
+        for (const int rating : {Study::Easy, Study::Again}) {
+            study().chooseWordRatingAgain();
+            QVERIFY(session().wordRatingEditing);
+            study().selectWordRating(rating);
+            QCOMPARE(session().currentRating(), rating);
+            QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        }
+        program.reset();
+        server->forget();
+        start();
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({1}));
+        QCOMPARE(session().dayPosition(), 2);
     }
 
     void whatWaitsIsNotDealtAgain()
