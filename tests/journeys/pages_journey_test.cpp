@@ -390,6 +390,14 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/login"_s);
         QTRY_VERIFY(!isAsking());
     }
+
+    void nothingHoldsUpTheEndOfTheSession()
+    {
+        edit(words().at(0).id, u"봄"_s);
+        QEvent quit(QEvent::Quit); // as the system sends it
+        QCoreApplication::sendEvent(qApp, &quit);
+        QVERIFY(!window->view().isVisible());
+    }
 };
 
 QTEST_MAIN(PagesJourneyTest)
