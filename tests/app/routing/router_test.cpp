@@ -190,6 +190,25 @@ private Q_SLOTS:
         QCOMPARE(asked, 2);
     }
 
+    void eachPageIsSeenWhileItIsAskedAbout()
+    {
+        QStringList seen;
+        std::vector<NavGuardRegistration> guards;
+        const auto guardTop = [&] {
+            guards.push_back(m_router->navGuards().registerGuard(m_router->pageOnTop(), [&] {
+                seen.append(m_router->location());
+                return Task<bool>::ready(true);
+            }));
+        };
+        m_router->go(u"/words/7"_s);
+        guardTop();
+        m_router->push(u"/settings/level/3"_s).detach(); // covers the tabs
+        guardTop();
+        m_router->go(u"/words"_s);
+        QCOMPARE(seen, (QStringList{u"/settings/level/3"_s, u"/words/7"_s}));
+        QCOMPARE(m_router->location(), u"/words"_s);
+    }
+
     void pagesThatStayOpenAreNotAsked()
     {
         m_router->go(u"/words/7"_s);
