@@ -22,7 +22,6 @@ class Router : public QObject, public KeptAlive
     Q_PROPERTY(bool showsTabs READ showsTabs NOTIFY changed)
     Q_PROPERTY(Tab::Value currentTab READ currentTab NOTIFY changed)
     Q_PROPERTY(QString location READ location NOTIFY changed)
-    Q_PROPERTY(int pageOnTop READ pageOnTop NOTIFY changed)
 public:
     // Gives the location to show in place of a path, or nothing.
     using Guard = std::function<QString(const QString &path)>;

@@ -1,8 +1,17 @@
 #pragma once
 #include "tests/support/main_window.h"
 
-// Clicks the control, waits until `happened`, and clicks the same place again as the second half of a double click:
-// quicker than the user could see what the first one did.
+// Clicks the same place again, so soon after the last click that it is the second half of a double click.
+inline void clickAgain(MainWindow &window, const QPoint &place)
+{
+    window.view().grabWindow();
+    constexpr int pause = 250;
+    QTest::lastMouseTimestamp += pause - QTest::mouseDoubleClickInterval; // which testlib had added
+    QTest::mouseClick(&window.view(), Qt::LeftButton, {}, place);
+}
+
+// Clicks the control, waits until `happened`, and clicks the same place again: quicker than the user could see what the
+// first click did.
 template <typename F>
 bool doubleClickAround(MainWindow &window, const QString &objectName, F happened)
 {
@@ -10,12 +19,11 @@ bool doubleClickAround(MainWindow &window, const QString &objectName, F happened
         return false;
     window.view().grabWindow();
     const QQuickItem *item = window.find(objectName);
-    const QPoint place = item->mapToScene(item->boundingRect().center()).toPoint();
+    // In the middle there is often a gap between two buttons below.
+    const QPoint place = item->mapToScene({item->width() * 0.7, item->height() / 2}).toPoint();
     QTest::mouseClick(&window.view(), Qt::LeftButton, {}, place);
     if (!QTest::qWaitFor(happened) || !QTest::qWaitFor([&] { return window.isSettled(); }))
         return false;
-    window.view().grabWindow();
-    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval; // which testlib had added
-    QTest::mouseClick(&window.view(), Qt::LeftButton, {}, place);
+    clickAgain(window, place);
     return true;
 }

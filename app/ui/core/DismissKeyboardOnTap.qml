@@ -4,8 +4,9 @@ import QtQuick
 Item {
     Item {
         id: watch
+        readonly property bool looksOn: true // a PressFilter asks for it
         anchors.fill: parent
-        z: 1000 // above the lists, which keep presses to themselves; it only looks on
+        z: 1000 // above the lists, which keep presses to themselves
 
         PointHandler {
             property Item holder

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
@@ -18,14 +17,13 @@ IconToggle {
     text: [label, current?.label].filter(Boolean).join(", ")
     mark: current?.mark ?? ""
     icon.name: current?.icon ?? ""
-    onClicked: menu.visible ? menu.close() : menu.open()
+    onClicked: menu.open()
 
     TamiroMenu {
         id: menu
         title: trigger.label
         y: trigger.height + 4
         x: trigger.width - width
-        closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutsideParent // a press of the button closes it itself
 
         Repeater {
             model: trigger.options

@@ -26,6 +26,7 @@ T.Menu {
     padding: 5
     margins: 8
     overlap: 1
+    modal: true // a click beside it does no more than close it
 
     delegate: TamiroMenuItem {}
     contentItem: ListView {

@@ -1,15 +1,14 @@
 #pragma once
 #include <QPointF>
+#include <QPointer>
 #include <QQuickItem>
-#include <QVariant>
 
-// Lies over what changes at a press, and sees every press first. The second press of a double click is not meant for
-// what the first one has brought.
+// Lies over everything in a window, menus included, and sees every press first. The second press of a double click is
+// not meant for what the first one has brought under the pointer.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QVariant content MEMBER m_content) // tells what lies below from what comes in its place
 public:
     PressFilter();
 
@@ -18,13 +17,14 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent *event) override;
 
 private:
+    QQuickItem *pressedIn(QQuickItem &item, const QPointF &scenePosition) const;
+
     struct Press
     {
         ulong time = 0;
         QPointF place;
-        QVariant content;
+        QPointer<QQuickItem> pressed;
     };
-    QVariant m_content;
-    Press m_last;
+    Press m_last; // that had an effect
     bool m_swallows = false;
 };

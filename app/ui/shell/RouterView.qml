@@ -70,10 +70,6 @@ FocusScope {
             pages: view.router.overTabs
         }
     }
-    PressFilter {
-        anchors.fill: parent
-        content: view.router.pageOnTop
-    }
     MouseArea {
         anchors.fill: parent
         acceptedButtons: Qt.BackButton

@@ -28,4 +28,9 @@ Rectangle {
     OverlayHost {
         anchors.fill: parent
     }
+    PressFilter {
+        parent: app.Window.contentItem
+        anchors.fill: parent
+        z: 2000000 // over Qt's layer of menus, too
+    }
 }

@@ -12,7 +12,6 @@ FocusScope {
 
     property string wordbookId
     property bool revealed: false
-    property int moves: 0 // to another word for good; the arrows look at several quickly
 
     readonly property var run: practice.state?.value
     readonly property var word: run?.completed ? null : run?.current
@@ -28,7 +27,6 @@ FocusScope {
         act(practice.notifier.markMastered(word.id), L10n.t("words.masterFailed"));
     }
     function act(reply, failureText) {
-        ++moves;
         reply.then(screen, null, () => Overlays.showTamiroNotice(failureText, TamiroNoticeVariant.Warning));
     }
     function goBack() {
@@ -133,10 +131,6 @@ FocusScope {
                 mastered: screen.run?.masteredCount ?? 0
                 onRestarted: screen.restart()
                 onClosed: Navigator.pop()
-            }
-            PressFilter {
-                anchors.fill: parent
-                content: screen.moves
             }
         }
     }

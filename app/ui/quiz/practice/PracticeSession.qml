@@ -55,6 +55,7 @@ Item {
                     icon.name: "circle-check"
                     text: L10n.t("wordDetail.markMastered")
                     onClicked: session.mastered()
+                    onDoubleClicked: {} // takes the place of the second click, which would be for the next word
                 }
                 primary: TamiroButton {
                     objectName: "practice-advance"

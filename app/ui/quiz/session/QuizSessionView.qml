@@ -162,10 +162,6 @@ Item {
             })[view.actions] ?? null
             TourAnchor.name: "quiz.actions"
         }
-        PressFilter {
-            anchors.fill: bar
-            content: view.session.question
-        }
     }
 
     Component {

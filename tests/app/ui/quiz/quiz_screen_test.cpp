@@ -215,6 +215,31 @@ private Q_SLOTS:
         QVERIFY(session().index == 1 && !session().ratings.contains(1));
     }
 
+    void aDoubleClickOnARatingLeavesTimeToCorrectIt()
+    {
+        for (const char *rating : {"quiz-rate-again", "quiz-rate-hard", "quiz-rate-good", "quiz-rate-easy"}) {
+            study->show(sessionOf({wordCard(), wordCard()}));
+            QVERIFY(doubleClickAround(*window, rating, [this] { return window->find("quiz-word-confirm-next"); }));
+            QVERIFY2(session().index == 0 && !session().wordRatingEditing, rating);
+        }
+    }
+
+    void lookingBackGoesAsFastAsTheClicks()
+    {
+        QuizSessionState session = lookingBackAt({});
+        session.priorCards.resize(6, session.priorCards.first());
+        study->show(session.atPrior(0));
+        QTRY_VERIFY(window->find("quiz-answered-next"));
+        const QQuickItem *next = window->find("quiz-answered-next");
+        const QPoint place = next->mapToScene(next->boundingRect().center()).toPoint();
+        for (int i = 0; i < 5; ++i)
+            clickAgain(*window, place);
+        QCOMPARE(this->session().viewingPriorIndex, 5);
+        for (int i = 0; i < 2; ++i) // the first card without a rating has come
+            clickAgain(*window, place);
+        QVERIFY(!this->session().viewingPriorIndex && this->session().ratings.isEmpty());
+    }
+
     void examplesStayCoveredUntilWanted()
     {
         QuizSessionState back = sessionOf({wordCard(), wordCard()});
