@@ -19,15 +19,11 @@ int daysBetween(const DateTime &now, const DateTime &then)
     return milliseconds > 0 ? int((milliseconds + day - 1) / day) : 0;
 }
 
-void findNeighbours(WordDetailState &detail, const QList<WordResponse> &words)
+void findNeighbours(WordDetailState &detail, const QStringList &listed)
 {
-    const auto found = std::ranges::find(words, detail.word.id, &WordResponse::id);
-    if (found == words.cend())
-        return;
-    if (found != words.cbegin())
-        detail.previousWordId = std::prev(found)->id;
-    if (std::next(found) != words.cend())
-        detail.nextWordId = std::next(found)->id;
+    const qsizetype index = listed.indexOf(detail.word.id);
+    detail.previousWordId = index < 0 ? QString() : listed.value(index - 1);
+    detail.nextWordId = index < 0 ? QString() : listed.value(index + 1);
 }
 
 Task<QList<DictionaryEntrySiblingResponse>> siblingsOrNone(std::shared_ptr<WordRepository> words, QString entryId)
@@ -91,8 +87,10 @@ Task<WordDetailState> WordDetailViewModel::build()
         detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
     if (kept)
         co_return detail; // the dictionary says what it said
-    if (const auto list = ref.read(wordsListViewModelProvider).value)
-        findNeighbours(detail, list->words);
+    m_listed.clear();
+    for (const WordResponse &listed : ref.read(wordsListViewModelProvider).value.value_or(WordsListState()).words)
+        m_listed.append(listed.id);
+    findNeighbours(detail, m_listed);
     loadContent(detail.word.dictionaryEntryId, load).detach();
     co_return detail;
 }
@@ -100,13 +98,10 @@ Task<WordDetailState> WordDetailViewModel::build()
 void WordDetailViewModel::follow(const WordChange &what)
 {
     if (what.what == WordChange::Deleted) {
-        change([=, this](WordDetailState &detail) {
-            detail.isGone |= what.id == m_wordId;
-            for (QString *neighbour : {&detail.previousWordId, &detail.nextWordId}) {
-                if (*neighbour == what.id)
-                    neighbour->clear();
-            }
-        });
+        if (what.id == m_wordId)
+            return change([](WordDetailState &detail) { detail.isGone = true; });
+        m_listed.removeOne(what.id);
+        change([this](WordDetailState &detail) { findNeighbours(detail, m_listed); });
     } else if (what.what == WordChange::Many) {
         catchUp();
     } else if (what.id == m_wordId) {

@@ -101,6 +101,7 @@ private:
     Task<> loadContent(QString entryId, int load);
     void follow(const WordChange &what);
     const QString m_wordId;
+    QStringList m_listed;     // the words of the list as it was when this was loaded, without those deleted since
     int m_load = 0;           // of content: replies to an older one are dropped
     int m_loadedSibling = -1; // whose content the state holds
 };
