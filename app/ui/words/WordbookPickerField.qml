@@ -31,8 +31,6 @@ PickerField {
     objectName: "wordbook-picker-field"
     text: selected.length ? selected.map(id => nameOf(id) ?? id).join(", ") : placeholder
     Accessible.name: L10n.t("wordForm.selectWordbook") + " " + text
-    Component.onCompleted: if (!loading)
-        candidates.invalidate() // they are those of an earlier form
     onClicked: open()
     onLoadingChanged: if (opening)
         open()

@@ -16,6 +16,9 @@ static Task<WordbookListResponse> candidates(std::shared_ptr<WordbookRepository>
 
 constinit const FutureProvider<WordbookListResponse, bool> wordbookCandidatesProvider{
     [](Ref ref, const bool &withSubscribed) {
+        ref.watch(wordbookChangesProvider);
+        if (withSubscribed)
+            ref.watch(sourceChangesProvider);
         return candidates(ref.watch(wordbookRepositoryProvider), withSubscribed);
     },
     Life::Watched};

@@ -4,6 +4,7 @@
 #include "app/ui/wordbooks/add_to_wordbook_view_model.h"
 #include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
+#include "app/ui/words/wordbook_candidates.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/held_client.h"
 
@@ -248,6 +249,25 @@ private Q_SLOTS:
         const Task<int> adding = model->addSelected();
         server->answer(server->count() - 1, "{\"added\":1}");
         QCOMPARE(waitFor(adding), 1);
+    }
+
+    void offerNewWordbooksInAnOpenForm()
+    {
+        const auto offered = [this] { return ids(container->read(wordbookCandidatesProvider(true)).value->wordbooks); };
+        const auto answerBoth = [this](const QList<WordbookResponse> &owned, const QList<WordbookResponse> &others) {
+            answer("GET /v1/wordbooks", wordbooks(owned));
+            answer("GET /v1/wordbooks/subscribed", wordbooks(others));
+        };
+        watching = container->listen(wordbookCandidatesProvider(true), [](const auto &, const auto &) {});
+        answerBoth({}, {});
+        tell({WordbookChange::Added, u"a"_s, wordbook(u"a"_s, u"A"_s)});
+        container->settle();
+        answerBoth({wordbook(u"a"_s, u"A"_s)}, {});
+        QCOMPARE(offered(), u"a"_s);
+        container->notifier(sourceChangesProvider).tell({SourceChange::Subscriptions, u"s"_s});
+        container->settle();
+        answerBoth({wordbook(u"a"_s, u"A"_s)}, {wordbook(u"s"_s, u"S"_s)});
+        QCOMPARE(offered(), u"a s"_s);
     }
 
     void changeSeveralWordbooksOfAWordAtOnce()
