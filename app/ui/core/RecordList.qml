@@ -22,6 +22,7 @@ ListView {
     property bool needsAll: false // they don't only follow: some belong between these
     property int loadedCount: records?.length ?? 0 // with those that the owner leaves out
     property bool isAppending: false // and they are coming
+    property int load: 0 // which one brought the list: what was asked for while it ran, its owner has passed over
 
     property real nearEndDistance: 300
 
@@ -55,6 +56,7 @@ ListView {
 
     // A failed page changes none of these, so it is only asked for again when the user moves the list.
     onLoadedCountChanged: soon.restart()
+    onLoadChanged: soon.restart()
     onNeedsAllChanged: askForMore()
     onContentYChanged: askForMore()
     onContentHeightChanged: soon.restart()

@@ -118,7 +118,9 @@ FocusScope {
                 hasMore: screen.detail?.hasMore ?? false
                 loadedCount: screen.detail?.loadedCount ?? 0
                 needsAll: screen.sort === "alphabetical"
-                isAppending: screen.detail?.isAppending ?? false
+                load: screen.detail?.load ?? 0
+                // Without a word to show it is there only because more are to come.
+                isAppending: (screen.detail?.isAppending ?? false) || records?.length === 0
                 showReading: screen.detail?.showReading ?? false
                 showMeaning: screen.detail?.showMeaning ?? false
                 // What is looked for may stand far behind; so may the next one, where most are left out.

@@ -49,6 +49,7 @@ Task<WordbookDetailState> WordbookDetailViewModel::build()
     WordbookDetailState detail = kept.value_or(WordbookDetailState());
     detail.wordbook = wordbook.result();
     detail.isOwner = detail.wordbook.userId == ref.read(currentUserIdProvider);
+    detail.load = m_load;
     detail.isAppending = false;
     detail.appendFailure = nullptr;
     detail.words.clear();

@@ -17,6 +17,7 @@ struct WordbookDetailState
     Q_PROPERTY(int masteredCount READ masteredCount)
     Q_PROPERTY(int totalCount MEMBER totalCount)
     Q_PROPERTY(bool hasMore MEMBER hasMore)
+    Q_PROPERTY(int load MEMBER load)
     Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(QVariant appendFailure READ appendFailureInQml)
     Q_PROPERTY(bool showReading MEMBER showReading)
@@ -36,6 +37,7 @@ public:
     int receivedCount = 0;     // more than these when some came twice
     int totalCount = 0;        // on the backend, loaded or not
     bool hasMore = false;
+    int load = 0; // which one brought it: no page is added while one runs
     bool isAppending = false;
     std::exception_ptr appendFailure = {}; // of the last page, until the next attempt
     bool showReading = false;

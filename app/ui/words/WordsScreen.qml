@@ -96,7 +96,7 @@ FocusScope {
     AsyncView {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: bar.top }
         value: words.state
-        retry: () => words.invalidate()
+        retry: () => words.notifier.reload()
         isEmpty: list => list.words.length === 0
         skeleton: WordsSkeleton {
             showReading: screen.list?.showReading ?? false
@@ -113,6 +113,7 @@ FocusScope {
             isLoading: words.state?.loading ?? false
             hasMore: !!screen.list && !screen.list.query && screen.list.words.length < screen.list.totalCount
             isAppending: screen.list?.isAppending ?? false
+            load: screen.list?.load ?? 0
             showReading: screen.list?.showReading ?? false
             showMeaning: screen.list?.showMeaning ?? false
             canSweep: true

@@ -76,10 +76,10 @@ Task<WordsListState> WordsListViewModel::build()
     ref.watch(wordRepositoryProvider);
     ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) { follow(change); });
     // A rating can mark a word as hard to learn; and what others share is studied, too.
-    ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); });
+    ref.listen(studyRecordProvider, [this](const auto &, const auto &) { keepUp(); });
     ref.listen(sourceChangesProvider, [this](const auto &, const SourceChange &change) {
         if (change.what != SourceChange::StudySettings)
-            catchUp();
+            keepUp();
     });
     ++m_generation;
     if (std::exchange(m_isReload, false))
@@ -88,6 +88,13 @@ Task<WordsListState> WordsListViewModel::build()
         return words(m_asked, std::max(pageSize, int(kept->words.size())));
     m_asked = {};
     return firstPage();
+}
+
+// What the user asked for stays asked for, also when nothing has arrived yet.
+void WordsListViewModel::keepUp()
+{
+    m_isReload |= !state().value;
+    catchUp();
 }
 
 void WordsListViewModel::follow(const WordChange &what)
@@ -105,7 +112,7 @@ void WordsListViewModel::follow(const WordChange &what)
     } else if (isListed && what.word) {
         change([word = *what.word](WordsListState &list) { update(list, word); });
     } else if (!list || !what.word || (what.what != WordChange::Edited && belongs(*list, *what.word))) {
-        catchUp(); // where it stands only the backend knows
+        keepUp(); // where it stands only the backend knows
     }
 }
 
@@ -116,6 +123,7 @@ Task<WordsListState> WordsListViewModel::firstPage()
     const WordListResponse page = co_await repository->list(WordScope::active, WordSort::newest);
     co_return WordsListState{.words = page.words,
                              .totalCount = page.totalCount,
+                             .load = m_generation,
                              .activeCount = page.totalCount,
                              .masteredCount = co_await mastered};
 }
@@ -131,6 +139,7 @@ Task<WordsListState> WordsListViewModel::words(Choice choice, int count)
         co_await (choice.query.isEmpty() ? firstWords(pageAt, count) : repository->search(choice.query));
     WordsListState next{.words = page.words,
                         .totalCount = page.totalCount,
+                        .load = m_generation,
                         .scope = choice.scope,
                         .sort = choice.sort,
                         .showReading = before.showReading,

@@ -10,6 +10,7 @@ struct WordsListState
     Q_PROPERTY(Records words READ wordRecords)
     Q_PROPERTY(int totalCount MEMBER totalCount)
     Q_PROPERTY(bool isAppending MEMBER isAppending)
+    Q_PROPERTY(int load MEMBER load)
     Q_PROPERTY(QString scope READ scopeName)
     Q_PROPERTY(QString sort READ sortName)
     Q_PROPERTY(bool showReading MEMBER showReading)
@@ -23,6 +24,7 @@ public:
     QList<WordResponse> words;
     int totalCount = 0; // on the backend, loaded or not
     bool isAppending = false;
+    int load = 0; // which one brought it: no page is added while one runs
     WordScope scope = WordScope::active;
     WordSort sort = WordSort::newest;
     bool showReading = false;
@@ -69,6 +71,7 @@ private:
     Task<WordsListState> firstPage();
     Task<WordsListState> words(Choice choice, int count);
     void follow(const WordChange &what);
+    void keepUp();
     Task<> append();
     Choice m_asked;
     bool m_isReload = false;

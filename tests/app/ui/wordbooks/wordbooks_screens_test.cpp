@@ -199,6 +199,26 @@ private Q_SLOTS:
         QVERIFY(server->received(path).size() < 20);
         window->takePictures(u"wordbook-search"_s);
     }
+
+    void findAWordAlthoughSomethingChangesMeanwhile()
+    {
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const std::string id = learner.post("/test/words", {{"count", 200}, {"wordbook", "Long"}}).json["wordbookId"];
+        const std::string path = "/v1/wordbooks/" + id + "/words";
+        const auto last = learner.get(QByteArray::fromStdString(path) + "?sort=newest&limit=1&offset=195").json;
+        openList();
+        window->click(QString::fromStdString(id));
+        QTRY_VERIFY(window->find("word-card-reveal"));
+
+        server->forget();
+        server->hold(path);
+        window->click("wordbook-detail-search-input");
+        window->type(QString::fromStdString(last["words"][0]["term"]));
+        window->press(Qt::Key_Return);
+        QTRY_COMPARE(server->received(path).size(), 1U);
+        window->container().notifier(studyRecordProvider).addEntry(u"2026-05-01"_s); // a rating
+        QTRY_VERIFY(window->find(QString::fromStdString(last["words"][0]["id"])));
+    }
 };
 
 QTEST_MAIN(WordbooksScreensTest)

@@ -154,6 +154,17 @@ private Q_SLOTS:
         QCOMPARE(ids(), QStringLiteral("7"));
     }
 
+    void keepASearchWhenSomethingChangesBeforeTheFirstWords()
+    {
+        list().search(QStringLiteral("猫"));
+        tell({WordChange::Many});
+        QVERIFY(state().loading);
+        QVERIFY(server->line().contains("/search?"));
+        server->answer(server->count() - 1, page(7, 1, 1));
+        QCOMPARE(ids(), QStringLiteral("7"));
+        QCOMPARE(shown().query, QStringLiteral("猫"));
+    }
+
     void showAFailureAndRecover()
     {
         open(1, 1);

@@ -162,6 +162,23 @@ private Q_SLOTS:
         QTRY_COMPARE(words().size(), 60);
         QCOMPARE(pages(), 3);
     }
+
+    void goOnWhereTheEndWasReachedWhileCatchingUp()
+    {
+        signIn();
+        QTRY_VERIFY(showsWords());
+        server->forget();
+        server->hold("/v1/words");
+        window->container().notifier(wordChangesProvider).tell({WordChange::Many});
+        QTRY_COMPARE(server->received("/v1/words").size(), 1U);
+        window->view().resize(1000, 2200); // more than a page
+        QTRY_VERIFY(row(29));
+        QWheelEvent wheel({500, 500}, {500, 500}, {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&window->view(), &wheel);
+        QCOMPARE(words().size(), 30);
+        server->release();
+        QTRY_COMPARE(words().size(), 60);
+    }
 };
 
 QTEST_MAIN(WordsScreenTest)
