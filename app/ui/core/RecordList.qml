@@ -33,6 +33,22 @@ ListView {
             nearEnd();
     }
 
+    // Nothing at the beginning, where a list stays whatever comes.
+    function topRecord() {
+        const index = Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing));
+        if (index > 0 || index === 0 && contentY > originY)
+            return { id: rows.at(index).id, offset: itemAtIndex(index).y - contentY };
+    }
+    function bringBack(top) {
+        for (let row = 0; row < rows.count; ++row) {
+            if (rows.at(row).id !== top.id)
+                continue;
+            positionViewAtIndex(row, ListView.Beginning);
+            contentY = itemAtIndex(row).y - top.offset;
+            return returnToBounds();
+        }
+    }
+
     // Unlike a function that is called later, it rests when the list has gone meanwhile.
     Timer {
         id: soon
@@ -43,7 +59,16 @@ ListView {
         }
     }
 
-    model: RecordModel { records: view.records }
+    model: RecordModel {
+        id: rows
+        property var top // the first record in view and where it lies, while all rows are made anew
+        records: view.records
+        onModelAboutToBeReset: top = view.topRecord()
+        onRecordsChanged: if (top) {
+            view.bringBack(top);
+            top = undefined;
+        }
+    }
     spacing: 8
     topMargin: 4
     clip: true

@@ -1,8 +1,10 @@
+#include "api/word.h"
 #include "app/data/services/avatar_url.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/core/kit.h"
 #include "app/ui/core/rounded_image.h"
+#include "platform/state/records.h"
 #include "tests/support/screen_reader.h"
 
 #include <QClipboard>
@@ -148,6 +150,36 @@ private Q_SLOTS:
         QTRY_COMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("content"));
         QCOMPARE(scene.item("content"), content); // a list in it would have kept its place
         QCOMPARE(scene.said(), QStringLiteral("content nothing skeleton content"));
+    }
+
+    void aListKeepsItsPlaceWhenMuchChanges()
+    {
+        const auto everyNth = [](int step) {
+            QList<WordResponse> words;
+            for (int number = 0; number < 1000; number += step)
+                words.append({.id = QString::number(number)});
+            return QVariant::fromValue(Records(words));
+        };
+        Scene scene("RecordList { objectName: 'list'; anchors.fill: parent; delegate: Item { required property var "
+                    "record; objectName: record.id; width: 600; height: 40 } }");
+        const auto placeOf = [&](const char *id) {
+            scene.grabWindow(); // with all that a frame settles
+            const QQuickItem *row = Scene::find(scene.contentItem(), QLatin1String(id));
+            return row ? row->mapToScene({}).y() : -1000;
+        };
+        scene.set("list", "records", everyNth(2));
+        scene.set("list", "currentIndex", 100);
+        scene.set("list", "contentY", 100 * 48 + 10);
+        QCOMPARE(placeOf("200"), -10.);
+        scene.set("list", "records", everyNth(1));
+        QCOMPARE(placeOf("200"), -10.);
+        scene.set("list", "records", everyNth(4));
+        QCOMPARE(placeOf("200"), -10.);
+
+        scene.set("list", "currentIndex", 0);
+        scene.set("list", "contentY", -4);
+        scene.set("list", "records", everyNth(1));
+        QCOMPARE(placeOf("0"), 4.);
     }
 
     void aFailureOffersDetailsAndASecondTry()
