@@ -20,6 +20,14 @@ class WordbooksScreensTest : public QObject
         window->router().go(u"/wordbooks"_s);
         QTRY_VERIFY(list().value && !list().loading);
     }
+    // One far behind that is still being learned: others are not shown at first.
+    static WordResponse wordNear(DevClient &user, const std::string &path, int offset)
+    {
+        const auto target = path + "?sort=newest&limit=50&offset=" + std::to_string(offset);
+        const auto words = user.get(QByteArray::fromStdString(target)).json["words"];
+        const auto found = std::ranges::find_if(words, [](const auto &word) { return word["mastered"] == false; });
+        return {.id = QString::fromStdString((*found)["id"]), .term = QString::fromStdString((*found)["term"])};
+    }
     QString text(const QString &objectName) { return window->find(objectName)->property("text").toString(); }
 
 private Q_SLOTS:
@@ -179,9 +187,7 @@ private Q_SLOTS:
         const auto made = learner.post("/test/words", {{"count", 5000}, {"wordbook", "Big"}}).json;
         const std::string id = made["wordbookId"];
         const std::string path = "/v1/wordbooks/" + id + "/words";
-        const auto page = learner.get(QByteArray::fromStdString(path) + "?sort=newest&limit=1&offset=4990").json;
-        const QString term = QString::fromStdString(page["words"][0]["term"]);
-        const QString wordId = QString::fromStdString(page["words"][0]["id"]);
+        const WordResponse word = wordNear(learner, path, 4950);
         server->forget();
         openList();
         window->click(QString::fromStdString(id));
@@ -190,12 +196,12 @@ private Q_SLOTS:
 
         server->fail(path, 400);
         window->click("wordbook-detail-search-input");
-        window->type(term);
+        window->type(word.term);
         window->press(Qt::Key_Return);
         QTRY_VERIFY(window->findText(textOf("common.tryAgain"))); // not that there is no such word
         window->takePictures(u"wordbook-search-failed"_s);
         window->click(window->findText(textOf("common.tryAgain")));
-        QTRY_VERIFY(window->find(wordId));
+        QTRY_VERIFY(window->find(word.id));
         QVERIFY(server->received(path).size() < 20);
         window->takePictures(u"wordbook-search"_s);
     }
@@ -205,7 +211,7 @@ private Q_SLOTS:
         DevClient learner = server->signedIn("learner@tamiro.test");
         const std::string id = learner.post("/test/words", {{"count", 200}, {"wordbook", "Long"}}).json["wordbookId"];
         const std::string path = "/v1/wordbooks/" + id + "/words";
-        const auto last = learner.get(QByteArray::fromStdString(path) + "?sort=newest&limit=1&offset=195").json;
+        const WordResponse word = wordNear(learner, path, 150);
         openList();
         window->click(QString::fromStdString(id));
         QTRY_VERIFY(window->find("word-card-reveal"));
@@ -213,11 +219,11 @@ private Q_SLOTS:
         server->forget();
         server->hold(path);
         window->click("wordbook-detail-search-input");
-        window->type(QString::fromStdString(last["words"][0]["term"]));
+        window->type(word.term);
         window->press(Qt::Key_Return);
         QTRY_COMPARE(server->received(path).size(), 1U);
         window->container().notifier(studyRecordProvider).addEntry(u"2026-05-01"_s); // a rating
-        QTRY_VERIFY(window->find(QString::fromStdString(last["words"][0]["id"])));
+        QTRY_VERIFY(window->find(word.id));
     }
 };
 
