@@ -139,6 +139,13 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("words.noWords")));
         window->container().notifier(pendingWordSearchProvider).ask(u"食べる"_s);
         QTRY_COMPARE(words().size(), 1);
+
+        server->fail("/v1/words/search", 400);
+        window->container().notifier(pendingWordSearchProvider).ask(u"豊か"_s);
+        QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
+        window->click(window->findText(textOf("common.tryAgain")));
+        QTRY_VERIFY(window->findText(u"豊か"_s) && showsWords());
+        QCOMPARE(words().size(), 1); // it searches again
     }
 
     void fillTheViewButNotAgainstFailures()
