@@ -270,6 +270,7 @@ protected:
         if (this->present() && this->present()->value)
             m_sinceLoad.clear(); // the new load begins with what they made of the value
         m_loads = true;
+        m_isBehind = false;
         const Task<T> task = begun(begin);
         if (!task.isDone()) {
             State waiting = this->present().value_or(State());
@@ -294,6 +295,8 @@ protected:
     }
     void forgetFailure() override
     {
+        if (std::exchange(m_isBehind, false))
+            return this->becomeStale();
         const auto &present = this->present();
         if (!present || present->loading || !present->failure)
             return;
@@ -332,8 +335,10 @@ private:
             }
         }
         this->reportFailure(failure);
-        const auto &present = this->present();
-        set(State::failed(failure, present ? present->value : std::nullopt));
+        const auto present = this->present();
+        m_isBehind = present && present->quiet && present->value;
+        set(m_isBehind ? State::data(*present->value)
+                       : State::failed(failure, present ? present->value : std::nullopt));
         this->settleLater();
     }
     static void fail(const Completer<T> &awaiting, const char *reason)
@@ -343,6 +348,7 @@ private:
 
     std::optional<Completer<T>> m_awaiting;
     bool m_loads = false;
+    bool m_isBehind = false;                           // catching up has failed: the value goes on until the next look
     std::vector<std::function<void(T &)>> m_sinceLoad; // changes that the load doesn't know of
 };
 

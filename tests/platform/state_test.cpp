@@ -187,6 +187,23 @@ private Q_SLOTS:
         QVERIFY(container.read(answerProvider).hasFailure());
     }
 
+    void whatCannotCatchUpGoesOnUntilTheNextLook()
+    {
+        ProviderContainer container;
+        auto page = container.listen(answerProvider, [](const auto &, const auto &) {});
+        requests[0].complete(1);
+        container.notifier(counterProvider).set(1); // a change elsewhere
+        container.settle();
+        requests[1].fail(someFailure());
+        container.settle();
+        QCOMPARE(container.read(answerProvider), AsyncValue<int>::data(1));
+        QCOMPARE(requests.size(), 2);
+        page.reset();
+        container.settle();
+        QVERIFY(container.read(answerProvider).quiet);
+        QCOMPARE(requests.size(), 3);
+    }
+
     void waitingForAnotherProvider()
     {
         ProviderContainer container;

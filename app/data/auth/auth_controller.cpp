@@ -6,6 +6,7 @@
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/services/http_factory.h"
+#include "platform/async/time_limit.h"
 
 static Task<std::exception_ptr> failureOf(Task<> step)
 {
@@ -17,15 +18,23 @@ static Task<std::exception_ptr> failureOf(Task<> step)
     co_return nullptr;
 }
 
+static constexpr auto patience = std::chrono::seconds(5);
+
 static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
 
 Task<> AuthController::boot()
 {
-    co_await failureOf(loadSession());
-    if (state().isUnknown())
-        setState(AuthState::Unauthenticated);
+    co_await restore();
     if (const auto details = Env::devAutoLogin(); details && !state().isAuthenticated())
         co_await failureOf(signIn(details->email, details->password));
+}
+
+// A silent server must not hold up the user; when it answers after all, the session is there again.
+Task<> AuthController::restore()
+{
+    co_await failureOf(withTimeLimit(loadSession(), patience));
+    if (state().isUnknown())
+        setState(AuthState::serverUnreachable());
 }
 
 Task<> AuthController::loadSession()
@@ -87,7 +96,8 @@ Task<> AuthController::signOut()
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
     const QString userId = state().userId();
 
-    co_await failureOf(repository()->logout()); // also without the backend, the user is signed out here
+    co_await failureOf(
+        withTimeLimit(repository()->logout(), patience)); // also without the backend, the user is signed out here
     cookieJar()->startSession();
     std::exception_ptr failure = co_await failureOf(cookieJar()->deleteAll());
     for (const SignOutStep &clear : ref.read(signOutStepsProvider)) {

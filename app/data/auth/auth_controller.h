@@ -14,6 +14,8 @@ public:
 
     // Restores the session at the start. Never fails, and never leaves the state unknown.
     Task<> boot();
+    // The same when the user tries again. Never fails.
+    Task<> restore();
     // Asks the backend who is signed in: at the start, when it could not be reached then, and after a change of the
     // user's record. Never fails. A sign-in begun meanwhile wins.
     Task<> loadSession();

@@ -6,7 +6,7 @@
 
 constinit const Provider<std::shared_ptr<QuizRepository>> quizRepositoryProvider{[](Ref ref) {
     return std::make_shared<QuizRepository>(*ref.watch(tamiroApiProvider), currentLanguage(ref),
-                                            ref.watch(clockProvider), Changes(ref));
+                                            ref.watch(clockProvider), Changes(ref, true));
 }};
 constinit const NotifierProvider<QuizDueCount> quizDueCountProvider{};
 

@@ -40,7 +40,7 @@ void LoginViewModel::resendVerification(const QString &email) { sendVerification
 
 Reply RestoreSessionViewModel::submit()
 {
-    return run([this] { return ref.notifier(authControllerProvider).loadSession(); });
+    return run([this] { return ref.notifier(authControllerProvider).restore(); });
 }
 
 Reply SignupViewModel::submit(const QString &email, int jlptLevel, const QString &password)

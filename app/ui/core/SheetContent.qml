@@ -21,6 +21,7 @@ FocusScope {
     Flickable {
         id: flickable
         anchors.fill: parent
+        clip: contentHeight > height
         contentHeight: column.y + column.height + 24
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: TamiroScrollBar {}

@@ -137,6 +137,7 @@ PageColumn {
             color: Theme.mutedText
         }
         Flow {
+            id: tags
             width: parent.width
             spacing: 8
             visible: body.word.tags.length > 0
@@ -146,6 +147,7 @@ PageColumn {
                 TamiroButton {
                     required property string modelData
                     objectName: "word-detail-tag-" + modelData
+                    width: Math.min(implicitWidth, tags.width)
                     kind: TamiroButton.Chip
                     text: modelData
                     onClicked: {
