@@ -1,4 +1,5 @@
 #pragma once
+#include "api/word.h"
 #include "app/ui/words/word_form_values.h"
 #include "platform/state/action.h"
 #include "platform/state/provider.h"
@@ -29,5 +30,8 @@ public:
 
 private:
     Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);
+    Task<WordResponse> wordOf(WordFormValues values);
+
+    std::optional<WordFormValues> m_lost; // sent, but whether there is such a word now is unknown
 };
 extern const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider;

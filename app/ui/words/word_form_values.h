@@ -13,6 +13,7 @@ struct WordFormValues
     QList<QString> tags;
     QString notes; // empty when there are none
     std::optional<int> jlptLevel = {};
+    bool operator==(const WordFormValues &) const = default;
 
     // From the object that `WordForm` submits.
     static WordFormValues fromQml(const QVariantMap &values);
