@@ -12,66 +12,68 @@ FocusScope {
     property string wordId
     readonly property var choice: wordbooks.state?.value
 
-    implicitHeight: content.implicitHeight + actions.implicitHeight
+    implicitHeight: heading.implicitHeight - 24 + Math.max(180, body.implicitHeight) + actions.implicitHeight
 
     AddToWordbook { id: wordbooks; key: sheet.wordId }
 
     SheetContent {
-        id: content
-        focus: true
+        id: heading
         width: parent.width
-        height: parent.height - actions.height
+        height: implicitHeight
         title: L10n.t("wordForm.selectWordbook")
+    }
+    AsyncView {
+        id: body
+        anchors { top: heading.bottom; topMargin: -24; bottom: actions.top; left: parent.left; right: parent.right }
+        focus: true
+        value: wordbooks.state
+        retry: () => wordbooks.invalidate()
+        isEmpty: choice => choice.owned.length === 0
+        skeleton: SkeletonList {
+            count: 3
+            itemHeight: 52
+            verticalPadding: 0
+        }
+        empty: TamiroEmptyState {
+            icon: "library"
+            title: L10n.t("wordbooks.emptyOwned")
+            message: L10n.t("wordbooks.emptyOwnedHint")
+        }
+        SheetList {
+            id: list
+            objectName: "add-to-wordbook-list"
+            label: heading.title
+            records: sheet.choice?.owned
 
-        AsyncView {
-            width: parent.width
-            height: Math.max(implicitHeight, 180)
-            value: wordbooks.state
-            retry: () => wordbooks.invalidate()
-            isEmpty: choice => choice.owned.length === 0
-            skeleton: SkeletonList {
-                count: 3
-                itemHeight: 52
-                horizontalPadding: 0
-                verticalPadding: 0
-            }
-            empty: TamiroEmptyState {
-                icon: "library"
-                title: L10n.t("wordbooks.emptyOwned")
-                message: L10n.t("wordbooks.emptyOwnedHint")
-            }
-            Column {
-                objectName: "add-to-wordbook-list"
-                spacing: 8
+            delegate: PickerSheetRow {
+                id: row
+                required property var record
+                required property int index
+                readonly property bool busy: sheet.choice.busyIds.includes(record.id)
 
-                Repeater {
-                    model: sheet.choice?.owned.length
-                    PickerSheetRow {
-                        id: row
-                        required property int index
-                        readonly property var wordbook: sheet.choice.owned[index]
-                        readonly property bool busy: sheet.choice.busyIds.includes(wordbook.id)
+                function toggle() {
+                    const text = L10n.t(selected ? "wordbooks.wordRemoved" : "wordbooks.wordAdded");
+                    wordbooks.notifier.toggle(record.id).then(sheet, done => {
+                        if (done)
+                            Overlays.showTamiroNotice(text);
+                    });
+                }
 
-                        function toggle() {
-                            const text = L10n.t(selected ? "wordbooks.wordRemoved" : "wordbooks.wordAdded");
-                            wordbooks.notifier.toggle(wordbook.id).then(row, done => {
-                                if (done)
-                                    Overlays.showTamiroNotice(text);
-                            });
-                        }
+                objectName: "add-to-wordbook-item-" + record.id
+                x: 20
+                width: list.width - 40
+                focusPolicy: Qt.ClickFocus
+                text: record.name
+                multiSelect: true
+                selected: sheet.choice.memberOf.includes(record.id)
+                enabled: !busy
+                onClicked: toggle()
+                onActiveFocusChanged: if (activeFocus)
+                    list.currentIndex = index
 
-                        objectName: "add-to-wordbook-item-" + wordbook.id
-                        text: wordbook.name
-                        multiSelect: true
-                        selected: sheet.choice.memberOf.includes(wordbook.id)
-                        enabled: !busy
-                        onClicked: toggle()
-
-                        ButtonSpinner {
-                            visible: row.busy
-                            color: Theme.mutedText
-                        }
-                    }
+                ButtonSpinner {
+                    visible: row.busy
+                    color: Theme.mutedText
                 }
             }
         }

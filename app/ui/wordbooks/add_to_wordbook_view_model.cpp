@@ -73,11 +73,17 @@ Task<int> WordbookAddWordsViewModel::addSelected()
 
 Task<AddToWordbookState> AddToWordbookViewModel::build()
 {
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
+        if (change.wordIds.isEmpty())
+            catchUp(); // another choice, or it is unknown what has become of the word
+    });
+    AddToWordbookState choice = keptState().value_or(AddToWordbookState());
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto owned = repository->owned();
     const auto holding = repository->forWord(m_wordId);
     co_await ended(owned, holding);
-    AddToWordbookState choice{.owned = owned.result().wordbooks};
+    choice.owned = owned.result().wordbooks;
+    choice.memberOf.clear();
     for (const WordbookResponse &wordbook : holding.result().wordbooks)
         choice.memberOf.append(wordbook.id);
     co_return choice;

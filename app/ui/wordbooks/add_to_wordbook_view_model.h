@@ -49,9 +49,11 @@ extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWor
 struct AddToWordbookState
 {
     Q_GADGET
-    Q_PROPERTY(QList<WordbookResponse> owned MEMBER owned)
+    Q_PROPERTY(Records owned READ ownedRecords)
     Q_PROPERTY(QStringList memberOf MEMBER memberOf)
     Q_PROPERTY(QStringList busyIds MEMBER busyIds)
+    Records ownedRecords() const { return owned; }
+
 public:
     QList<WordbookResponse> owned;
     QStringList memberOf;

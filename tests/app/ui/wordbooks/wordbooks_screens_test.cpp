@@ -155,7 +155,7 @@ private Q_SLOTS:
     void putAWordIntoWordbooks()
     {
         openList();
-        const QString id = list().value->visible().last().id;
+        const QString id = list().value->visible().at(1).id;
         const auto words = server->signedIn("learner@tamiro.test").get("/v1/words?limit=1").json["words"];
         const auto show = [&] {
             window->container()
