@@ -3,7 +3,7 @@
 
 #include <QEventLoop>
 
-// Runs the event loop until the task has ended: for tests and for the end of the program, never in between.
+// Runs the event loop until the task has ended: for tests, never in between.
 template <typename T>
 T waitFor(const Task<T> &task)
 {
