@@ -274,8 +274,9 @@ protected:
         const Task<T> task = begun(begin);
         if (!task.isDone()) {
             State waiting = this->present().value_or(State());
+            const bool isAskedFor = waiting.loading && !waiting.quiet; // by whoever asked for the load before
+            waiting.quiet = waiting.value && !waiting.failure && !this->startsAnew() && !isAskedFor;
             waiting.loading = true;
-            waiting.quiet = waiting.value && !waiting.failure && !this->startsAnew();
             set(std::move(waiting));
         }
         task.whenDone([weak = this->weak_from_this(), build = this->buildNumber()](const Task<T> &done) {

@@ -174,7 +174,7 @@ private Q_SLOTS:
         container.invalidate(answerProvider);
         QCOMPARE(container.read(answerProvider), AsyncValue<int>::waiting(1));
         container.notifier(counterProvider).set(1);
-        QVERIFY(container.read(answerProvider).quiet); // nobody asked for this one
+        QVERIFY(!container.read(answerProvider).quiet); // somebody still waits for the one before
         QCOMPARE(container.read(answerProvider).value, 1);
         QCOMPARE(requests.size(), 3);
         requests[2].complete(3);

@@ -28,7 +28,7 @@ FocusScope {
     property string choiceKey
 
     readonly property UnsavedChanges unsaved: UnsavedChanges {
-        dirty: note.text.trim() !== sheet.initialNote.trim()
+        dirty: !sheet.sending && note.text.trim() !== sheet.initialNote.trim()
     }
 
     signal submitted(string text)

@@ -45,9 +45,9 @@ SettingsPage {
     SurveySubmitAction { id: submission }
     UnsavedChanges {
         id: unsaved
-        dirty: Object.values(screen.ratings).some(rating => rating)
+        dirty: !screen.sending && (Object.values(screen.ratings).some(rating => rating)
             || [pain, featureRequests, comment].some(question => question.text.trim())
-            || [purchaseIntent, priceBucket, price499Intent].some(question => question.value !== undefined)
+            || [purchaseIntent, priceBucket, price499Intent].some(question => question.value !== undefined))
     }
 
     TamiroParagraph {
