@@ -98,8 +98,8 @@ void LeaveGuardItem::updateRegistration()
 {
     m_registration.reset();
     const auto router = m_active ? routerOf(this) : nullptr;
-    if (const int page = router ? pageOf(this) : 0)
-        m_registration = router->navGuards().registerGuard(page, [item = QPointer(this)] { return ask(item); });
+    if (router)
+        m_registration = router->navGuards().registerGuard(pageOf(this), [item = QPointer(this)] { return ask(item); });
 }
 
 Task<bool> LeaveGuardItem::ask(QPointer<LeaveGuardItem> item)

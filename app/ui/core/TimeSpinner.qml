@@ -19,14 +19,14 @@ T.SpinBox {
     wheelEnabled: true
     implicitWidth: 96
     implicitHeight: 136
+    topPadding: 32 // the text must not lie over the buttons
+    bottomPadding: 32
     font: Theme.tabular(Theme.displaySmall)
     validator: IntValidator { bottom: spinner.from; top: spinner.to }
     textFromValue: value => String(value).padStart(2, "0")
     valueFromText: text => text ? Number(text) : value // an emptied field keeps what it had
 
     contentItem: TextInput {
-        y: 32
-        height: spinner.height - 64
         text: spinner.displayText
         font: spinner.font
         color: Theme.onSurface
