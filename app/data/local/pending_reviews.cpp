@@ -198,7 +198,7 @@ PendingReviewStore::Item PendingReviewStore::itemFor(const RecordReviewRequest &
     const bool isFirst = latest == m_latest.cend();
     if (!isFirst && latest->review == review && !changeOf(latest->text))
         return *Item::read(latest->text); // once more
-    if (!isFirst && !latest->revision)
+    if (!isFirst && (!latest->revision || changeOf(latest->text)))
         return Item::changing(latest->text, review);
     const Item item = isFirst ? Item::of(review) : Item::of({*latest->revision, review}, reviewId);
     m_latest.insert(reviewId, {item.text, review, {}});
@@ -267,10 +267,9 @@ Task<> PendingReviewStore::deliver()
     std::exception_ptr failure = inactive();
     while (const auto item = nextItem()) {
         const std::exception_ptr outcome = co_await attempt(*item);
-        if (outcome) {
+        if (outcome && isRoadClosed(outcome)) {
             failure = outcome;
-            if (isRoadClosed(outcome))
-                break;
+            break;
         }
         answer(item->text, outcome);
     }
