@@ -371,11 +371,12 @@ private Q_SLOTS:
         QFETCH(QString, complaint);
         QVERIFY(window->click(words().at(0).id));
         if (inSheet) {
-            server->signedIn("learner@tamiro.test").post("/v1/wordbooks", {{"name", "봄"}, {"shared", false}});
-            QVERIFY(window->click("word-detail-add-wordbook-button"));
-            QTRY_VERIFY(window->findText(u"봄"_s));
+            const auto wordbook =
+                server->signedIn("learner@tamiro.test").post("/v1/wordbooks", {{"name", "봄"}, {"shared", false}}).json;
             hold("/v1/wordbooks/{id}/words", "POST");
-            QVERIFY(window->click(window->findText(u"봄"_s)));
+            QVERIFY(window->click("word-detail-add-wordbook-button"));
+            QVERIFY(window->click("add-to-wordbook-item-"_L1 +
+                                  QString::fromStdString(wordbook.at("id").get<std::string>())));
             QVERIFY(window->click("add-to-wordbook-close"));
             QTRY_VERIFY(!window->find("add-to-wordbook-close"));
         } else {
