@@ -18,7 +18,7 @@ static Task<std::exception_ptr> failureOf(Task<> step)
     co_return nullptr;
 }
 
-static constexpr auto patience = std::chrono::seconds(5);
+static constexpr auto patience = std::chrono::seconds(5); // with a silent server
 
 static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
 
@@ -96,8 +96,8 @@ Task<> AuthController::signOut()
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
     const QString userId = state().userId();
 
-    co_await failureOf(
-        withTimeLimit(repository()->logout(), patience)); // also without the backend, the user is signed out here
+    // Also without the backend, the user is signed out here.
+    co_await failureOf(withTimeLimit(repository()->logout(), patience));
     cookieJar()->startSession();
     std::exception_ptr failure = co_await failureOf(cookieJar()->deleteAll());
     for (const SignOutStep &clear : ref.read(signOutStepsProvider)) {

@@ -4,8 +4,8 @@ import Tamiro.Theme
 import Tamiro.Words
 
 // Japanese text whose kanji explain themselves when they are pressed. By keyboard it is one stop, in which the arrows
-// choose the kanji; `activeFocusOnTab: false` where it lies in the row of a list. Where `blankMarker` stands in the text, it shows
-// `blank` instead.
+// choose the kanji; `activeFocusOnTab: false` where it lies in the row of a list. Where `blankMarker` stands in the
+// text, it shows `blank` instead.
 Item {
     id: kanjiText
 
