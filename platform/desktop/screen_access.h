@@ -1,0 +1,82 @@
+#pragma once
+#include <QImage>
+#include <QObject>
+#include <QRect>
+
+#include <atomic>
+#include <exception>
+#include <memory>
+#include <optional>
+
+class QWindow;
+
+// All positions here are physical pixels of the whole screen, whatever the scale of the interface.
+struct Monitor
+{
+    quint64 handle = 0;
+    QString name; // the system's name of the device
+    QString deviceId;
+    QString description;
+    QRect area;
+    QSize dpi;
+
+    bool operator==(const Monitor &) const = default;
+};
+
+// A window of another program, or a monitor. Its id holds while that window, process or arrangement of monitors lives;
+// appId finds the same program or monitor again in a later run.
+struct CaptureTarget
+{
+    QString id;
+    QString appId;
+    QString title;
+    QString label;
+    std::optional<quint64> window; // none: a monitor
+    std::optional<Monitor> monitor;
+};
+
+class ScreenFailure : public std::exception
+{
+public:
+    enum Kind { Gone, Invalid, Denied, Failed, Cancelled, TimedOut };
+    explicit ScreenFailure(Kind kind) : kind(kind) {}
+    const char *what() const noexcept override { return "screen access failed"; }
+    const Kind kind;
+};
+
+using StopFlag = std::atomic_bool;
+
+// The picture of one window, again and again. Belongs to the thread that uses it.
+class WindowSession
+{
+public:
+    virtual ~WindowSession() = default;
+    virtual QImage frame(const StopFlag &stop) = 0; // Format_RGB32's order, alpha 255
+};
+
+// What other programs show, and keys that work while they have the keyboard.
+class ScreenAccess : public QObject
+{
+    Q_OBJECT
+public:
+    enum class Hotkey { Once, Toggle };
+
+    // On the interface thread.
+    virtual QList<Monitor> monitors() const = 0;
+    virtual QList<CaptureTarget> targets() const = 0; // monitors, then windows from the top down; never our own
+    virtual bool registerHotkeys() = 0;               // Ctrl+Shift+O and Ctrl+Shift+R, both or none
+    virtual void unregisterHotkeys() = 0;
+    virtual void keepOutOfCaptures(QWindow &window) = 0;
+
+    // On any one other thread; they throw a ScreenFailure.
+    virtual QImage captureArea(QRect area, const StopFlag &stop) = 0; // without the windows that are kept out
+    virtual std::optional<CaptureTarget> resolve(const QString &targetId) = 0;
+    virtual std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) = 0;
+
+Q_SIGNALS:
+    void displaysChanged();
+    void hotkey(ScreenAccess::Hotkey which);
+};
+
+// None where the system offers no such access, as without a screen.
+std::unique_ptr<ScreenAccess> systemScreenAccess();
