@@ -4,9 +4,10 @@
 #include "l10n/texts.h"
 #include "platform/async/background.h"
 #include "platform/desktop/file_dialog.h"
+#include "platform/desktop/upright_picture.h"
 
 #include <QBuffer>
-#include <QImageReader>
+#include <QFile>
 #include <QPainter>
 #include <QStandardPaths>
 
@@ -20,22 +21,12 @@ static Task<std::optional<QString>> pickPicture()
                       QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
 }
 
-static QImage uprightPicture(const QString &path)
-{
-    QImageReader reader(path);
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    if (const QSize size = reader.size(); qMax(size.width(), size.height()) > 4 * largestSide)
-        reader.setScaledSize(size.scaled(4 * largestSide, 4 * largestSide, Qt::KeepAspectRatio)); // what cameras make
-    const QImage picture = reader.read();
-    if (picture.isNull())
-        throw std::runtime_error("unreadable picture: " + reader.errorString().toStdString());
-    return picture;
-}
-
 QByteArray squarePicture(const QString &path, const QRectF &frame)
 {
-    const QImage picture = uprightPicture(path);
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error("unreadable file: " + file.errorString().toStdString());
+    const QImage picture = uprightPicture(file, 4 * largestSide);
     const QRectF source(frame.x() * picture.width(), frame.y() * picture.height(), frame.width() * picture.width(),
                         frame.height() * picture.height());
     const int side = qBound(1, qRound(source.width()), largestSide);
