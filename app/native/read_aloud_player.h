@@ -1,15 +1,20 @@
 #pragma once
-#include "platform/state/provider.h"
+#include "app/data/local/voice_controller.h"
 
-// What is read aloud: each may have a voice of its own.
-enum class VoiceSurface { word, example };
-
-// The one way in which the program speaks.
+// The one way in which the program speaks. A new request takes the place of the one before it, which then ends
+// without a failure.
 class ReadAloudPlayer : public KeptAlive
 {
 public:
-    // Ends when the text begins to be heard. Throws when it cannot be spoken.
+    // Ends when the text begins to be heard. Throws when it cannot be spoken. The language is a tag such as "ja-JP".
     virtual Task<> speak(QString text, QString language, VoiceSurface surface) = 0;
+    // Ends when the text has been heard or was cut off.
+    virtual Task<> speakUntilDone(QString text, QString language, VoiceSurface surface) = 0;
+    virtual Task<> stop() = 0;
+
+    // Let a voice be heard that isn't chosen yet. Throw while its pack isn't there.
+    virtual Task<> preview(QString text, int styleId) = 0;
+    virtual Task<> previewKorean(QString text, QString voiceId) = 0;
 };
 
 extern const Provider<std::shared_ptr<ReadAloudPlayer>> readAloudPlayerProvider;

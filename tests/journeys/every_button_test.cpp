@@ -1,17 +1,11 @@
-#include "app/native/read_aloud_player.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
+#include "tests/support/silent_player.h"
 
 #include <QDesktopServices>
 
 using namespace Qt::StringLiterals;
-
-class SilentPlayer : public ReadAloudPlayer
-{
-public:
-    Task<> speak(QString, QString, VoiceSurface) override { return Task<>::ready(); }
-};
 
 // Presses whatever can be pressed, by keyboard, on every screen there is. Most of what opens are sheets, dialogs and
 // menus: a screen reader can read them, too, the keyboard is in them, and Escape closes them.
@@ -28,9 +22,7 @@ private Q_SLOTS:
         for (const QString &scheme : {u"http"_s, u"https"_s, u"mailto"_s})
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
         DevServer server;
-        MainWindow window(server, {overrideWith(readAloudPlayerProvider, [](Ref) -> std::shared_ptr<ReadAloudPlayer> {
-                              return std::make_shared<SilentPlayer>();
-                          })});
+        MainWindow window(server, {silentSpeech()});
         const ScreenReader reader(window.view());
         QTRY_COMPARE(window.location(), u"/login"_s);
         const SampleLocations samples(server);

@@ -1,6 +1,6 @@
-#include "app/native/read_aloud_player.h"
 #include "app/ui/core/overlays.h"
 #include "platform/state/provider_watcher.h"
+#include "tests/support/silent_player.h"
 
 #include <QQmlContext>
 #include <QQuickItem>
@@ -9,27 +9,16 @@
 
 using namespace Qt::StringLiterals;
 
-class Speaker : public ReadAloudPlayer
-{
-public:
-    QStringList said;
-    Completer<> speaking;
-    Task<> speak(QString text, QString language, VoiceSurface) override
-    {
-        said << text + u' ' + language;
-        return speaking.task();
-    }
-};
-
 class ReadAloudTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
     void speakOnceAndTellFailures()
     {
-        const auto speaker = std::make_shared<Speaker>();
-        ProviderContainer container({overrideWith(
-            readAloudPlayerProvider, [speaker](Ref) -> std::shared_ptr<ReadAloudPlayer> { return speaker; })});
+        const auto player = std::make_shared<SilentPlayer>();
+        const Completer<> speaking;
+        player->speaking = speaking.task();
+        ProviderContainer container({silentSpeech(player)});
         QQuickView view;
         view.engine()->addImportPath(u"qrc:/qml"_s);
         setProviderContainer(view.rootContext(), &container);
@@ -43,8 +32,9 @@ private Q_SLOTS:
 
         QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
         QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
-        QCOMPARE(speaker->said, QStringList{u"食べる ja-JP"_s});
-        speaker->speaking.fail(std::make_exception_ptr(std::runtime_error("no voice")));
+        QCOMPARE(player->texts(), QStringList{u"食べる"_s});
+        QCOMPARE(player->spoken.first().voice, u"ja-JP"_s);
+        speaking.fail(std::make_exception_ptr(std::runtime_error("no voice")));
         const auto overlays = container.read(overlaysProvider);
         QCOMPARE(overlays->open().size(), 1);
         QCOMPARE(overlays->open().first()->properties()[u"variant"_s].toInt(), int(TamiroNoticeVariant::Warning));

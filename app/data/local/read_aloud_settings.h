@@ -1,0 +1,32 @@
+#pragma once
+#include "app/native/tts/tts_voice.h"
+#include "platform/state/provider.h"
+
+#include <QMap>
+
+// Whether speech is heard while the device is silenced.
+enum class ReadAloudMode { ignoreSilentSwitch, followSilentSwitch };
+
+class ReadAloudModeController : public Notifier<ReadAloudMode>
+{
+    Q_OBJECT
+public:
+    ReadAloudMode build() override;
+    Task<> setMode(ReadAloudMode mode);
+};
+extern const NotifierProvider<ReadAloudModeController> readAloudModeProvider;
+
+// The system's voice that the user chose for a language, by its tag; without one the best is taken.
+using TtsVoiceChoices = QMap<QString, TtsVoice>;
+
+class TtsVoiceChoiceController : public Notifier<TtsVoiceChoices>
+{
+    Q_OBJECT
+public:
+    TtsVoiceChoices build() override;
+    Task<> setVoice(QString language, std::optional<TtsVoice> voice);
+};
+extern const NotifierProvider<TtsVoiceChoiceController> ttsVoiceChoiceProvider;
+
+// The language in which meanings are spoken: that of the interface.
+extern const Provider<QString> meaningSpeechLangProvider;

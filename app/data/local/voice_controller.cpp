@@ -1,0 +1,44 @@
+#include "app/data/local/voice_controller.h"
+
+#include "app/data/local/stores.h"
+#include "app/native/tts/voicevox_catalog.h"
+
+constinit const NotifierProvider<VoiceSelectionController> voiceSelectionProvider{};
+
+static QString keyOf(VoiceSurface surface)
+{
+    return surface == VoiceSurface::example ? QStringLiteral("settings_voice_example")
+                                            : QStringLiteral("settings_voice_word");
+}
+
+VoiceSelection VoiceSelection::withSurface(VoiceSurface surface, std::optional<int> id) const
+{
+    return surface == VoiceSurface::word ? VoiceSelection{id, example} : VoiceSelection{word, id};
+}
+
+VoiceSelection VoiceSelectionController::build()
+{
+    const auto store = ref.watch(preferenceStoreProvider);
+    const auto stored = [&store](VoiceSurface surface) -> std::optional<int> {
+        const auto id = store->read<qint64>(keyOf(surface));
+        const auto *character = id && qint64(int(*id)) == *id ? VoicevoxCharacter::byStyleId(int(*id)) : nullptr;
+        return character ? std::optional(character->styleId) : std::nullopt;
+    };
+    return {stored(VoiceSurface::word), stored(VoiceSurface::example)};
+}
+
+Task<> VoiceSelectionController::setVoice(VoiceSurface surface, std::optional<int> id)
+{
+    const auto store = ref.read(preferenceStoreProvider);
+    if (id)
+        co_await store->write(keyOf(surface), qint64(*id));
+    else
+        co_await store->remove(keyOf(surface));
+    setState(state().withSurface(surface, id));
+}
+
+Task<> VoiceSelectionController::setAll(std::optional<int> id)
+{
+    co_await setVoice(VoiceSurface::word, id);
+    co_await setVoice(VoiceSurface::example, id);
+}

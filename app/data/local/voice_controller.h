@@ -1,0 +1,35 @@
+#pragma once
+#include "platform/state/provider.h"
+#include "platform/state/to_qml.h"
+
+// What is read aloud: each may have a voice of its own.
+enum class VoiceSurface { word, example };
+
+// The style of the character that reads each; without one the system's voice does.
+struct VoiceSelection
+{
+    std::optional<int> word;
+    std::optional<int> example;
+
+    std::optional<int> styleFor(VoiceSurface surface) const { return surface == VoiceSurface::word ? word : example; }
+    VoiceSelection withSurface(VoiceSurface surface, std::optional<int> id) const;
+    bool operator==(const VoiceSelection &) const = default;
+};
+
+class VoiceSelectionController : public Notifier<VoiceSelection>
+{
+    Q_OBJECT
+public:
+    VoiceSelection build() override;
+    Task<> setVoice(VoiceSurface surface, std::optional<int> id);
+    Task<> setAll(std::optional<int> id);
+};
+extern const NotifierProvider<VoiceSelectionController> voiceSelectionProvider;
+
+// In QML {word, example}, undefined for the system's voice.
+template <>
+inline QVariant toQml(const VoiceSelection &voices)
+{
+    return QVariantMap{{QStringLiteral("word"), toQml(voices.word)},
+                       {QStringLiteral("example"), toQml(voices.example)}};
+}

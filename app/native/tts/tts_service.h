@@ -1,0 +1,27 @@
+#pragma once
+#include "app/data/local/read_aloud_settings.h"
+
+// Speaks with the voices of the operating system, one text at a time: a new one cuts off the one before it.
+class TtsService : public KeptAlive
+{
+public:
+    // Ends when the system has taken the text.
+    virtual Task<> speak(QString text, QString language) = 0;
+    // Ends when the text has been heard, or was cut off by another or by `stop`.
+    virtual Task<> speakUntilDone(QString text, QString language) = 0;
+    virtual Task<> stop() = 0;
+
+    // From 0.1 to 1.0, for what is spoken from now on; the end of a listening session brings the usual one back.
+    virtual void setSpeechRate(double rate) = 0;
+    virtual void setListenSession(bool running) = 0;
+    virtual void setMode(ReadAloudMode mode) = 0;
+    virtual void setVoiceChoices(TtsVoiceChoices choices) = 0;
+    virtual Task<QList<TtsVoice>> voices() = 0; // none when the system doesn't tell
+};
+extern const Provider<std::shared_ptr<TtsService>> ttsServiceProvider;
+
+// The voices to choose from for meanings.
+extern const FutureProvider<QList<TtsVoice>> meaningVoiceOptionsProvider;
+
+// Whether there is a silent switch that speech could follow.
+extern const Provider<bool> silentSwitchPolicySupportedProvider;

@@ -1,0 +1,16 @@
+#pragma once
+#include "platform/state/provider.h"
+
+// Plays one sound at a time, given as a whole WAV file: a new one cuts off the one before it.
+class WavSink : public KeptAlive
+{
+public:
+    // Ends when the sound begins.
+    virtual Task<> play(QByteArray wav, bool followSilentSwitch) = 0;
+    // Ends when the sound has been heard, or was cut off by another or by `stop`. Throws when it breaks off.
+    virtual Task<> playUntilDone(QByteArray wav, bool followSilentSwitch) = 0;
+    virtual Task<> stop() = 0;
+    // While a listening session runs, sounds take the audio focus; from the next one on.
+    virtual void setListenSession(bool running) = 0;
+};
+extern const Provider<std::shared_ptr<WavSink>> wavSinkProvider;

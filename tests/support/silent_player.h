@@ -1,0 +1,53 @@
+#pragma once
+#include "app/native/read_aloud_player.h"
+
+// Speaks no sound, and notes what it was asked for. Each text ends at once unless a test gives `speaking` a task.
+class SilentPlayer : public ReadAloudPlayer
+{
+public:
+    struct Spoken
+    {
+        QString text;
+        QString voice; // the language, or what a preview names
+        VoiceSurface surface = VoiceSurface::word;
+    };
+    QList<Spoken> spoken;
+    Task<> speaking = Task<>::ready();
+    int stops = 0;
+
+    QStringList texts() const
+    {
+        QStringList texts;
+        std::ranges::transform(spoken, std::back_inserter(texts), &Spoken::text);
+        return texts;
+    }
+
+    Task<> speak(QString text, QString language, VoiceSurface surface) override
+    {
+        return note({text, language, surface});
+    }
+    Task<> speakUntilDone(QString text, QString language, VoiceSurface surface) override
+    {
+        return note({text, language, surface});
+    }
+    Task<> stop() override
+    {
+        ++stops;
+        return Task<>::ready();
+    }
+    Task<> preview(QString text, int styleId) override { return note({text, QString::number(styleId)}); }
+    Task<> previewKorean(QString text, QString voiceId) override { return note({text, voiceId}); }
+
+private:
+    Task<> note(Spoken request)
+    {
+        spoken.append(std::move(request));
+        return speaking;
+    }
+};
+
+// For a container whose program must make no sound: `silentSpeech(player)` among its overrides.
+inline ProviderOverride silentSpeech(std::shared_ptr<SilentPlayer> player = std::make_shared<SilentPlayer>())
+{
+    return overrideWith(readAloudPlayerProvider, [player](Ref) -> std::shared_ptr<ReadAloudPlayer> { return player; });
+}
