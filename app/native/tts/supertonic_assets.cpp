@@ -1,0 +1,89 @@
+#include "app/native/tts/supertonic_assets.h"
+
+#include "platform/async/background.h"
+#include "platform/async/ended.h"
+#include "platform/storage/files.h"
+
+#include <QCryptographicHash>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+// Written last: with it the pack is complete.
+static const auto marker = u"/.installed-3"_s;
+
+static void save(const QString &path, const QByteArray &content)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+        throw std::runtime_error(file.errorString().toStdString());
+}
+
+// Empty for a file that can't be read.
+static QByteArray sha256OfFile(const QString &path)
+{
+    QFile file(path);
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result().toHex() : QByteArray();
+}
+
+static void verify(const QString &path, const VoiceFile &file, const QByteArray &digest)
+{
+    if (digest.isEmpty() || sha256OfFile(path) != digest)
+        throw SupertonicIntegrityException(file.name);
+}
+
+SupertonicAssets::SupertonicAssets(const QString &localData, QList<VoiceFile> files,
+                                   std::shared_ptr<AssetDownloads> downloads)
+    : VoicePackAssets(localData + u"/supertonic"_s, u"supertonic-assets"_s, std::move(downloads)),
+      m_files(std::move(files))
+{}
+
+bool SupertonicAssets::isOffered() const
+{
+    return std::ranges::all_of(m_files, [](const VoiceFile &file) { return file.canBeFetched(); });
+}
+
+Task<bool> SupertonicAssets::isInstalled()
+{
+    return inBackground([path = dir() + marker] { return QFile::exists(path); });
+}
+
+Task<> SupertonicAssets::install(DownloadProgress progress)
+{
+    if (!co_await isInstalled()) {
+        const double total = std::accumulate(m_files.begin(), m_files.end(), 0.0,
+                                             [](double sum, const VoiceFile &file) { return sum + file.bytes; });
+        double done = 0;
+        for (const VoiceFile &file : m_files) {
+            const QByteArray digest = co_await inBackground([path = path(file.name)] { return sha256OfFile(path); });
+            if (digest.isEmpty() || digest != file.finishedSha256())
+                co_await fetch(file, [&](double fraction) { progress((done + fraction * file.bytes) / total); });
+            done += file.bytes;
+            progress(done / total);
+        }
+        co_await inBackground([path = dir() + marker] { save(path, "ok"); });
+    }
+    progress(1);
+}
+
+Task<> SupertonicAssets::fetch(VoiceFile file, DownloadProgress progress)
+{
+    if (!file.canBeFetched())
+        throw SupertonicIntegrityException(file.name);
+    const QString path = this->path(file.name);
+    co_await download(file.address, path, progress);
+    const auto proving = inBackground([path, file] { verify(path, file, file.sha256); });
+    co_await ended(proving);
+    if (proving.failure())
+        co_await inBackground([path] { deleteAll(path); });
+    proving.result();
+}
+
+Task<> SupertonicAssets::remove()
+{
+    return inBackground([dir = dir()] {
+        deleteAll(dir + marker);
+        deleteAll(dir);
+    });
+}

@@ -1,0 +1,100 @@
+#include "app/native/tts/voice_pack.h"
+
+Task<> VoicePackAssets::download(QByteArray address, QString path, DownloadProgress progress)
+{
+    return m_downloads->download(m_group, address, path, std::move(progress));
+}
+
+VoicePackState VoicePackNotifier::build()
+{
+    m_probed = probe();
+    return {};
+}
+
+Task<> VoicePackNotifier::probe()
+{
+    co_await nextTurn(); // the state must be there first
+    try {
+        const auto files = assets();
+        const bool installed = co_await files->isInstalled();
+        if (!ref.mounted() || state().status != VoicePackState::absent)
+            co_return; // an installation has begun meanwhile
+        setState({.status = installed ? VoicePackState::ready : VoicePackState::absent, .dir = files->dir()});
+    } catch (...) {
+        // It stays absent, and can be installed.
+    }
+}
+
+Task<> VoicePackNotifier::runInstall()
+{
+    if (state().isBusy())
+        co_return;
+    const auto files = assets();
+    setState({.status = VoicePackState::downloading, .dir = files->dir()});
+    try {
+        co_await files->install([this, percent = -1](double fraction) mutable {
+            if (std::exchange(percent, qRound(fraction * 100)) != percent)
+                change([fraction](VoicePackState &now) { now.progress = fraction; });
+        });
+        if (!ref.mounted())
+            co_return;
+        setState({.status = VoicePackState::ready, .progress = 1, .dir = files->dir()});
+    } catch (const VoicevoxDownloadCancelled &) {
+        setState({.status = VoicePackState::cancelled, .dir = files->dir()});
+        co_return;
+    } catch (const std::exception &failure) {
+        change([&failure](VoicePackState &now) {
+            now.status = VoicePackState::failed;
+            now.error = QString::fromUtf8(failure.what());
+        });
+        co_return;
+    }
+    co_await chooseVoice();
+}
+
+void VoicePackNotifier::pause()
+{
+    if (assets()->pause())
+        change([](VoicePackState &now) { now.status = VoicePackState::paused; });
+}
+
+void VoicePackNotifier::resume()
+{
+    if (assets()->resume())
+        change([](VoicePackState &now) { now.status = VoicePackState::downloading; });
+}
+
+bool VoicePackNotifier::cancel() { return assets()->cancel(); }
+
+Task<> VoicePackNotifier::runRemove()
+{
+    if (state().isBusy())
+        co_return;
+    const auto files = assets();
+    const Task<> released = releaseFiles();
+    change([](VoicePackState &now) { now.removing = true; }); // nobody begins to read the files any more
+    std::exception_ptr failure;
+    try {
+        co_await released;
+        co_await files->remove();
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    const bool isLeft = failure && co_await files->isInstalled();
+    if (!ref.mounted())
+        co_return;
+    setState({.status = isLeft ? VoicePackState::ready : VoicePackState::absent, .dir = files->dir()});
+    if (!isLeft)
+        co_await forgetVoice();
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+void VoicePackNotifier::change(const std::function<void(VoicePackState &)> &change)
+{
+    if (!ref.mounted())
+        return;
+    VoicePackState next = state();
+    change(next);
+    setState(std::move(next));
+}

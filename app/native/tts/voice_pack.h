@@ -1,0 +1,82 @@
+#pragma once
+#include "app/native/tts/asset_downloads.h"
+#include "platform/state/reply.h"
+
+// The files of a pack of voices, in a folder for local data that all users of this machine share.
+class VoicePackAssets : public KeptAlive
+{
+public:
+    VoicePackAssets(QString dir, QString group, std::shared_ptr<AssetDownloads> downloads)
+        : m_dir(std::move(dir)), m_group(std::move(group)), m_downloads(std::move(downloads))
+    {}
+    const QString &dir() const { return m_dir; }
+    virtual bool isOffered() const = 0; // whether we know where to fetch it
+    virtual Task<bool> isInstalled() = 0;
+    virtual Task<> install(DownloadProgress progress) = 0; // fetches what is missing
+    virtual Task<> remove() = 0;
+    // Whether there was a download to pause, to resume, to cancel.
+    bool pause() const { return m_downloads->pause(m_group); }
+    bool resume() const { return m_downloads->resume(m_group); }
+    bool cancel() const { return m_downloads->cancel(m_group); }
+
+protected:
+    QString path(const QString &name) const { return m_dir + u'/' + name; }
+    Task<> download(QByteArray address, QString path, DownloadProgress progress);
+
+private:
+    const QString m_dir;
+    const QString m_group;
+    const std::shared_ptr<AssetDownloads> m_downloads;
+};
+
+struct VoicePackState
+{
+    Q_GADGET
+    Q_PROPERTY(Status status MEMBER status)
+    Q_PROPERTY(double progress MEMBER progress)
+    Q_PROPERTY(bool ready READ isReady)
+    Q_PROPERTY(bool removing MEMBER removing)
+public:
+    enum Status { absent, downloading, paused, ready, failed, cancelled };
+    Q_ENUM(Status)
+
+    Status status = absent; // also while it isn't known yet
+    double progress = 0;    // 0 to 1, of the running or the last download
+    QString error;          // what ended the last download
+    QString dir;            // the folder of the pack, once it is known
+    bool removing = false;  // while its files are being deleted
+
+    bool isReady() const { return status == ready && !dir.isEmpty() && !removing; }
+    bool isBusy() const { return status == downloading || status == paused || removing; }
+    bool operator==(const VoicePackState &) const = default;
+};
+
+// A pack that the user may download, pause, cancel and remove. It outlasts a change of user.
+class VoicePackNotifier : public Notifier<VoicePackState>
+{
+    Q_OBJECT
+public:
+    VoicePackState build() override;
+    // Ends, always without a failure, when it is known whether the pack is there.
+    const Task<> &probed() const { return *m_probed; }
+
+    Q_INVOKABLE Reply install() { return runInstall(); }
+    Q_INVOKABLE void pause();
+    Q_INVOKABLE void resume();
+    Q_INVOKABLE bool cancel();
+    Q_INVOKABLE Reply remove() { return runRemove(); }
+
+protected:
+    virtual std::shared_ptr<VoicePackAssets> assets() = 0;
+    virtual Task<> chooseVoice() = 0;  // after an installation
+    virtual Task<> forgetVoice() = 0;  // after a removal
+    virtual Task<> releaseFiles() = 0; // ends whatever still reads the pack
+
+private:
+    Task<> probe();
+    Task<> runInstall();
+    Task<> runRemove();
+    void change(const std::function<void(VoicePackState &)> &change);
+
+    std::optional<Task<>> m_probed;
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "app/native/tts/voice_pack.h"
+
+class VoicevoxEngine;
+
+extern const Provider<std::shared_ptr<VoicePackAssets>> voicevoxAssetsProvider;
+
+// The characters that read Japanese.
+class VoicevoxPackNotifier : public VoicePackNotifier
+{
+    Q_OBJECT
+protected:
+    std::shared_ptr<VoicePackAssets> assets() override;
+    Task<> chooseVoice() override;
+    Task<> forgetVoice() override;
+    Task<> releaseFiles() override;
+};
+extern const NotifierProvider<VoicevoxPackNotifier> voicevoxPackProvider;
+
+// Whether this program has the libraries that both packs need.
+extern const Provider<bool> voicevoxNativeSupportedProvider;
+
+// There while the pack is ready.
+extern const Provider<std::shared_ptr<VoicevoxEngine>> voicevoxEngineProvider;

@@ -1,0 +1,14 @@
+#pragma once
+#include <QFile>
+
+// For files that must be whole or absent, whenever the program or the machine ends. All of this waits for the disk: it
+// belongs on a worker thread. Failures are thrown.
+
+// Has the disk keep what was written so far.
+void syncToDisk(QFile &file);
+
+// Gives a file or a folder its final name. It replaces a file of that name, but no folder.
+void moveTo(const QString &from, const QString &to);
+
+// Deletes a file, or a folder with everything in it. What isn't there is no failure.
+void deleteAll(const QString &path);
