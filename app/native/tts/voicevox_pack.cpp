@@ -1,6 +1,7 @@
 #include "app/native/tts/voicevox_pack.h"
 
 #include "app/data/local/stores.h"
+#include "app/data/local/voice_controller.h"
 #include "app/native/tts/voicevox_assets.h"
 
 constinit const Provider<std::shared_ptr<VoicePackAssets>> voicevoxAssetsProvider{
@@ -13,9 +14,9 @@ constinit const NotifierProvider<VoicevoxPackNotifier> voicevoxPackProvider{};
 
 std::shared_ptr<VoicePackAssets> VoicevoxPackNotifier::assets() { return ref.read(voicevoxAssetsProvider); }
 
-Task<> VoicevoxPackNotifier::chooseVoice() { return Task<>::ready(); }
+Task<> VoicevoxPackNotifier::chooseVoice() { return ref.notifier(voiceSelectionProvider).setAll(3); }
 
-Task<> VoicevoxPackNotifier::forgetVoice() { return Task<>::ready(); }
+Task<> VoicevoxPackNotifier::forgetVoice() { return ref.notifier(voiceSelectionProvider).setAll({}); }
 
 Task<> VoicevoxPackNotifier::releaseFiles() { return Task<>::ready(); }
 
