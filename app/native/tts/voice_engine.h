@@ -1,0 +1,55 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QByteArray>
+#include <QCache>
+#include <QString>
+
+// Speaks through a foreign library. Made, used and destroyed on the engine's own thread.
+class Voice
+{
+public:
+    virtual ~Voice() = default;
+    virtual QByteArray speak(const QString &text, const QString &voice) = 0; // the bytes of a WAV file
+};
+
+// What the downloaded voices have in common. The first request starts a thread that loads the models and then answers
+// one request after another; the latest 64 results are kept. Lives in a std::shared_ptr.
+class VoiceEngine : public KeptAlive
+{
+public:
+    ~VoiceEngine() override;
+
+    // Every request without an answer fails, and so does every later one. What is being spoken is finished unheard.
+    virtual void dispose();
+    // Ends when nothing works with the pack's files any more. For after dispose().
+    Task<> ended() const { return m_ended; }
+
+protected:
+    using Load = std::function<std::unique_ptr<Voice>()>;
+    VoiceEngine(QString name, Load load) : m_name(std::move(name)), m_load(std::move(load)) {}
+
+    Task<QByteArray> spoken(QString text, QString voice);
+    virtual std::exception_ptr requestFailure(const std::string &text) const; // what the thread said about one request
+
+private:
+    class Requests;
+    static void serve(const std::weak_ptr<VoiceEngine> &engine, Requests &requests, const QString &name,
+                      const Load &load);
+
+    Task<QByteArray> send(QString text, QString voice);
+    void start();
+    void answer(int id, const QByteArray &sound);
+    void refuse(int id, const std::string &text);
+    void failAll(const std::exception_ptr &failure);
+
+    const QString m_name;
+    const Load m_load;
+    QCache<QString, QByteArray> m_cache{64};
+    std::shared_ptr<Requests> m_requests; // once the thread has started
+    std::map<int, Completer<QByteArray>> m_pending;
+    int m_nextId = 0;
+    std::exception_ptr m_loadFailure;
+    bool m_disposed = false;
+    Task<> m_ended = Task<>::ready();
+};
