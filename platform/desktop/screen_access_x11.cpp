@@ -1,0 +1,244 @@
+#include "platform/desktop/screen_access.h"
+
+#ifdef Q_OS_LINUX
+#include "platform/desktop/x11_capture.h"
+
+#include <QGuiApplication>
+#include <QMutex>
+#include <QPlatformSurfaceEvent>
+#include <QSocketNotifier>
+#include <QWindow>
+
+#include <xcb/randr.h>
+#include <xcb/xcb_keysyms.h>
+
+#include <array>
+
+namespace {
+
+// The native windows that captures leave out. Qt may give a window another one.
+class KeptOutWindows : public QObject
+{
+public:
+    void add(QWindow &window)
+    {
+        window.installEventFilter(this);
+        add(xcb_window_t(window.winId()));
+    }
+
+    QList<xcb_window_t> all() const
+    {
+        const QMutexLocker lock(&m_mutex);
+        return m_windows;
+    }
+
+    bool eventFilter(QObject *object, QEvent *event) override
+    {
+        if (event->type() != QEvent::PlatformSurface)
+            return false;
+        const auto window = xcb_window_t(static_cast<QWindow *>(object)->winId());
+        const auto change = static_cast<QPlatformSurfaceEvent *>(event)->surfaceEventType();
+        if (change == QPlatformSurfaceEvent::SurfaceCreated) {
+            add(window);
+        } else {
+            const QMutexLocker lock(&m_mutex);
+            m_windows.removeAll(window);
+        }
+        return false;
+    }
+
+private:
+    void add(xcb_window_t window)
+    {
+        const QMutexLocker lock(&m_mutex);
+        if (!m_windows.contains(window))
+            m_windows.append(window);
+    }
+
+    mutable QMutex m_mutex;
+    QList<xcb_window_t> m_windows;
+};
+
+// Two keys that reach us whatever program has the keyboard.
+class Hotkeys
+{
+public:
+    explicit Hotkeys(const X11Connection &x) : m_x(x) {}
+
+    bool grab()
+    {
+        ungrab();
+        m_keys = {keyFor('o'), keyFor('r')};
+        for (const xcb_keycode_t key : m_keys) {
+            for (const quint16 locks : lockStates) {
+                const X11Reply<xcb_generic_error_t> refused(
+                    xcb_request_check(m_x, xcb_grab_key_checked(m_x, false, m_x.root(), quint16(modifiers | locks), key,
+                                                                XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)));
+                if (refused || !key) { // another program has it
+                    ungrab();
+                    return false;
+                }
+            }
+        }
+        return true;
+    }
+
+    void ungrab()
+    {
+        for (const xcb_keycode_t key : m_keys) {
+            for (const quint16 locks : lockStates)
+                xcb_ungrab_key(m_x, key, m_x.root(), quint16(modifiers | locks));
+        }
+        m_keys = {};
+        xcb_flush(m_x);
+    }
+
+    // A held key comes as releases and presses, each pair at the same time.
+    std::optional<ScreenAccess::Hotkey> pressed(const xcb_key_press_event_t &event) const
+    {
+        if (event.time == m_released)
+            return {};
+        if (event.detail == m_keys[0])
+            return ScreenAccess::Hotkey::Once;
+        return event.detail == m_keys[1] ? std::optional(ScreenAccess::Hotkey::Toggle) : std::nullopt;
+    }
+    void released(const xcb_key_release_event_t &event) { m_released = event.time; }
+
+private:
+    xcb_keycode_t keyFor(xcb_keysym_t symbol) const
+    {
+        const std::unique_ptr<xcb_key_symbols_t, decltype(&xcb_key_symbols_free)> symbols(xcb_key_symbols_alloc(m_x),
+                                                                                          xcb_key_symbols_free);
+        const std::unique_ptr<xcb_keycode_t, FreeReply> codes(xcb_key_symbols_get_keycode(symbols.get(), symbol));
+        return codes ? codes.get()[0] : 0;
+    }
+
+    static constexpr quint16 modifiers = XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_SHIFT;
+    // Caps Lock and Num Lock count as modifiers, too.
+    static constexpr std::array<quint16, 4> lockStates{0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2,
+                                                       XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
+    const X11Connection &m_x;
+    std::array<xcb_keycode_t, 2> m_keys{};
+    xcb_timestamp_t m_released = 0;
+};
+
+class X11WindowSession : public WindowSession
+{
+public:
+    X11WindowSession(X11Capture &capture, CaptureTarget target) : m_capture(capture), m_target(std::move(target)) {}
+
+    QImage frame(const StopFlag &stop) override
+    {
+        if (!m_capture.connection().target(m_target.id))
+            throw ScreenFailure(ScreenFailure::Gone);
+        return m_capture.window(xcb_window_t(*m_target.window), m_size, stop);
+    }
+
+private:
+    X11Capture &m_capture;
+    const CaptureTarget m_target;
+    QSize m_size;
+};
+
+class X11ScreenAccess : public ScreenAccess
+{
+    Q_OBJECT
+public:
+    X11ScreenAccess() : m_events(xcb_get_file_descriptor(m_x), QSocketNotifier::Read), m_monitors(m_x.monitors())
+    {
+        const quint32 structure = XCB_EVENT_MASK_STRUCTURE_NOTIFY; // tells of monitors that are made up, too
+        xcb_change_window_attributes(m_x, m_x.root(), XCB_CW_EVENT_MASK, &structure);
+        xcb_randr_select_input(m_x, m_x.root(),
+                               XCB_RANDR_NOTIFY_MASK_SCREEN_CHANGE | XCB_RANDR_NOTIFY_MASK_CRTC_CHANGE);
+        xcb_flush(m_x);
+        connect(&m_events, &QSocketNotifier::activated, this, &X11ScreenAccess::readEvents);
+    }
+
+    QList<Monitor> monitors() const override { return readEventsAfter(m_x.monitors()); }
+    QList<CaptureTarget> targets() const override { return readEventsAfter(m_x.targets()); }
+    bool registerHotkeys() override { return readEventsAfter(m_hotkeys.grab()); }
+    void unregisterHotkeys() override { m_hotkeys.ungrab(); }
+    void keepOutOfCaptures(QWindow &window) override { m_keptOut.add(window); }
+
+    QImage captureArea(QRect area, const StopFlag &stop) override
+    {
+        return capture().area(area, m_keptOut.all(), stop);
+    }
+    std::optional<CaptureTarget> resolve(const QString &targetId) override
+    {
+        return capture().connection().target(targetId);
+    }
+    std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) override
+    {
+        if (!target.window)
+            throw ScreenFailure(ScreenFailure::Invalid);
+        return std::make_unique<X11WindowSession>(capture(), target);
+    }
+
+private:
+    // The other thread's own, made when it first looks.
+    X11Capture &capture()
+    {
+        if (!m_capture)
+            m_capture = std::make_unique<X11Capture>();
+        return *m_capture;
+    }
+
+    // While an answer is awaited, events are read along with it, and the socket has no more news of them.
+    template <typename T>
+    T readEventsAfter(T result) const
+    {
+        QMetaObject::invokeMethod(const_cast<X11ScreenAccess *>(this), &X11ScreenAccess::readEvents,
+                                  Qt::QueuedConnection);
+        return result;
+    }
+
+    void readEvents()
+    {
+        bool displays = false;
+        while (const X11Reply<xcb_generic_event_t> event{xcb_poll_for_event(m_x)}) {
+            const int type = event->response_type & 0x7f;
+            if (type == XCB_KEY_RELEASE) {
+                m_hotkeys.released(reinterpret_cast<const xcb_key_release_event_t &>(*event));
+            } else if (type == XCB_KEY_PRESS) {
+                if (const auto which = m_hotkeys.pressed(reinterpret_cast<const xcb_key_press_event_t &>(*event)))
+                    Q_EMIT hotkey(*which);
+            } else {
+                displays = true;
+            }
+        }
+        if (xcb_connection_has_error(m_x))
+            m_events.setEnabled(false); // the server is gone, and the program with it
+        else if (displays)
+            compareMonitors();
+    }
+
+    void compareMonitors()
+    {
+        if (const QList<Monitor> now = monitors(); std::exchange(m_monitors, now) != now)
+            Q_EMIT displaysChanged();
+    }
+
+    const X11Connection m_x;
+    QSocketNotifier m_events;
+    QList<Monitor> m_monitors;
+    Hotkeys m_hotkeys{m_x};
+    KeptOutWindows m_keptOut;
+    std::unique_ptr<X11Capture> m_capture;
+};
+
+} // namespace
+
+std::unique_ptr<ScreenAccess> systemScreenAccess()
+{
+    if (QGuiApplication::platformName() != QStringLiteral("xcb"))
+        return nullptr;
+    try {
+        return std::make_unique<X11ScreenAccess>();
+    } catch (const ScreenFailure &) {
+        return nullptr;
+    }
+}
+
+#include "screen_access_x11.moc"
+#endif

@@ -1,0 +1,187 @@
+#include "platform/desktop/x11_connection.h"
+
+#ifdef Q_OS_LINUX
+#include <QCoreApplication>
+#include <QFile>
+#include <QFileInfo>
+
+#include <xcb/randr.h>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+static xcb_screen_t *screenOf(xcb_connection_t *connection, int number)
+{
+    if (xcb_connection_has_error(connection))
+        return nullptr;
+    auto screens = xcb_setup_roots_iterator(xcb_get_setup(connection));
+    while (number-- > 0 && screens.rem > 1)
+        xcb_screen_next(&screens);
+    return screens.data;
+}
+
+X11Connection::X11Connection() : m_connection(xcb_connect(nullptr, &m_number))
+{
+    m_screen = screenOf(m_connection, m_number);
+    if (m_screen && m_screen->root_depth == 24)
+        return;
+    xcb_disconnect(m_connection);
+    throw ScreenFailure(ScreenFailure::Failed);
+}
+
+X11Connection::~X11Connection() { xcb_disconnect(m_connection); }
+
+xcb_atom_t X11Connection::atom(const char *name) const
+{
+    xcb_atom_t &known = m_atoms[name];
+    if (!known) {
+        const auto reply = take(xcb_intern_atom_reply, xcb_intern_atom(*this, false, quint16(qstrlen(name)), name));
+        known = reply ? reply->atom : XCB_ATOM_NONE;
+    }
+    return known;
+}
+
+QByteArray X11Connection::bytes(xcb_window_t window, const char *property) const
+{
+    const auto reply =
+        take(xcb_get_property_reply, xcb_get_property(*this, false, window, atom(property), XCB_ATOM_ANY, 0, 1 << 16));
+    if (!reply)
+        return {};
+    return {static_cast<const char *>(xcb_get_property_value(reply.get())), xcb_get_property_value_length(reply.get())};
+}
+
+QList<quint32> X11Connection::numbers(xcb_window_t window, const char *property) const
+{
+    const QByteArray read = bytes(window, property);
+    QList<quint32> numbers(read.size() / qsizetype(sizeof(quint32)));
+    std::copy_n(read.constData(), numbers.size() * qsizetype(sizeof(quint32)),
+                reinterpret_cast<char *>(numbers.data()));
+    return numbers;
+}
+
+QList<xcb_window_t> X11Connection::children(xcb_window_t window) const
+{
+    const auto tree = take(xcb_query_tree_reply, xcb_query_tree(*this, window));
+    if (!tree)
+        return {};
+    const xcb_window_t *first = xcb_query_tree_children(tree.get());
+    return {first, first + xcb_query_tree_children_length(tree.get())};
+}
+
+bool X11Connection::isVisible(xcb_window_t window) const
+{
+    const auto attributes = take(xcb_get_window_attributes_reply, xcb_get_window_attributes(*this, window));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
+static int dpiOf(int pixels, quint32 millimetres)
+{
+    return millimetres == 0 ? 96 : qRound(pixels * 25.4 / millimetres); // projectors and TVs tell no size
+}
+
+QList<Monitor> X11Connection::monitors() const
+{
+    const auto reply = take(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(*this, root(), true));
+    QList<Monitor> monitors;
+    if (!reply)
+        return monitors;
+    for (auto next = xcb_randr_get_monitors_monitors_iterator(reply.get()); next.rem;
+         xcb_randr_monitor_info_next(&next)) {
+        const xcb_randr_monitor_info_t &info = *next.data;
+        const auto name = take(xcb_get_atom_name_reply, xcb_get_atom_name(*this, info.name));
+        if (!name)
+            continue; // unplugged meanwhile
+        monitors.append(
+            {.handle = info.name,
+             .name = QString::fromUtf8(xcb_get_atom_name_name(name.get()), xcb_get_atom_name_name_length(name.get())),
+             .area = {info.x, info.y, info.width, info.height},
+             .dpi = {dpiOf(info.width, info.width_in_millimeters), dpiOf(info.height, info.height_in_millimeters)}});
+    }
+    return monitors;
+}
+
+static CaptureTarget targetOf(const Monitor &monitor)
+{
+    const QString device = monitor.deviceId.isEmpty() ? monitor.name : monitor.deviceId;
+    const QString label = monitor.description.isEmpty() ? monitor.name : monitor.description + u" · "_s + monitor.name;
+    return {.id = u"d:%1:"_s.arg(monitor.handle) + device,
+            .appId = device,
+            .title = monitor.name,
+            .label = label,
+            .monitor = monitor};
+}
+
+QString X11Connection::title(xcb_window_t window) const
+{
+    const QByteArray name = bytes(window, "_NET_WM_NAME");
+    return QString::fromUtf8(name.isEmpty() ? bytes(window, "WM_NAME") : name).left(1023);
+}
+
+// No panel, tool or desktop.
+bool X11Connection::isOrdinary(xcb_window_t window) const
+{
+    const QList<quint32> types = numbers(window, "_NET_WM_WINDOW_TYPE");
+    return types.isEmpty() || types.contains(atom("_NET_WM_WINDOW_TYPE_NORMAL")) ||
+           types.contains(atom("_NET_WM_WINDOW_TYPE_DIALOG"));
+}
+
+// When a process began, in the system's ticks: its number alone may belong to another one later.
+static quint64 startOf(quint32 process)
+{
+    QFile file(u"/proc/%1/stat"_s.arg(process));
+    if (!file.open(QIODevice::ReadOnly))
+        return 0;
+    const QByteArray stat = file.readAll();
+    return stat.mid(stat.lastIndexOf(')') + 2).split(' ').value(19).toULongLong(); // the name may hold anything
+}
+
+std::optional<CaptureTarget> X11Connection::windowTarget(xcb_window_t window) const
+{
+    const quint32 process = numbers(window, "_NET_WM_PID").value(0);
+    if (process == 0 || process == quint32(QCoreApplication::applicationPid()) || !isOrdinary(window))
+        return {};
+    const bool minimised = numbers(window, "_NET_WM_STATE").contains(atom("_NET_WM_STATE_HIDDEN"));
+    const QString name = title(window);
+    if (name.isEmpty() || (!minimised && !isVisible(window)))
+        return {};
+    const QString program = QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(process));
+    const quint64 start = startOf(process);
+    if (program.isEmpty() || start == 0)
+        return {};
+    return CaptureTarget{.id = u"w:%1:%2:%3:%4"_s.arg(window).arg(process).arg(start >> 32).arg(start & 0xffffffff),
+                         .appId = program.toLower(),
+                         .title = name,
+                         .label = QFileInfo(program).fileName() + u" · "_s + name,
+                         .window = window};
+}
+
+QList<CaptureTarget> X11Connection::targets() const
+{
+    QList<CaptureTarget> targets;
+    for (const Monitor &monitor : monitors())
+        targets.append(targetOf(monitor));
+    QList<xcb_window_t> windows = numbers(root(), "_NET_CLIENT_LIST_STACKING");
+    if (windows.isEmpty())
+        windows = children(root()); // without a window manager
+    std::reverse(windows.begin(), windows.end());
+    for (const xcb_window_t window : windows) {
+        if (const auto target = windowTarget(window))
+            targets.append(*target);
+    }
+    return targets;
+}
+
+std::optional<CaptureTarget> X11Connection::target(const QString &id) const
+{
+    if (id.startsWith(u"w:")) {
+        const auto now = windowTarget(id.section(u':', 1, 1).toUInt());
+        return now && now->id == id ? now : std::nullopt;
+    }
+    for (const Monitor &monitor : monitors()) {
+        if (const CaptureTarget now = targetOf(monitor); now.id == id)
+            return now;
+    }
+    return {};
+}
+#endif

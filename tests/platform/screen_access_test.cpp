@@ -1,0 +1,228 @@
+#include "platform/desktop/screen_access.h"
+
+#include "platform/async/background.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/x_screen.h"
+
+#include <QGuiApplication>
+#include <QPainter>
+#include <QRasterWindow>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class ColouredWindow : public QRasterWindow
+{
+public:
+    ColouredWindow(const QString &title, QColor colour, QRect place) : m_colour(colour)
+    {
+        setTitle(title);
+        setGeometry(place);
+        show();
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override { QPainter(this).fillRect(QRect({}, size()), m_colour); }
+
+private:
+    const QColor m_colour;
+};
+
+static const QRect gamePlace(200, 150, 400, 300);
+
+// Another program with a red window.
+class Game
+{
+public:
+    Game()
+    {
+        m_process.start(QCoreApplication::applicationFilePath(), {u"--game"_s});
+        m_process.waitForReadyRead();
+        window = QString::fromLatin1(m_process.readAllStandardOutput()).trimmed();
+    }
+    ~Game()
+    {
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+    void tell(const QStringList &command) const { XScreen::run(u"xdotool"_s, command); }
+
+    QString window;
+
+private:
+    QProcess m_process;
+};
+
+static bool isAll(const QImage &picture, QColor colour)
+{
+    QImage expected(picture.size(), QImage::Format_RGB32);
+    expected.fill(colour);
+    return !picture.isNull() && std::ranges::equal(std::span(picture.constBits(), size_t(picture.sizeInBytes())),
+                                                   std::span(expected.constBits(), size_t(expected.sizeInBytes())));
+}
+
+static std::optional<CaptureTarget> targetTitled(const ScreenAccess &screen, const QString &title)
+{
+    const auto targets = screen.targets();
+    const auto found = std::ranges::find(targets, title, &CaptureTarget::title);
+    return found == targets.end() ? std::nullopt : std::optional(*found);
+}
+
+class ScreenAccessTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void init() { m_screen = systemScreenAccess(); }
+
+    void leavesOurOverlayOut()
+    {
+        const Game game;
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+
+        ColouredWindow overlay(u"Overlay"_s, Qt::blue, gamePlace.adjusted(50, 50, 50, 50));
+        QVERIFY(QTest::qWaitForWindowExposed(&overlay));
+        QTRY_VERIFY(!isAll(capture(gamePlace), Qt::red));
+        m_screen->keepOutOfCaptures(overlay);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+
+        overlay.destroy(); // and shown in a new native window
+        overlay.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&overlay));
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+
+        const ColouredWindow other(u"Other"_s, Qt::green, gamePlace);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
+    }
+
+    void readsACoveredWindowThroughItsLife()
+    {
+        auto game = std::make_unique<Game>();
+        const ColouredWindow cover(u"Cover"_s, Qt::blue, gamePlace.adjusted(-50, -50, 50, 50));
+        QTRY_VERIFY(targetTitled(*m_screen, u"Game"_s));
+        const CaptureTarget target = *targetTitled(*m_screen, u"Game"_s);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::blue));
+
+        const auto session = m_screen->openWindow(target);
+        const auto frame = [&] { return waitFor(inBackground([&] { return session->frame(m_stop); })); };
+        QVERIFY(isAll(frame(), Qt::red));
+        QCOMPARE(frame().size(), gamePlace.size());
+
+        game->tell({u"windowsize"_s, u"--sync"_s, game->window, u"500"_s, u"200"_s});
+        QTRY_COMPARE(frame().size(), QSize(500, 200));
+        QVERIFY(isAll(frame(), Qt::red));
+
+        game->tell({u"windowminimize"_s, u"--sync"_s, game->window});
+        QTRY_COMPARE(failureOf(frame), ScreenFailure::Denied);
+        QVERIFY(targetTitled(*m_screen, u"Game"_s)); // can still be chosen
+
+        game.reset();
+        QTRY_COMPARE(failureOf(frame), ScreenFailure::Gone);
+        QVERIFY(!m_screen->resolve(target.id));
+
+        game = std::make_unique<Game>();
+        QTRY_VERIFY(targetTitled(*m_screen, u"Game"_s));
+        QCOMPARE(targetTitled(*m_screen, u"Game"_s)->appId, target.appId);
+        QVERIFY(targetTitled(*m_screen, u"Game"_s)->id != target.id);
+    }
+
+    void listsMonitorsAndOtherProgramsWindows()
+    {
+        const Game game;
+        const ColouredWindow ours(u"Ours"_s, Qt::blue, gamePlace);
+        QTRY_VERIFY(targetTitled(*m_screen, u"Game"_s));
+        const auto targets = m_screen->targets();
+        QCOMPARE(targets.size(), 2);
+        QVERIFY(targets[0].monitor && !targets[0].window);
+        QCOMPARE(targets[0].monitor->area, QRect(0, 0, 1280, 800));
+        QCOMPARE(targets[1].label, u"screen_access_test · Game"_s);
+        for (const CaptureTarget &target : targets)
+            QCOMPARE(m_screen->resolve(target.id)->title, target.title);
+        for (const auto &unknown : {u""_s, u"w:"_s, u"w:1:2:3:4"_s, targets[0].id + u'x', targets[1].id + u'0'})
+            QVERIFY(!m_screen->resolve(unknown));
+    }
+
+    void hotkeysWorkEverywhere()
+    {
+        const Game game; // has the keyboard
+        QSignalSpy pressed(m_screen.get(), &ScreenAccess::hotkey);
+        QVERIFY(m_screen->registerHotkeys());
+        QVERIFY(m_screen->registerHotkeys());
+        QVERIFY(!systemScreenAccess()->registerHotkeys()); // taken
+
+        press({u"key"_s, u"ctrl+shift+o"_s});
+        QTRY_COMPARE(pressed.size(), 1);
+        press({u"key"_s, u"Caps_Lock"_s, u"key"_s, u"ctrl+shift+r"_s, u"key"_s, u"Caps_Lock"_s});
+        QTRY_COMPARE(pressed.size(), 2);
+        QCOMPARE(pressed[0][0].value<ScreenAccess::Hotkey>(), ScreenAccess::Hotkey::Once);
+        QCOMPARE(pressed[1][0].value<ScreenAccess::Hotkey>(), ScreenAccess::Hotkey::Toggle);
+
+        press({u"keydown"_s, u"ctrl+shift+r"_s, u"sleep"_s, u"1"_s, u"keyup"_s, u"ctrl+shift+r"_s});
+        press({u"key"_s, u"ctrl+shift+o"_s});
+        QTRY_COMPARE(pressed.last()[0].value<ScreenAccess::Hotkey>(), ScreenAccess::Hotkey::Once);
+        QCOMPARE(pressed.size(), 4); // the held key counted once
+
+        m_screen->unregisterHotkeys();
+        QVERIFY(systemScreenAccess()->registerHotkeys());
+    }
+
+    void tellsOfMonitorsThatComeAndGo()
+    {
+        QSignalSpy changes(m_screen.get(), &ScreenAccess::displaysChanged);
+        xrandr({u"--setmonitor"_s, u"SECOND"_s, u"640/200x800/250+640+0"_s, u"none"_s});
+        QTRY_COMPARE(changes.size(), 1);
+        QCOMPARE(m_screen->monitors().size(), 2);
+        QCOMPARE(targetTitled(*m_screen, u"SECOND"_s)->monitor->area, QRect(640, 0, 640, 800));
+        xrandr({u"--delmonitor"_s, u"SECOND"_s});
+        QTRY_COMPARE(changes.size(), 2);
+        QCOMPARE(m_screen->monitors().size(), 1);
+    }
+
+    void failsWithAReason()
+    {
+        QCOMPARE(failureOf([&] { return capture({1000, 0, 400, 100}); }), ScreenFailure::Gone);
+    }
+
+private:
+    static void press(const QStringList &keys) { XScreen::run(u"xdotool"_s, keys); }
+    static void xrandr(const QStringList &arguments) { XScreen::run(u"xrandr"_s, arguments); }
+
+    QImage capture(QRect area)
+    {
+        return waitFor(inBackground([=, this] { return m_screen->captureArea(area, m_stop); }));
+    }
+
+    static std::optional<ScreenFailure::Kind> failureOf(const std::function<QImage()> &look)
+    {
+        try {
+            look();
+        } catch (const ScreenFailure &failure) {
+            return failure.kind;
+        }
+        return {};
+    }
+
+    std::unique_ptr<ScreenAccess> m_screen;
+    const StopFlag m_stop = false;
+};
+
+static int beTheGame(int argc, char **argv)
+{
+    const QGuiApplication application(argc, argv);
+    const ColouredWindow window(u"Game"_s, Qt::red, gamePlace);
+    printf("%llu\n", window.winId());
+    fflush(stdout);
+    return QGuiApplication::exec();
+}
+
+int main(int argc, char **argv)
+{
+    if (argc > 1 && qstrcmp(argv[1], "--game") == 0)
+        return beTheGame(argc, argv);
+    const XScreen screen;
+    const QGuiApplication application(argc, argv);
+    ScreenAccessTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "screen_access_test.moc"
