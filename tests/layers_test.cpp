@@ -18,6 +18,7 @@ static const QList<Layer> layers{
     {u"app/data"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
     {u"app/native"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
     {u"app/ui"_s, u"^(runner|backend)/"_s},
+    {u"runner/bridge"_s, u"^(app|api|l10n|backend|runner/(?!bridge/))"_s},
     {u"backend"_s, u"^(app|runner)/"_s},
 };
 

@@ -1,14 +1,10 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/channels/served_channels.h"
 #include "runner/bridge/bridge_host.h"
-
-// What the bridge stands on. Tests give it a scripted one.
-struct BridgeSystem
-{
-    ScreenAccess *screen = nullptr; // none: nothing can be read off the screen
-    std::function<bool()> canRecognise = &canRecogniseText;
-    std::function<std::unique_ptr<TextRecogniser>()> loadRecogniser = &loadTextRecogniser; // on the bridge's own thread
-};
+#include "runner/bridge/capture_jobs.h"
+#include "runner/bridge/messages.h"
+#include "runner/bridge/result_events.h"
+#include "runner/bridge/saved_region.h"
 
 // Answers what `app` asks of the program around it: reading text off the screen and out of pictures, the overlay above
 // a game, and the folder for attachments. `system.screen` and `host` outlive it.
@@ -19,6 +15,97 @@ public:
     Bridge(QString dataFolder, BridgeSystem system, BridgeHost &host);
     ~Bridge() override;
 
-    // Those of the main window's engine. Goes before the container that uses them, so that nothing waits for an answer.
-    std::shared_ptr<Channels> channels() const;
+    // Those of the main window's engine.
+    std::shared_ptr<Channels> channels() const { return m_main; }
+
+    // Answers what is still open. To be called before the container goes that waits for it.
+    void shutDown();
+
+private:
+    struct Call
+    {
+        bool isFromMain;
+        QVariantMap arguments;
+        CallAnswer answer;
+    };
+    struct Method
+    {
+        enum Caller { Anybody, Main, Overlay };
+        void (Bridge::*answer)(const Call &call);
+        Caller caller = Anybody;
+    };
+    static const QHash<QString, Method> methods;
+    std::shared_ptr<ServedChannels> serve(bool isMain);
+    void answerGameReading(const QString &method, const Call &call);
+    void answerTextScan(const QString &method, const Call &call);
+    void answerStorage(const QString &method, const Call &call);
+
+    void status(const Call &call);
+    void configure(const Call &call);
+    void enableShortcuts(const Call &call);
+    void requestPermission(const Call &call);
+    void ocrReady(const Call &call);
+    void openOcrSettings(const Call &call);
+    void selectRegion(const Call &call);
+    void captureOnce(const Call &call);
+    void captureImage(const Call &call);
+    void start(const Call &call);
+    void stop(const Call &call);
+    void resetSession(const Call &call);
+    void imageForSequence(const Call &call);
+    void readImage(const Call &call);
+    void readHandwriting(const Call &call);
+    void readQrImage(const Call &call);
+    void showOverlay(const Call &call);
+    void hideOverlay(const Call &call);
+    void publishVocabulary(const Call &call);
+    void vocabularyAction(const Call &call);
+    void selectTerm(const Call &call);
+    void listProfileTargets(const Call &call);
+    void configureProfileCapture(const Call &call);
+    void captureProfileRegions(const Call &call);
+    void recognizeProfileImage(const Call &call);
+    void configureLiveAi(const Call &call);
+
+    QVariantMap state() const;
+    QVariantMap configuration() const;
+    void greet(ServedChannels &listener);
+    void sendToAll(const QVariantMap &event);
+    void sendCommand(const QString &action);
+    void tellState(const QString &source = {});
+
+    bool isBusy() const { return m_jobs.isBusy() || m_selection; }
+    bool isScanning() const { return m_scanTimer.isActive(); }
+    void readRegionFile();
+    bool regionFits() const;
+    bool dropRegionIfDisplayChanged();
+    // `answer` is missing when nobody called: then events say what happens.
+    void readRegion(Trigger trigger, const std::optional<CallAnswer> &answer = {});
+    void finishReading(const Outcome &outcome, Trigger trigger);
+    std::optional<QString> startScanning(std::chrono::milliseconds interval, const std::optional<CallAnswer> &answer);
+    void stopScanning();
+    void stopProfileRun();
+    void obeyHotkey(ScreenAccess::Hotkey hotkey);
+    void finishSelection(const std::optional<SavedRegion> &region);
+
+    const QString m_folder;
+    const BridgeSystem m_system;
+    BridgeHost &m_host;
+    CaptureJobs m_jobs;
+    ResultEvents m_results;
+    QTimer m_scanTimer{this};
+
+    std::shared_ptr<ServedChannels> m_main;
+    std::shared_ptr<ServedChannels> m_overlay; // once it was shown
+    std::optional<SavedRegion> m_region;
+    bool m_hasReadRegionFile = false;
+    std::optional<CallAnswer> m_selection; // owed to whoever let the user choose a region
+    qint64 m_generation = 0;               // of scans and runs: states tell which they belong to
+    Running m_profile;
+    Running m_liveAi;
+    bool m_hasHotkeys = false;
+    bool m_isShutDown = false;
+    QVariantMap m_vocabulary;
+    QString m_locale = QStringLiteral("ko");
+    QString m_theme = QStringLiteral("system");
 };

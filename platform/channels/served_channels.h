@@ -1,0 +1,49 @@
+#pragma once
+#include "platform/channels/channels.h"
+
+// What a call is answered with. Copies answer the same call, and only the first answer counts.
+class CallAnswer
+{
+public:
+    CallAnswer(QObject *post, Completer<QVariant> completer) : m_post(post), m_completer(std::move(completer)) {}
+    void succeed(const QVariant &value = {}) const;
+    void fail(const QString &code) const;
+    void failAsUnknown() const;
+
+private:
+    void deliver(std::function<void(const Completer<QVariant> &)> settle) const;
+
+    QPointer<QObject> m_post;
+    Completer<QVariant> m_completer;
+};
+
+// The channels of one engine, with the end that answers.
+class ServedChannels : public QObject, public Channels
+{
+    Q_OBJECT
+public:
+    Task<QVariant> call(const QString &channel, const QString &method, const QVariantMap &arguments) override;
+    std::shared_ptr<void> listen(const QString &channel, Listener listener) override;
+
+    struct Service
+    {
+        std::function<void(const QString &method, const QVariantMap &arguments, const CallAnswer &answer)> called;
+        std::function<void()> listened; // somebody has begun to listen, and knows nothing yet
+    };
+    void serve(const QString &channel, Service service);
+    bool isListenedTo(const QString &channel) const { return m_listenedTo.contains(channel); }
+    void send(const QString &channel, const QVariantMap &event);
+
+    // Delivers what is on its way; after that no method is known and no event comes.
+    void close();
+
+private:
+    void post(std::function<void()> message);
+    void leave(const QString &channel);
+    void deliver(const QString &channel, const QVariantMap &event);
+
+    QHash<QString, Service> m_services;
+    QSet<QString> m_listenedTo;                            // as the answering end knows it
+    QHash<QString, QList<std::weak_ptr<Listener>>> m_ears; // as the application's end knows it
+    bool m_closed = false;
+};

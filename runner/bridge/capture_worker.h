@@ -1,0 +1,73 @@
+#pragma once
+#include "runner/bridge/outcome.h"
+#include "runner/bridge/profile_capture.h"
+
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+// What the bridge stands on.
+struct BridgeSystem
+{
+    ScreenAccess *screen = nullptr; // none: nothing can be read off the screen
+    std::function<bool()> canRecognise;
+    std::function<std::unique_ptr<TextRecogniser>()> loadRecogniser; // on the bridge's own thread
+};
+
+// Written by the interface thread, and read by the job while it runs.
+struct JobState
+{
+    StopFlag stopped = false;
+    std::atomic_bool timedOut = false; // the reason, set before
+};
+
+enum class JobKind {
+    Read,        // what a learner wants to read: without the small kana above kanji
+    TextScan,    // the same, as the recogniser wrote it, of pictures of any size
+    Handwriting, // as the recogniser wrote it
+    TakePicture,
+    ReadProfilePicture,
+    CaptureProfile
+};
+
+struct CaptureJob
+{
+    JobKind kind = JobKind::Read;
+    std::optional<QRect> area = {}; // of the screen; otherwise `picture`
+    QByteArray picture = {};
+    std::optional<ProfileCapture> profile = {};
+    bool keepWindow = false; // the next pass of the profile follows soon
+    std::shared_ptr<JobState> state = std::make_shared<JobState>();
+};
+
+// The one thread that captures and recognises. It starts with the first job.
+class CaptureWorker
+{
+public:
+    // `ended` is called on that thread, once for each job; its outcome waits here.
+    CaptureWorker(BridgeSystem system, std::function<void()> ended);
+    ~CaptureWorker();
+
+    void begin(CaptureJob job); // one after the other
+    std::optional<Outcome> takeOutcome();
+    void forgetWindow();
+    // Waits for the running job, which should have been stopped. One that has not begun never does.
+    void end();
+
+private:
+    void run();
+    bool waitForWork(std::optional<CaptureJob> &job, bool &forgetWindow);
+    void finish(Outcome outcome);
+
+    const BridgeSystem m_system;
+    const std::function<void()> m_ended;
+    std::thread m_thread;
+
+    std::mutex m_mutex; // for all that follows
+    std::condition_variable m_wake;
+    std::optional<CaptureJob> m_job;
+    std::optional<Outcome> m_outcome;
+    bool m_forgetWindow = false;
+    bool m_end = false;
+};

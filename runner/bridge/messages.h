@@ -1,0 +1,23 @@
+#pragma once
+#include <QVariantMap>
+
+#include <optional>
+
+// What may come through the channels. A message that breaks a rule is refused as a whole.
+
+std::optional<qint64> integerOf(const QVariant &value);
+bool isOneOf(const QVariant &value, const QStringList &words);
+// An encoded picture of up to 16 MiB.
+bool isPictureFile(const QVariant &value);
+// Two switches, of which the second needs the first.
+struct Running
+{
+    bool on = false;
+    bool running = false;
+};
+std::optional<Running> runningOf(const QVariant &on, const QVariant &running);
+
+bool isVocabulary(const QVariantMap &message);
+bool isWordAction(const QVariantMap &message);
+// A Japanese word without what surrounds it; none when it isn't one.
+std::optional<QString> normalisedTerm(const QVariant &term);

@@ -1,0 +1,39 @@
+#pragma once
+#include "platform/desktop/screen_access.h"
+
+#include <QVariantMap>
+
+// One pass over the regions that a capture profile reads from a window or a monitor.
+
+struct ProfileRegion
+{
+    QString id;
+    QRectF area;         // as shares of the target's picture
+    QString previousKey; // of the frame that the caller has already
+};
+
+struct ProfileCapture
+{
+    QString targetId;
+    QList<ProfileRegion> regions;
+    bool preview = false;
+};
+
+// None when the arguments break a rule.
+std::optional<ProfileCapture> parseProfileCapture(const QVariantMap &arguments);
+
+// The pixels that the region touches, at least one.
+QRect pixelsOf(const QRectF &area, QSize frame);
+
+// The picture of one window, kept from pass to pass while a profile runs.
+struct KeptWindow
+{
+    QString targetId;
+    std::unique_ptr<WindowSession> session;
+};
+
+// For each region its key, and its picture when that is new. Throws a ScreenFailure.
+QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptWindow &window,
+                            const StopFlag &stop);
+
+QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop);

@@ -1,0 +1,39 @@
+#pragma once
+#include "runner/bridge/outcome.h"
+
+#include <QTimer>
+
+enum class Trigger { Once, Scan, Confirm };
+
+// Tells the application what was read: each result once, however often the screen is looked at.
+class ResultEvents : public QObject
+{
+    Q_OBJECT
+public:
+    ResultEvents();
+
+    // What a scan has found counts when a second look finds the same.
+    void tell(const Outcome &outcome, Trigger trigger);
+    void forgetUnconfirmed();
+
+    qint64 sequence() const { return m_sequence; } // of the last event
+    const QVariantMap &lastEvent() const { return m_lastEvent; }
+    const QByteArray &picture() const { return m_picture; } // what was read last
+    qint64 pictureSequence() const { return m_pictureSequence; }
+
+Q_SIGNALS:
+    void told(const QVariantMap &event);
+    void secondLookDue();
+
+private:
+    bool isNews(const QString &key, Trigger trigger);
+    void keepWhatCounts(const Outcome &outcome);
+
+    qint64 m_sequence = 0;
+    QVariantMap m_lastEvent;
+    QByteArray m_picture;
+    qint64 m_pictureSequence = 0;
+    std::optional<QString> m_lastKey;
+    std::optional<QString> m_unconfirmedKey;
+    QTimer m_secondLook{this};
+};

@@ -1,0 +1,116 @@
+#include "runner/bridge/saved_region.h"
+
+#include <QDir>
+#include <QSaveFile>
+#include <QVariantMap>
+
+#include <iomanip>
+#include <sstream>
+
+static constexpr int largestFile = 4096;
+
+// The left, upper, right and lower one, the last two outside. Nothing for what lies on no screen.
+static std::optional<QRect> betweenEdges(const std::array<int, 4> &edges)
+{
+    const auto [left, top, right, bottom] = edges;
+    if (left < -131072 || top < -131072 || right > 131072 || bottom > 131072 || left >= right || top >= bottom)
+        return std::nullopt;
+    return QRect(left, top, right - left, bottom - top);
+}
+
+static QString fileIn(const QString &folder) { return QDir(folder).filePath(QStringLiteral("game_capture_region.v1")); }
+
+bool fitsCaptureLimits(QSize size)
+{
+    return !size.isEmpty() && size.width() <= 16384 && size.height() <= 16384 &&
+           qint64(size.width()) * size.height() <= mostPixels;
+}
+
+bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors)
+{
+    const auto now = std::find_if(monitors.cbegin(), monitors.cend(),
+                                  [&](const Monitor &monitor) { return monitor.handle == region.monitor.handle; });
+    return now != monitors.cend() && now->area == region.monitor.area && now->name == region.monitor.name &&
+           now->dpi == region.monitor.dpi && now->area.contains(region.area) && region.area.width() >= 8 &&
+           region.area.height() >= 8;
+}
+
+void storeRegion(const QString &folder, const std::optional<SavedRegion> &region)
+{
+    if (!region) {
+        QFile::remove(fileIn(folder));
+        return;
+    }
+    std::ostringstream text;
+    text << 1;
+    for (const QRect &area : {region->area, region->monitor.area})
+        text << ' ' << area.x() << ' ' << area.y() << ' ' << area.x() + area.width() << ' ' << area.y() + area.height();
+    text << ' ' << region->monitor.dpi.width() << ' ' << region->monitor.dpi.height() << ' '
+         << std::quoted(region->monitor.name.toLatin1().toStdString());
+
+    QDir().mkpath(folder);
+    QSaveFile file(fileIn(folder));
+    if (file.open(QIODevice::WriteOnly) && file.write(QByteArray::fromStdString(text.str())) >= 0)
+        file.commit();
+}
+
+static std::optional<SavedRegion> parseRegion(const QByteArray &bytes)
+{
+    std::istringstream text(bytes.toStdString());
+    int version = 0;
+    std::array<int, 4> area{};
+    std::array<int, 4> monitor{};
+    unsigned dpiX = 0;
+    unsigned dpiY = 0;
+    std::string name;
+    text >> version;
+    for (int &edge : area)
+        text >> edge;
+    for (int &edge : monitor)
+        text >> edge;
+    text >> dpiX >> dpiY >> std::quoted(name);
+
+    const auto chosen = betweenEdges(area);
+    const auto whole = betweenEdges(monitor);
+    if (!text || version != 1 || name.empty() || name.size() > 31 || !chosen || !whole ||
+        !fitsCaptureLimits(chosen->size()))
+        return std::nullopt;
+    return SavedRegion{*chosen,
+                       {.name = QString::fromLatin1(name.data(), qsizetype(name.size())),
+                        .area = *whole,
+                        .dpi = QSize(int(dpiX), int(dpiY))}};
+}
+
+static quint64 monitorUnder(const QRect &area, const QList<Monitor> &monitors)
+{
+    quint64 found = 0;
+    qint64 largest = 0;
+    for (const Monitor &monitor : monitors) {
+        const QRect shared = monitor.area & area;
+        if (const qint64 size = qint64(shared.width()) * shared.height(); size > largest) {
+            largest = size;
+            found = monitor.handle;
+        }
+    }
+    return found;
+}
+
+std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor> &monitors)
+{
+    QFile file(fileIn(folder));
+    if (file.size() > largestFile || !file.open(QIODevice::ReadOnly))
+        return std::nullopt;
+    std::optional<SavedRegion> region = parseRegion(file.readAll());
+    if (!region)
+        return std::nullopt;
+    region->monitor.handle = monitorUnder(region->area, monitors);
+    return stillFits(*region, monitors) ? region : std::nullopt;
+}
+
+QVariantMap toMap(const SavedRegion &region)
+{
+    return {{QStringLiteral("x"), region.area.x()},
+            {QStringLiteral("y"), region.area.y()},
+            {QStringLiteral("width"), region.area.width()},
+            {QStringLiteral("height"), region.area.height()}};
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "platform/desktop/screen_access.h"
+
+// The part of the screen that the user has chosen to be read, with its monitor as it was then.
+struct SavedRegion
+{
+    QRect area;
+    Monitor monitor;
+
+    bool operator==(const SavedRegion &) const = default;
+};
+
+// What a capture may take: larger areas are refused.
+static constexpr qint64 mostPixels = 40'000'000;
+bool fitsCaptureLimits(QSize size);
+
+// Whether the region's monitor is still there, unchanged, with the region inside.
+bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors);
+
+// Keeps the region for the next run, as far as the disk allows; nothing removes it.
+void storeRegion(const QString &folder, const std::optional<SavedRegion> &region);
+// None when there is no file, or its monitor isn't there as it was.
+std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor> &monitors);
+
+QVariantMap toMap(const SavedRegion &region);

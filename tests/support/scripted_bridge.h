@@ -1,0 +1,208 @@
+#pragma once
+#include "runner/bridge/bridge.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <mutex>
+
+// What a scripted screen shows and what a scripted recogniser finds there. Used from both threads.
+class Script
+{
+public:
+    // A picture in which the recogniser finds these lines.
+    QImage pictureOf(const QList<RecognisedLine> &lines, QSize size = {64, 48})
+    {
+        const std::lock_guard lock(m_mutex);
+        m_texts << lines;
+        QImage picture(size, QImage::Format_RGB32);
+        picture.fill(QRgb(m_texts.size()));
+        return picture;
+    }
+    QImage pictureOf(const QString &text) { return pictureOf(QList<RecognisedLine>{{text, {}}}); }
+    QList<RecognisedLine> linesIn(const QImage &picture)
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_texts.value(qsizetype(picture.pixel(0, 0) & 0xffffff) - 1);
+    }
+
+    void show(const QString &text) { show(pictureOf(text)); }
+    void show(const QImage &picture)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_shown = picture;
+    }
+    QImage shown()
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_shown;
+    }
+
+    std::optional<ScreenFailure::Kind> fails() const
+    {
+        return failure < 0 ? std::nullopt : std::optional(ScreenFailure::Kind(failure.load()));
+    }
+    std::atomic_int failure = -1;  // a ScreenFailure::Kind that every capture ends with
+    std::atomic_bool held = false; // recognitions go on until they are stopped, or this ends
+    std::atomic_int recognitions = 0;
+    std::atomic_int sessions = 0;
+
+private:
+    std::mutex m_mutex;
+    QList<QList<RecognisedLine>> m_texts;
+    QImage m_shown{64, 48, QImage::Format_RGB32};
+};
+
+class ScriptedRecogniser : public TextRecogniser
+{
+public:
+    explicit ScriptedRecogniser(Script &script) : m_script(script) {}
+    int largestSide() const override { return 4000; }
+    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    {
+        ++m_script.recognitions;
+        while (m_script.held && !stop)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (stop)
+            throw ScreenFailure(ScreenFailure::Cancelled);
+        return m_script.linesIn(picture);
+    }
+
+private:
+    Script &m_script;
+};
+
+class ScriptedWindow : public WindowSession
+{
+public:
+    explicit ScriptedWindow(Script &script) : m_script(script) { ++script.sessions; }
+    QImage frame(const StopFlag &) override
+    {
+        if (const auto failure = m_script.fails())
+            throw ScreenFailure(*failure);
+        return m_script.shown();
+    }
+
+private:
+    Script &m_script;
+};
+
+class ScriptedScreen : public ScreenAccess
+{
+public:
+    explicit ScriptedScreen(Script &script) : m_script(script) {}
+
+    QList<Monitor> monitors() const override { return shownMonitors; }
+    QList<CaptureTarget> targets() const override { return allTargets; }
+    bool registerHotkeys() override { return hotkeysAreFree; }
+    void unregisterHotkeys() override { ++unregistered; }
+    void keepOutOfCaptures(QWindow &) override {}
+
+    QImage captureArea(QRect area, const StopFlag &) override
+    {
+        if (const auto failure = m_script.fails())
+            throw ScreenFailure(*failure);
+        return m_script.shown().scaled(area.size());
+    }
+    std::optional<CaptureTarget> resolve(const QString &targetId) override
+    {
+        for (const CaptureTarget &target : allTargets) {
+            if (target.id == targetId)
+                return target;
+        }
+        return std::nullopt;
+    }
+    std::unique_ptr<WindowSession> openWindow(const CaptureTarget &) override
+    {
+        return std::make_unique<ScriptedWindow>(m_script);
+    }
+
+    QList<Monitor> shownMonitors{
+        {.handle = 1, .name = QStringLiteral("DP-1"), .area = {0, 0, 1920, 1080}, .dpi = {96, 96}},
+        {.handle = 2, .name = QStringLiteral("DP-2"), .area = {1920, 0, 1280, 1024}, .dpi = {96, 96}}};
+    QList<CaptureTarget> allTargets{
+        {.id = QStringLiteral("d:1"), .title = QStringLiteral("DP-1"), .monitor = shownMonitors.first()},
+        {.id = QStringLiteral("w:7"),
+         .appId = QStringLiteral("/games/game"),
+         .title = QStringLiteral("Game"),
+         .window = 7}};
+    bool hotkeysAreFree = true;
+    int unregistered = 0;
+
+private:
+    Script &m_script;
+};
+
+class ScriptedHost : public BridgeHost
+{
+public:
+    bool openSelectors(const QList<Monitor> &monitors, const QString &locale) override
+    {
+        selectors = int(monitors.size());
+        hint = locale;
+        return opensWindows;
+    }
+    void closeSelectors() override { selectors = 0; }
+    bool openOverlay(std::shared_ptr<Channels> channels) override
+    {
+        if (opensWindows)
+            overlay = std::move(channels);
+        return opensWindows;
+    }
+    void closeOverlay() override { overlay.reset(); }
+    void showOverlay() override { overlayIsVisible = true; }
+    void hideOverlay() override { overlayIsVisible = false; }
+    bool isOverlayVisible() const override { return overlayIsVisible; }
+    void bringMainWindowForward() override { ++broughtForward; }
+    bool openRecognitionSettings() override { return false; }
+
+    bool opensWindows = true;
+    int selectors = 0;
+    QString hint;
+    std::shared_ptr<Channels> overlay;
+    bool overlayIsVisible = false;
+    int broughtForward = 0;
+};
+
+// The real bridge over a scripted system, with what the main window has heard from it.
+struct ScriptedBridge
+{
+    ScriptedBridge() { restart(); }
+    // Nobody waits for a test's timers: this one is due now.
+    void fire(const char *timer)
+    {
+        QMetaObject::invokeMethod(bridge->findChild<QTimer *>(QLatin1String(timer)), "timeout");
+    }
+    void restart()
+    {
+        events.clear();
+        listening.reset();
+        bridge.reset();
+        bridge = std::make_unique<Bridge>(
+            folder.path(),
+            BridgeSystem{.screen = &screen,
+                         .canRecognise = [] { return true; },
+                         .loadRecogniser = [this] { return std::make_unique<ScriptedRecogniser>(script); }},
+            host);
+        listening = bridge->channels()->listen(QStringLiteral("tamiro/game-ocr/events"),
+                                               [this](const QVariantMap &event) { events << event; });
+    }
+    QList<QVariantMap> heard(const QString &kind) const
+    {
+        QList<QVariantMap> found = events;
+        found.removeIf([&](const QVariantMap &event) { return event[QStringLiteral("kind")] != kind; });
+        return found;
+    }
+    Task<QVariant> call(const QString &method, const QVariantMap &arguments = {})
+    {
+        return bridge->channels()->call(QStringLiteral("tamiro/game-ocr"), method, arguments);
+    }
+
+    Script script;
+    ScriptedScreen screen{script};
+    ScriptedHost host;
+    QTemporaryDir folder;
+    QList<QVariantMap> events;
+    std::unique_ptr<Bridge> bridge;
+    std::shared_ptr<void> listening;
+};
