@@ -7,7 +7,8 @@ static const auto gameReading = u"tamiro/game-ocr"_s;
 static const auto gameReadingEvents = u"tamiro/game-ocr/events"_s;
 
 Bridge::Bridge(QString dataFolder, BridgeSystem system, BridgeHost &host)
-    : m_folder(std::move(dataFolder)), m_system(std::move(system)), m_host(host), m_jobs(m_system), m_main(serve(true))
+    : m_folder(std::move(dataFolder)), m_system(std::move(system)), m_host(host), m_jobs(m_system, this),
+      m_results(this), m_main(serve(true))
 {
     m_scanTimer.setObjectName(u"scan"_s);
     connect(&m_scanTimer, &QTimer::timeout, this, [this] { readRegion(Trigger::Scan); });

@@ -4,9 +4,10 @@ using namespace std::chrono_literals;
 
 static bool takesTurns(JobKind kind) { return kind == JobKind::TextScan || kind == JobKind::Handwriting; }
 
-CaptureJobs::CaptureJobs(BridgeSystem system)
-    : m_worker(std::move(system),
-               [this] { QMetaObject::invokeMethod(this, &CaptureJobs::finishRunning, Qt::QueuedConnection); })
+CaptureJobs::CaptureJobs(BridgeSystem system, QObject *parent)
+    : QObject(parent), m_worker(std::move(system), [this] {
+          QMetaObject::invokeMethod(this, &CaptureJobs::finishRunning, Qt::QueuedConnection);
+      })
 {
     m_deadline.setObjectName(QStringLiteral("deadline"));
     m_deadline.setSingleShot(true);

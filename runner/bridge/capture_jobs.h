@@ -8,7 +8,7 @@ class CaptureJobs : public QObject
 {
     Q_OBJECT
 public:
-    explicit CaptureJobs(BridgeSystem system);
+    CaptureJobs(BridgeSystem system, QObject *parent);
 
     // Called once: with nothing when the job was stopped, or a newer one has taken its place.
     using Done = std::function<void(const std::optional<Outcome> &outcome)>;

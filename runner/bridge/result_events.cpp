@@ -14,7 +14,7 @@ static QString keyOf(const Outcome &outcome)
     return outcome.code + u':' + text;
 }
 
-ResultEvents::ResultEvents()
+ResultEvents::ResultEvents(QObject *parent) : QObject(parent)
 {
     m_secondLook.setObjectName(u"secondLook"_s);
     m_secondLook.setSingleShot(true);

@@ -10,7 +10,7 @@ class ResultEvents : public QObject
 {
     Q_OBJECT
 public:
-    ResultEvents();
+    explicit ResultEvents(QObject *parent);
 
     // What a scan has found counts when a second look finds the same.
     void tell(const Outcome &outcome, Trigger trigger);

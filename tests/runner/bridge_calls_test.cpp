@@ -1,17 +1,8 @@
-#include "platform/async/wait_for.h"
 #include "tests/support/scripted_bridge.h"
 
 using namespace Qt::StringLiterals;
 
-// What a call was answered with: the value, or the code of its failure.
-static QVariant answerOf(const Task<QVariant> &call)
-{
-    try {
-        return waitFor(call);
-    } catch (const ChannelFailure &failure) {
-        return failure.code;
-    }
-}
+static QVariant answerOf(const Task<QVariant> &call) { return ScriptedBridge::answerOf(call); }
 
 static QVariantMap vocabulary(const QVariantMap &changes = {})
 {

@@ -1,6 +1,8 @@
 #pragma once
+#include "platform/async/wait_for.h"
 #include "runner/bridge/bridge.h"
 
+#include <QBuffer>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -168,6 +170,37 @@ public:
 struct ScriptedBridge
 {
     ScriptedBridge() { restart(); }
+    // What a call was answered with: the value, or the code of its failure.
+    static QVariant answerOf(const Task<QVariant> &call)
+    {
+        try {
+            return waitFor(call);
+        } catch (const ChannelFailure &failure) {
+            return failure.code;
+        }
+    }
+    QVariant answer(const QString &method, const QVariantMap &arguments = {})
+    {
+        return answerOf(call(method, arguments));
+    }
+    QVariantMap state() { return answer(QStringLiteral("status")).toMap(); }
+    bool isIdle() { return !state()[QStringLiteral("busy")].toBool(); }
+    // As a file, for calls that bring their own picture.
+    QVariantMap fileOf(const QImage &picture)
+    {
+        QBuffer file;
+        picture.save(&file, "PNG");
+        return {{QStringLiteral("bytes"), file.data()}};
+    }
+    // Lets the user choose this part of the first monitor.
+    QVariantMap choose(QRect area)
+    {
+        const auto selection = call(QStringLiteral("selectRegion"));
+        if (QTest::qWaitFor([&] { return host.selectors > 0; }))
+            Q_EMIT host.areaDragged(screen.shownMonitors.first(), area);
+        return answerOf(selection).toMap();
+    }
+
     // Nobody waits for a test's timers: this one is due now.
     void fire(const char *timer)
     {

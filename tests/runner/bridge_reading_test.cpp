@@ -1,0 +1,267 @@
+#include "tests/support/scripted_bridge.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Scans when told to, not by the clock.
+struct Scan : ScriptedBridge
+{
+    Scan()
+    {
+        choose({100, 100, 300, 80});
+        bridge->findChild<QTimer *>(u"secondLook"_s)->setInterval(std::chrono::hours(1));
+        events.clear();
+    }
+    bool start()
+    {
+        answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        return waitUntilIdle();
+    }
+    bool look(const char *timer = "scan")
+    {
+        fire(timer);
+        return waitUntilIdle();
+    }
+    bool waitUntilIdle()
+    {
+        return QTest::qWaitFor([&] { return isIdle(); });
+    }
+    // "code text" of each result.
+    QStringList results() const
+    {
+        QStringList results;
+        for (const QVariantMap &event : heard(u"ocr"_s))
+            results << (event[u"code"_s].toString() + u' ' + event[u"text"_s].toString()).trimmed();
+        return results;
+    }
+};
+
+} // namespace
+
+class BridgeReadingTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void tellsWhatASecondLookConfirms()
+    {
+        Scan scan;
+        scan.script.show(u"猫がいる"_s);
+        QVERIFY(scan.start());
+        QCOMPARE(scan.results(), QStringList());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results(), QStringList{u"recognized 猫がいる"_s});
+
+        scan.script.show(u"12:05\n猫 が いる"_s); // a clock beside it, and other spaces
+        QVERIFY(scan.look());
+        scan.script.show(u"犬"_s); // for a moment only
+        QVERIFY(scan.look());
+        scan.script.show(u"猫がいる"_s);
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results().size(), 1);
+
+        scan.script.show(u"犬"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look());
+        scan.script.show(QString());
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results(), (QStringList{u"recognized 猫がいる"_s, u"recognized 犬"_s, u"no_text"_s}));
+    }
+
+    void takesASecondLookByItself()
+    {
+        ScriptedBridge scripted;
+        scripted.choose({0, 0, 100, 50});
+        scripted.script.show(u"猫"_s);
+        scripted.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        QTRY_COMPARE(scripted.heard(u"ocr"_s).last()[u"text"_s], u"猫"_s);
+    }
+
+    void stopsScanningWhenTheScreenCannotBeRead()
+    {
+        Scan scan;
+        QVERIFY(scan.start());
+        QCOMPARE(scan.state()[u"running"_s], true);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"scanner_running"_s);
+        scan.script.failure = ScreenFailure::Failed;
+        QVERIFY(scan.look());
+        QCOMPARE(scan.results(), QStringList{u"capture_failed"_s});
+        QCOMPARE(scan.state()[u"running"_s], false);
+    }
+
+    void forgetsTheRegionWithItsMonitor()
+    {
+        Scan scan;
+        QVERIFY(scan.start());
+        const QList<Monitor> all = scan.screen.shownMonitors;
+        scan.screen.shownMonitors.removeFirst();
+        Q_EMIT scan.screen.displaysChanged();
+        QTRY_COMPARE(scan.results(), QStringList{u"region_display_changed"_s});
+        const QVariantMap state = scan.state();
+        QCOMPARE(state[u"running"_s], false);
+        QVERIFY(!state.contains(u"region"_s));
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"region_required"_s);
+
+        scan.screen.shownMonitors = all;
+        scan.restart();
+        QVERIFY(!scan.state().contains(u"region"_s));
+        scan.choose({0, 0, 100, 50});
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+    }
+
+    void readsOnce()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        const QVariantMap result = scan.answer(u"captureOnce"_s).toMap();
+        QCOMPARE(result, (QVariantMap{{u"status"_s, u"ok"_s},
+                                      {u"text"_s, u"猫"_s},
+                                      {u"code"_s, u"recognized"_s},
+                                      {u"lines"_s, QVariantList{QVariantMap{{u"text"_s, u"猫"_s}}}},
+                                      {u"source"_s, u"screen"_s}}));
+        const QVariant sequence = scan.heard(u"ocr"_s).last()[u"sequence"_s];
+        const QByteArray picture = scan.answer(u"imageForSequence"_s, {{u"sequence"_s, sequence}}).toByteArray();
+        QCOMPARE(QImage::fromData(picture).size(), QSize(300, 80));
+        QCOMPARE(scan.answer(u"captureImage"_s).toByteArray(), picture); // the same pixels, the same file
+        QCOMPARE(scan.answer(u"imageForSequence"_s, {{u"sequence"_s, 0}}), u"ocr_image_stale"_s);
+        QCOMPARE(scan.answer(u"resetSession"_s), sequence.toLongLong() + 1);
+        QCOMPARE(scan.answer(u"imageForSequence"_s, {{u"sequence"_s, sequence}}), u"ocr_image_unavailable"_s);
+    }
+
+    void answersWhatWasStopped()
+    {
+        Scan scan;
+        scan.script.held = true;
+        const auto reading = scan.call(u"captureOnce"_s);
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        QCOMPARE(scan.answer(u"captureOnce"_s), u"ocr_busy"_s);
+        QCOMPARE(scan.answer(u"selectRegion"_s), u"ocr_busy"_s); // and stops what is under way
+        QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
+        QCOMPARE(scan.results(), QStringList());
+
+        const auto slow = scan.call(u"captureOnce"_s);
+        QTRY_COMPARE(scan.script.recognitions, 2);
+        scan.fire("deadline");
+        QCOMPARE(waitFor(slow).toMap()[u"code"_s], u"ocr_timeout"_s);
+    }
+
+    void letsScansAndHandwritingWaitForTheirTurn()
+    {
+        Scan scan;
+        scan.script.held = true;
+        const auto recognise = [&](const QString &text) {
+            return scan.bridge->channels()->call(u"tamiro/ocr"_s, u"recognize"_s,
+                                                 scan.fileOf(scan.script.pictureOf(text)));
+        };
+        const auto reading = scan.call(u"captureOnce"_s);
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        const auto overtaken = recognise(u"一"_s);
+        const auto writing = scan.call(u"readHandwriting"_s, scan.fileOf(scan.script.pictureOf(u"字"_s)));
+        const auto newest = recognise(u"二 三"_s);
+        QCOMPARE(waitFor(overtaken), QVariantList());
+        scan.answer(u"stop"_s);
+        QTRY_COMPARE(scan.script.recognitions, 2);
+        scan.answer(u"stop"_s); // leaves the handwriting alone
+        scan.script.held = false;
+        QCOMPARE(waitFor(writing), QVariantList{u"字"_s});
+        QCOMPARE(waitFor(newest), (QVariantList{QVariantMap{{u"text"_s, u"二 三"_s}}}));
+        QVERIFY(reading.isDone());
+
+        scan.script.held = true;
+        const auto running = recognise(u"四"_s);
+        QTRY_COMPARE(scan.script.recognitions, 4);
+        const auto next = recognise(u"五"_s);
+        QCOMPARE(waitFor(running), QVariantList());
+        scan.script.held = false;
+        QCOMPARE(waitFor(next), (QVariantList{QVariantMap{{u"text"_s, u"五"_s}}}));
+    }
+
+    void readsPicturesOfTheCaller()
+    {
+        ScriptedBridge scripted;
+        const auto write = [&](const QString &text) {
+            return scripted.answer(u"readHandwriting"_s, scripted.fileOf(scripted.script.pictureOf(text)));
+        };
+        QCOMPARE(write(QString(500, u'字')), QVariantList{QString(500, u'字')});
+        QCOMPARE(write(QString(501, u'字')), QVariantList());
+        QCOMPARE(write(QString()), QVariantList());
+        QCOMPARE(write(QString(10'000, u'字')), u"ocr_text_too_long"_s);
+        QCOMPARE(scripted.answer(u"readHandwriting"_s, {{u"bytes"_s, QByteArray("no picture")}}), u"invalid_image"_s);
+
+        const auto picture = scripted.fileOf(scripted.script.pictureOf(u"日 本 語"_s));
+        QCOMPARE(scripted.answer(u"readImage"_s, picture).toMap()[u"text"_s], u"日本語"_s);
+        QCOMPARE(scripted.heard(u"ocr"_s).last()[u"source"_s], u"image"_s);
+        QCOMPARE(scripted.answer(u"recognizeProfileImage"_s, picture).toMap(),
+                 (QVariantMap{{u"status"_s, u"ok"_s}, {u"text"_s, u"日本語"_s}, {u"code"_s, u"recognized"_s}}));
+        QCOMPARE(scripted.heard(u"ocr"_s).size(), 1);
+
+        // Larger than the recogniser takes: what a camera has made is read all the same.
+        const auto photo = scripted.fileOf(scripted.script.pictureOf({{u"看板"_s, {}}}, {4001, 30}));
+        QCOMPARE(scripted.answer(u"readImage"_s, photo).toMap()[u"code"_s], u"invalid_image"_s);
+        QCOMPARE(waitFor(scripted.bridge->channels()->call(u"tamiro/ocr"_s, u"recognize"_s, photo)),
+                 (QVariantList{QVariantMap{{u"text"_s, u"看板"_s}}}));
+    }
+
+    void obeysHotkeysOrHandsThemOn()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        Q_EMIT scan.screen.hotkey(ScreenAccess::Hotkey::Once); // not registered: nobody's
+        scan.screen.hotkeysAreFree = false;
+        QCOMPARE(scan.answer(u"enableShortcuts"_s, {{u"enabled"_s, true}}), u"shortcut_unavailable"_s);
+        scan.screen.hotkeysAreFree = true;
+        QCOMPARE(scan.answer(u"enableShortcuts"_s, {{u"enabled"_s, true}}).toMap()[u"shortcutsEnabled"_s], true);
+        QCOMPARE(scan.results(), QStringList());
+
+        Q_EMIT scan.screen.hotkey(ScreenAccess::Hotkey::Once);
+        QTRY_COMPARE(scan.results(), QStringList{u"recognized 猫"_s});
+        Q_EMIT scan.screen.hotkey(ScreenAccess::Hotkey::Toggle);
+        QCOMPARE(scan.state()[u"running"_s], true);
+        Q_EMIT scan.screen.hotkey(ScreenAccess::Hotkey::Toggle);
+        QCOMPARE(scan.state()[u"running"_s], false);
+
+        const auto press = [&](ScreenAccess::Hotkey key) {
+            const qsizetype before = scan.heard(u"profileCommand"_s).size();
+            Q_EMIT scan.screen.hotkey(key);
+            scan.state();
+            const QList<QVariantMap> commands = scan.heard(u"profileCommand"_s);
+            return commands.size() == before + 1 ? commands.last()[u"action"_s].toString() : QString();
+        };
+        scan.answer(u"configureLiveAi"_s, {{u"enabled"_s, true}, {u"running"_s, false}});
+        QCOMPARE(press(ScreenAccess::Hotkey::Toggle), u"start"_s);
+        scan.answer(u"configureLiveAi"_s, {{u"enabled"_s, true}, {u"running"_s, true}});
+        QCOMPARE(press(ScreenAccess::Hotkey::Toggle), u"stop"_s);
+        QCOMPARE(press(ScreenAccess::Hotkey::Once), QString());
+        scan.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, false}});
+        QCOMPARE(press(ScreenAccess::Hotkey::Once), u"once"_s);
+        QCOMPARE(press(ScreenAccess::Hotkey::Toggle), u"start"_s);
+        scan.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, true}});
+        QCOMPARE(press(ScreenAccess::Hotkey::Toggle), u"stop"_s);
+
+        scan.bridge->shutDown();
+        QCOMPARE(scan.screen.unregistered, 1);
+    }
+
+    void givesTheOverlaysStartAndStopToTheMainWindow()
+    {
+        Scan scan;
+        scan.answer(u"showOverlay"_s);
+        const auto ask = [&](const QString &method) {
+            const QVariantMap state =
+                waitFor(scan.host.overlay->call(u"tamiro/game-ocr"_s, method, {{u"intervalMs"_s, 750}})).toMap();
+            scan.state();
+            const QList<QVariantMap> commands = scan.heard(u"profileCommand"_s);
+            return commands.isEmpty() ? state[u"running"_s] : commands.last()[u"action"_s];
+        };
+        QCOMPARE(ask(u"start"_s), true);
+        QCOMPARE(ask(u"stop"_s), false);
+        scan.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, false}});
+        QCOMPARE(ask(u"start"_s), u"start"_s);
+        QCOMPARE(ask(u"stop"_s), u"stop"_s);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+    }
+};
+
+QTEST_GUILESS_MAIN(BridgeReadingTest)
+#include "bridge_reading_test.moc"
