@@ -1,10 +1,11 @@
 #include "app/main.h"
+#include "platform/async/own_thread.h"
 #include "platform/desktop/only_program.h"
 #include "runner/host_window.h"
 
 #include <QGuiApplication>
 
-int main(int argc, char **argv)
+static int run(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     prepareApplication();
@@ -18,3 +19,5 @@ int main(int argc, char **argv)
     program.show(window);
     return QGuiApplication::exec();
 }
+
+int main(int argc, char **argv) { return leaveProgram(run(argc, argv)); }

@@ -1,0 +1,259 @@
+#include "app/native/tts/voicevox_engine.h"
+#include "app/native/tts/voicevox_synthesizer.h"
+#include "platform/async/own_thread.h"
+#include "platform/async/wait_for.h"
+
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QProcess>
+#include <QSemaphore>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// Says "voice:text", notes what it was asked for, and fails when told to.
+struct Script
+{
+    QStringList asked; // written by the engine's thread, read when it has answered
+    int loads = 0;
+    bool failsToLoad = false;
+    QSemaphore mayLoad{1000};
+};
+
+class ScriptedVoice : public Voice
+{
+public:
+    explicit ScriptedVoice(std::shared_ptr<Script> script) : m_script(std::move(script))
+    {
+        m_script->mayLoad.acquire();
+        ++m_script->loads;
+        if (m_script->failsToLoad)
+            throw std::runtime_error("no models");
+    }
+    QByteArray speak(const QString &text, const QString &voice) override
+    {
+        m_script->asked << text;
+        if (text == u"bad")
+            throw std::runtime_error("cannot say that");
+        return (voice + u':' + text).toUtf8();
+    }
+
+private:
+    const std::shared_ptr<Script> m_script;
+};
+
+class ScriptedEngine : public VoiceEngine
+{
+public:
+    explicit ScriptedEngine(const std::shared_ptr<Script> &script)
+        : VoiceEngine(u"scripted"_s, [script] { return std::make_unique<ScriptedVoice>(script); })
+    {}
+    using VoiceEngine::spoken;
+};
+
+QByteArray failureOf(const Task<QByteArray> &task)
+{
+    try {
+        return "no failure, but " + waitFor(task);
+    } catch (const std::exception &error) {
+        return error.what();
+    }
+}
+
+QString packFile(const QString &name)
+{
+    return QCoreApplication::applicationDirPath() + u"/../backend/voices/packs/"_s + name;
+}
+
+std::shared_ptr<VoicevoxEngine> voicevox(const QTemporaryDir &dictionary, const QString &model = u"0.vvm"_s)
+{
+    QFile file(dictionary.filePath(u"sys.dic"_s));
+    file.open(QIODevice::WriteOnly);
+    return std::make_shared<VoicevoxEngine>(dictionary.path(), packFile(model));
+}
+
+double secondsOf(const QByteArray &wav) { return double(wav.size() - 44) / 2 / 24000; }
+
+// From how often the wave crosses zero.
+double hertzOf(const QByteArray &wav)
+{
+    const auto *samples = reinterpret_cast<const qint16 *>(wav.constData() + 44);
+    int risings = 0;
+    for (qsizetype at = 1; at < (wav.size() - 44) / 2; ++at)
+        risings += samples[at - 1] < 0 && samples[at] >= 0;
+    return risings / secondsOf(wav);
+}
+
+} // namespace
+
+class VoiceEngineTest : public QObject
+{
+    Q_OBJECT
+
+private Q_SLOTS:
+    void cleanup()
+    {
+        qunsetenv("TAMIRO_VOICEVOX_FAILS");
+        qunsetenv("TAMIRO_VOICEVOX_TAKES");
+    }
+
+    void requestsShareOneStartAndAreAnsweredInOrder()
+    {
+        const auto script = std::make_shared<Script>();
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        QStringList answered;
+        std::vector<Task<QByteArray>> tasks;
+        for (const QString &text : {u"a"_s, u"b"_s, u"c"_s}) {
+            tasks.push_back(engine->spoken(text, u"1"_s));
+            tasks.back().whenDone(
+                [&answered](const Task<QByteArray> &task) { answered << QString::fromUtf8(task.result()); });
+        }
+        QTRY_COMPARE(answered, (QStringList{u"1:a"_s, u"1:b"_s, u"1:c"_s}));
+        QCOMPARE(script->loads, 1);
+        engine->dispose();
+        waitFor(engine->ended());
+    }
+
+    void theLatest64ResultsAreKept()
+    {
+        const auto script = std::make_shared<Script>();
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        const auto asksTheVoice = [&](const QString &text, const QString &voice = u"1"_s) {
+            const qsizetype before = script->asked.size();
+            waitFor(engine->spoken(text, voice));
+            return script->asked.size() > before;
+        };
+        for (int number = 0; number < 64; ++number)
+            QVERIFY(asksTheVoice(QString::number(number)));
+        QVERIFY(!asksTheVoice(u"0"_s)); // and makes it the latest
+        QVERIFY(asksTheVoice(u"0"_s, u"2"_s));
+        QVERIFY(!asksTheVoice(u"0"_s));
+        QVERIFY(asksTheVoice(u"1"_s));
+    }
+
+    void aFailedRequestFailsAlone()
+    {
+        const auto script = std::make_shared<Script>();
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        const Task<QByteArray> bad = engine->spoken(u"bad"_s, u"1"_s), good = engine->spoken(u"good"_s, u"1"_s);
+        QCOMPARE(failureOf(bad), "cannot say that");
+        QCOMPARE(waitFor(good), "1:good");
+        QCOMPARE(failureOf(engine->spoken(u"bad"_s, u"1"_s)), "cannot say that");
+        QCOMPARE(script->asked.count(u"bad"_s), 2);
+    }
+
+    void aFailedLoadStays()
+    {
+        const auto script = std::make_shared<Script>();
+        script->failsToLoad = true;
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        const Task<QByteArray> first = engine->spoken(u"a"_s, u"1"_s), second = engine->spoken(u"b"_s, u"1"_s);
+        for (const auto &task : {first, second, engine->spoken(u"c"_s, u"1"_s)})
+            QCOMPARE(failureOf(task), "scripted load failed: no models");
+        QCOMPARE(failureOf(engine->spoken(u"d"_s, u"1"_s)), "scripted load failed: no models");
+        QCOMPARE(script->loads, 1);
+    }
+
+    void disposalFailsWhatWaits()
+    {
+        const auto script = std::make_shared<Script>();
+        script->mayLoad.acquire(1000);
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        const Task<QByteArray> waiting = engine->spoken(u"a"_s, u"1"_s);
+        engine->dispose();
+        engine->dispose();
+        QVERIFY(waiting.isDone());
+        QCOMPARE(failureOf(waiting), "engine disposed");
+        QCOMPARE(failureOf(engine->spoken(u"b"_s, u"1"_s)), "engine disposed");
+        QVERIFY(!engine->ended().isDone());
+        script->mayLoad.release();
+        waitFor(engine->ended());
+        QCOMPARE(script->asked, QStringList());
+    }
+
+    void japaneseStylesSpeakAtTheirPitch()
+    {
+        const QTemporaryDir dictionary;
+        const auto engine = voicevox(dictionary);
+        for (const int style : {3, 8}) {
+            const QByteArray wav = waitFor(engine->synthesize(u"食べます。"_s, style));
+            QCOMPARE(qRound(secondsOf(wav) * 10), 5);
+            QCOMPARE(qRound(hertzOf(wav) / 50) * 50, 800 + 50 * style);
+        }
+    }
+
+    void japaneseFailuresNameTheirCause_data()
+    {
+        QTest::addColumn<QByteArray>("function");
+        QTest::addColumn<QByteArray>("failure");
+        const QByteArray told = "VoicevoxException(3): わざと失敗しました";
+        for (const char *function :
+             {"voicevox_onnxruntime_load_once", "voicevox_open_jtalk_rc_new", "voicevox_synthesizer_new",
+              "voicevox_voice_model_file_open", "voicevox_synthesizer_load_voice_model"})
+            QTest::newRow(function) << QByteArray(function) << "voicevox load failed: " + told;
+        QTest::newRow("tts") << QByteArray("voicevox_synthesizer_tts") << "VoicevoxException(-1): " + told;
+    }
+    void japaneseFailuresNameTheirCause()
+    {
+        QFETCH(const QByteArray, function);
+        QFETCH(const QByteArray, failure);
+        qputenv("TAMIRO_VOICEVOX_FAILS", function);
+        const QTemporaryDir dictionary;
+        QCOMPARE(failureOf(voicevox(dictionary)->synthesize(u"はい"_s, 3)), failure);
+    }
+
+    void missingFilesAreNamed()
+    {
+        const QTemporaryDir dictionary;
+        const auto neither = std::make_shared<VoicevoxEngine>(u"/no/dictionary"_s, u"/no/model"_s);
+        QCOMPARE(failureOf(neither->synthesize(u"はい"_s, 3)),
+                 "voicevox load failed: dictionary not found: /no/dictionary");
+        const auto noModel = std::make_shared<VoicevoxEngine>(dictionary.path(), u"/no/model"_s);
+        QCOMPARE(failureOf(noModel->synthesize(u"はい"_s, 3)),
+                 "voicevox load failed: voice model not found: /no/model");
+    }
+
+    void theProgramEndsDuringASynthesis()
+    {
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(), {u"--speak-and-leave"_s});
+        QVERIFY(program.waitForReadyRead());
+        QElapsedTimer leaving;
+        leaving.start();
+        program.write("leave\n");
+        QVERIFY(program.waitForFinished());
+        QVERIFY2(leaving.elapsed() < 5000, "it waited for the synthesis"); // which takes a minute
+        QCOMPARE(program.exitStatus(), QProcess::NormalExit);
+        QCOMPARE(program.exitCode(), 7);
+    }
+};
+
+// A program that is told to end while a voice speaks.
+static int speakAndLeave(int argc, char **argv)
+{
+    const QCoreApplication application(argc, argv);
+    qputenv("TAMIRO_VOICEVOX_TAKES", "60000");
+    const QTemporaryDir dictionary;
+    const auto engine = voicevox(dictionary);
+    const Task<QByteArray> speech = engine->synthesize(u"はい"_s, 3);
+    std::puts("speaking");
+    std::fflush(stdout);
+    std::getchar();
+    engine->dispose();
+    speech.failure();
+    return 7;
+}
+
+int main(int argc, char **argv)
+{
+    if (argc > 1 && std::strcmp(argv[1], "--speak-and-leave") == 0)
+        return leaveProgram(speakAndLeave(argc, argv));
+    QGuiApplication application(argc, argv);
+    VoiceEngineTest test;
+    return leaveProgram(QTest::qExec(&test, argc, argv));
+}
+
+#include "voice_engine_test.moc"
