@@ -1,6 +1,6 @@
 #include "app/native/tts/tts_service.h"
 
-#include "platform/desktop/system_speech.h"
+#include "platform/sound/system_speech.h"
 
 namespace {
 
@@ -9,12 +9,13 @@ constexpr double usualRate = 0.45;
 class SystemTtsService : public TtsService
 {
 public:
-    Task<> speak(QString text, QString language) override
+    Task<> speak(QString text, QString language) override { return start(text, language, false); }
+    Task<> speakUntilDone(QString text, QString language) override { return start(text, language, true); }
+    Task<> stop() override
     {
-        return text.isEmpty() ? Task<>::ready() : m_speech.speak(text, language);
+        ++m_request;
+        return m_speech.stop();
     }
-    Task<> speakUntilDone(QString text, QString language) override { return speak(text, language); }
-    Task<> stop() override { return Task<>::ready(); }
 
     void setSpeechRate(double rate) override { m_rate = std::clamp(rate, 0.1, 1.0); }
     void setListenSession(bool running) override
@@ -24,12 +25,49 @@ public:
     }
     void setMode(ReadAloudMode) override {} // a computer has no silent switch
     void setVoiceChoices(TtsVoiceChoices choices) override { m_choices = std::move(choices); }
-    Task<QList<TtsVoice>> voices() override { return Task<QList<TtsVoice>>::ready(); }
+
+    Task<QList<TtsVoice>> voices() override
+    {
+        QList<TtsVoice> voices;
+        try {
+            for (const SystemSpeech::Voice &voice : co_await m_speech.voices())
+                voices.append({voice.name, voice.locale});
+        } catch (const std::exception &) {
+            // The system's own choice still speaks.
+        }
+        m_known = voices;
+        co_return voices;
+    }
 
 private:
+    Task<> start(QString text, QString language, bool untilDone)
+    {
+        if (text.isEmpty())
+            co_return;
+        const int request = ++m_request;
+        const auto voice = co_await voiceFor(language);
+        if (request != m_request)
+            co_return;
+        const SystemSpeech::Utterance utterance{text, language, voice, 2 * m_rate - 1};
+        co_await (untilDone ? m_speech.speakUntilDone(utterance) : m_speech.speak(utterance));
+    }
+
+    Task<std::optional<SystemSpeech::Voice>> voiceFor(QString language)
+    {
+        if (const auto chosen = m_choices.constFind(language); chosen != m_choices.cend())
+            co_return SystemSpeech::Voice{chosen->name, chosen->locale};
+        const QList<TtsVoice> known = m_known.isEmpty() ? co_await voices() : m_known;
+        const QList<TtsVoice> best = selectableVoices(known, language);
+        if (best.isEmpty())
+            co_return std::nullopt;
+        co_return SystemSpeech::Voice{best.first().name, best.first().locale};
+    }
+
     SystemSpeech m_speech;
     double m_rate = usualRate;
     TtsVoiceChoices m_choices;
+    QList<TtsVoice> m_known;
+    int m_request = 0;
 };
 
 Task<QList<TtsVoice>> meaningVoiceOptions(Ref ref)

@@ -1,6 +1,8 @@
 #pragma once
 #include "platform/state/provider.h"
 
+class SoundPlayer;
+
 // Plays one sound at a time, given as a whole WAV file: a new one cuts off the one before it.
 class WavSink : public KeptAlive
 {
@@ -13,4 +15,5 @@ public:
     // While a listening session runs, sounds take the audio focus; from the next one on.
     virtual void setListenSession(bool running) = 0;
 };
+std::shared_ptr<WavSink> newWavSink(std::unique_ptr<SoundPlayer> player);
 extern const Provider<std::shared_ptr<WavSink>> wavSinkProvider;

@@ -1,0 +1,83 @@
+#include "platform/sound/output/audio_output.h"
+
+#include <QAudioDevice>
+#include <QAudioSink>
+#include <QBuffer>
+#include <QMediaDevices>
+#include <QTimer>
+
+namespace {
+
+class Loudspeakers : public QObject, public AudioOutput
+{
+public:
+    void play(const Sound &sound, std::function<void(std::exception_ptr)> ended) override
+    {
+        stop();
+        const QAudioDevice device = QMediaDevices::defaultAudioOutput();
+        if (device.isNull())
+            throw std::runtime_error("this computer has no audio output");
+        QAudioFormat format;
+        format.setSampleRate(sound.rate);
+        format.setChannelCount(sound.channels);
+        format.setSampleFormat(QAudioFormat::Int16);
+
+        m_ended = std::move(ended);
+        m_samples.setData(sound.samples);
+        m_samples.open(QIODevice::ReadOnly);
+        m_sink = std::make_unique<QAudioSink>(device, format);
+        connect(m_sink.get(), &QAudioSink::stateChanged, this, &Loudspeakers::look, Qt::QueuedConnection);
+        m_sink->start(&m_samples);
+        if (m_sink->state() == QAudio::StoppedState) {
+            stop();
+            throw std::runtime_error("the audio output takes no sound");
+        }
+        // An output that goes away may do so without a word.
+        m_limit.start(5000 + int(format.durationForBytes(int(sound.samples.size())) / 1000));
+    }
+
+    void stop() override
+    {
+        m_limit.stop();
+        m_ended = nullptr;
+        if (const auto sink = std::exchange(m_sink, nullptr)) {
+            sink->disconnect(this);
+            sink->reset();
+        }
+        m_samples.close();
+    }
+
+    Loudspeakers()
+    {
+        m_limit.setSingleShot(true);
+        connect(&m_limit, &QTimer::timeout, this, [this] { end("the audio output stopped answering"); });
+    }
+
+private:
+    void look()
+    {
+        if (!m_sink)
+            return;
+        if (m_sink->state() == QAudio::IdleState && m_samples.atEnd())
+            end(nullptr);
+        else if (m_sink->state() == QAudio::StoppedState)
+            end("the audio output broke off");
+    }
+
+    void end(const char *problem)
+    {
+        const auto ended = std::exchange(m_ended, nullptr);
+        stop();
+        if (ended)
+            ended(problem ? std::make_exception_ptr(std::runtime_error(problem)) : nullptr);
+    }
+
+    std::unique_ptr<QAudioSink> m_sink;
+    QBuffer m_samples;
+    QTimer m_limit;
+    std::function<void(std::exception_ptr)> m_ended;
+};
+
+} // namespace
+
+extern "C" Q_DECL_EXPORT AudioOutput *newAudioOutput() { return new Loudspeakers; }

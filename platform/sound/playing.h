@@ -1,0 +1,50 @@
+#pragma once
+#include "platform/async/time_limit.h"
+
+#include <QCoreApplication>
+
+#include <atomic>
+
+// Something that is to be heard, made by a thread of its own. Whoever asked for it holds it, and waits for `outcomeOf`.
+struct Playing
+{
+    explicit Playing(bool untilDone) : untilDone(untilDone) {}
+
+    const bool untilDone;
+    std::atomic_bool wanted = true;
+
+    // For the main thread alone:
+    Completer<> begun;
+    Completer<> heard;
+
+    void end()
+    {
+        wanted = false;
+        begun.complete();
+        heard.complete();
+    }
+    void fail(std::exception_ptr failure)
+    {
+        if (!begun.isDone())
+            begun.fail(failure);
+        else if (untilDone && wanted)
+            heard.fail(failure);
+    }
+};
+
+inline Task<> outcomeOf(std::shared_ptr<Playing> playing)
+{
+    try {
+        co_await withTimeLimit(playing->begun.task(), std::chrono::seconds(15));
+    } catch (...) {
+        playing->wanted = false; // it must not be heard any more after its failure was told
+        throw;
+    }
+    if (playing->untilDone)
+        co_await playing->heard.task();
+}
+
+inline void onMainThread(std::function<void()> action)
+{
+    QMetaObject::invokeMethod(qApp, std::move(action), Qt::QueuedConnection);
+}

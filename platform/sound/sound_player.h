@@ -1,0 +1,45 @@
+#pragma once
+#include "platform/async/task.h"
+
+class QThread;
+struct Playing;
+
+// How a sound gets on with others, on systems where programs say so.
+struct SoundContext
+{
+    bool takesFocus = false; // others become silent
+    bool followsSilentSwitch = false;
+    bool operator==(const SoundContext &) const = default;
+};
+
+// Plays one sound at a time, given as a whole WAV file of 16-bit samples.
+class SoundPlayer
+{
+public:
+    virtual ~SoundPlayer() = default;
+    virtual void setContext(SoundContext context) = 0; // from the next sound on
+    // Ends when the sound begins, in place of the one before it.
+    virtual Task<> play(QByteArray wav) = 0;
+    // Ends when the sound has been heard, or was cut off by another or by `stop`. Throws when it breaks off.
+    virtual Task<> playUntilDone(QByteArray wav) = 0;
+    virtual Task<> stop() = 0;
+};
+
+// Through the loudspeakers, on a thread that begins with the first sound.
+class SystemSoundPlayer : public SoundPlayer
+{
+public:
+    ~SystemSoundPlayer() override;
+    void setContext(SoundContext) override {} // desktops mix all programs, and have no silent switch
+    Task<> play(QByteArray wav) override { return start(std::move(wav), false); }
+    Task<> playUntilDone(QByteArray wav) override { return start(std::move(wav), true); }
+    Task<> stop() override;
+
+private:
+    class Engine;
+    Task<> start(QByteArray wav, bool untilDone);
+
+    std::shared_ptr<Playing> m_playing; // the newest
+    QThread *m_thread = nullptr;
+    Engine *m_engine = nullptr;
+};

@@ -1,0 +1,229 @@
+#include "platform/sound/system_speech.h"
+
+#include "platform/sound/playing.h"
+
+#include <QLocale>
+#include <QTextToSpeech>
+#include <QThread>
+#include <QTimer>
+#include <QVoice>
+
+using namespace std::chrono_literals;
+
+struct SystemSpeech::Request : Playing
+{
+    Request(Utterance utterance, bool untilDone) : Playing(untilDone), utterance(std::move(utterance)) {}
+    const Utterance utterance;
+};
+
+static std::exception_ptr failureOf(const std::string &message)
+{
+    return std::make_exception_ptr(std::runtime_error(message));
+}
+
+// The system tells only that it speaks or is ready, not about which text. So a text that is cut off is waited for
+// before the next one is said: its end, which comes up to 100 ms later, would pass for the end of the next.
+class SystemSpeech::Engine : public QObject
+{
+public:
+    Engine() : m_limit(this)
+    {
+        m_limit.setSingleShot(true);
+        connect(&m_limit, &QTimer::timeout, this, [this] { outOfTime(); });
+    }
+
+    bool isQuiet() const { return m_phase == Quiet; } // for any thread
+
+    void say(std::shared_ptr<Request> request)
+    {
+        m_next = std::move(request);
+        isQuiet() ? sayNext() : cutOff();
+    }
+
+    void stop(const Completer<> &quiet)
+    {
+        m_next = nullptr;
+        m_waiting.push_back(quiet);
+        isQuiet() ? becomeQuiet() : cutOff();
+    }
+
+    QList<Voice> voices()
+    {
+        if (isQuiet()) // to list them changes the voice
+            listVoices();
+        return m_voices;
+    }
+
+private:
+    enum Phase { Quiet, Said, Speaking, CutOff };
+
+    QTextToSpeech &speech()
+    {
+        if (!m_speech) {
+            m_speech = std::make_unique<QTextToSpeech>();
+            connect(m_speech.get(), &QTextToSpeech::stateChanged, this,
+                    [this](QTextToSpeech::State state) { stateChanged(state); });
+        }
+        return *m_speech;
+    }
+
+    void listVoices()
+    {
+        m_voices.clear();
+        for (const QLocale &locale : speech().availableLocales()) {
+            speech().setLocale(locale);
+            for (const QVoice &voice : speech().availableVoices()) {
+                if (!voice.name().contains(u'+')) // the same voice with another timbre, a hundred for each
+                    m_voices.append({voice.name(), locale.name()});
+            }
+        }
+    }
+
+    void sayNext()
+    {
+        const auto request = std::exchange(m_next, nullptr);
+        if (!request)
+            return;
+        try {
+            prepare(request->utterance);
+            if (!takes(request)) {
+                m_speech.reset(); // a service that has ended shows only when it is asked to speak
+                prepare(request->utterance);
+                if (!takes(request))
+                    throw std::runtime_error("the system could not speak");
+            }
+            onMainThread([request] { request->begun.complete(); });
+        } catch (...) {
+            m_limit.stop();
+            m_said = nullptr;
+            m_phase = Quiet;
+            onMainThread([request, failure = std::current_exception()] { request->fail(failure); });
+        }
+    }
+
+    void prepare(const Utterance &utterance)
+    {
+        const QLocale language(utterance.language);
+        const QList<QLocale> known = speech().availableLocales();
+        if (std::ranges::find(known, language.language(), &QLocale::language) == known.cend())
+            throw std::runtime_error("no voice of this system speaks " + utterance.language.toStdString());
+        speech().setLocale(language);
+        if (utterance.voice) {
+            const QList<QVoice> voices = speech().availableVoices();
+            const auto chosen = std::ranges::find(voices, utterance.voice->name, &QVoice::name);
+            if (chosen != voices.cend())
+                speech().setVoice(*chosen);
+        }
+        speech().setRate(utterance.rate);
+    }
+
+    bool takes(const std::shared_ptr<Request> &request)
+    {
+        m_phase = Said; // before the look at `wanted`: whoever ends a request looks at them the other way round
+        if (!request->wanted) {
+            m_phase = Quiet;
+            return true;
+        }
+        m_said = request;
+        m_limit.start(10s);
+        speech().say(request->utterance.text);
+        return speech().state() != QTextToSpeech::Error;
+    }
+
+    void cutOff()
+    {
+        if (m_phase == CutOff)
+            return;
+        m_limit.start(m_phase == Said ? 200ms : 1000ms); // what had not begun yet may end without a sign
+        m_phase = CutOff;
+        speech().stop();
+    }
+
+    void stateChanged(QTextToSpeech::State state)
+    {
+        if (state == QTextToSpeech::Speaking && m_phase == Said) {
+            m_phase = Speaking;
+            // A service that dies says nothing more. No voice needs half a second for each character.
+            m_limit.start(10s + 500ms * m_said->utterance.text.size());
+        } else if (state == QTextToSpeech::Ready && (m_phase == Speaking || m_phase == CutOff)) {
+            becomeQuiet();
+        } else if (state == QTextToSpeech::Error && !isQuiet() && speech().state() == state) {
+            becomeQuiet(failureOf("OS TTS utterance failed"));
+        }
+    }
+
+    void outOfTime()
+    {
+        if (m_phase == CutOff)
+            return becomeQuiet();
+        m_speech.reset();
+        becomeQuiet(failureOf("the system stopped speaking"));
+    }
+
+    void becomeQuiet(std::exception_ptr failure = nullptr)
+    {
+        m_limit.stop();
+        m_phase = Quiet;
+        onMainThread([said = std::exchange(m_said, nullptr), waiting = std::exchange(m_waiting, {}), failure] {
+            if (said)
+                failure ? said->fail(failure) : said->end();
+            for (const Completer<> &quiet : waiting)
+                quiet.complete();
+        });
+        sayNext();
+    }
+
+    std::unique_ptr<QTextToSpeech> m_speech;
+    QTimer m_limit;
+    std::atomic<Phase> m_phase = Quiet;
+    std::shared_ptr<Request> m_said;
+    std::shared_ptr<Request> m_next;
+    std::vector<Completer<>> m_waiting; // for silence
+    QList<Voice> m_voices;
+};
+
+SystemSpeech::SystemSpeech() : m_thread(new QThread), m_engine(new Engine)
+{
+    m_engine->moveToThread(m_thread);
+    m_thread->start();
+}
+
+SystemSpeech::~SystemSpeech()
+{
+    if (m_request)
+        m_request->end();
+    m_engine->deleteLater();
+    m_thread->quit();
+    // A speech service that hangs must not keep the program from ending: then the thread ends with the process.
+    if (m_thread->wait(1000))
+        delete m_thread;
+}
+
+Task<> SystemSpeech::start(Utterance utterance, bool untilDone)
+{
+    const auto request = std::make_shared<Request>(std::move(utterance), untilDone);
+    if (const auto before = std::exchange(m_request, request))
+        before->end();
+    QMetaObject::invokeMethod(m_engine, [engine = m_engine, request] { engine->say(request); });
+    return outcomeOf(request);
+}
+
+Task<> SystemSpeech::stop()
+{
+    if (const auto request = std::exchange(m_request, nullptr))
+        request->end();
+    if (m_engine->isQuiet())
+        return Task<>::ready();
+    const Completer<> quiet;
+    QMetaObject::invokeMethod(m_engine, [engine = m_engine, quiet] { engine->stop(quiet); });
+    return withTimeLimit(quiet.task(), 2s);
+}
+
+Task<QList<SystemSpeech::Voice>> SystemSpeech::voices()
+{
+    const Completer<QList<Voice>> listed;
+    QMetaObject::invokeMethod(m_engine, [engine = m_engine, listed] {
+        onMainThread([listed, voices = engine->voices()] { listed.complete(voices); });
+    });
+    return withTimeLimit(listed.task(), 15s);
+}

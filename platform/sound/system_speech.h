@@ -1,0 +1,50 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QList>
+
+class QThread;
+
+// Speaks with the voices of the operating system, one text at a time. Reaching them takes seconds on some systems, so
+// they are asked for at the first word, and live on a thread of their own.
+class SystemSpeech
+{
+public:
+    struct Voice
+    {
+        QString name;
+        QString locale; // such as "en_US"
+        bool operator==(const Voice &) const = default;
+    };
+    struct Utterance
+    {
+        QString text;
+        QString language;           // a tag such as "ja-JP"
+        std::optional<Voice> voice; // without one, or when it is gone, the system chooses
+        double rate = 0;            // from -1 to 1
+    };
+
+    SystemSpeech();
+    ~SystemSpeech();
+    SystemSpeech(const SystemSpeech &) = delete;
+    SystemSpeech &operator=(const SystemSpeech &) = delete;
+
+    // Ends when the system has taken the text, in place of what it still said. Throws when no voice speaks the
+    // language, or when the system doesn't answer.
+    Task<> speak(Utterance utterance) { return start(std::move(utterance), false); }
+    // Ends when the text has been heard, or was cut off by another or by `stop`. Throws when it breaks off as well.
+    Task<> speakUntilDone(Utterance utterance) { return start(std::move(utterance), true); }
+    // Ends when nothing is heard any more.
+    Task<> stop();
+
+    Task<QList<Voice>> voices();
+
+private:
+    class Engine;
+    struct Request;
+    Task<> start(Utterance utterance, bool untilDone);
+
+    std::shared_ptr<Request> m_request; // the newest
+    QThread *m_thread;
+    Engine *m_engine;
+};

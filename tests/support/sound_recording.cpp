@@ -1,0 +1,117 @@
+#include "tests/support/sound_recording.h"
+
+#include <QTest>
+#include <QtEndian>
+#include <QtMath>
+
+#include <span>
+
+using namespace Qt::StringLiterals;
+
+static constexpr int rate = 24000;
+static constexpr int frame = rate / 50; // samples that are looked at together: 20 ms
+
+static double amplitudeOf(int hertz, std::span<const qint16> samples)
+{
+    double cosine = 0;
+    double sine = 0;
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        const double angle = 2 * M_PI * hertz * double(i) / rate;
+        cosine += samples[i] * std::cos(angle);
+        sine += samples[i] * std::sin(angle);
+    }
+    return 2 * std::hypot(cosine, sine) / double(samples.size());
+}
+
+static QString soundIn(std::span<const qint16> samples)
+{
+    double energy = 0;
+    for (const qint16 sample : samples)
+        energy += double(sample) * sample / double(samples.size());
+    QStringList sounds;
+    double tones = 0;
+    for (int hertz = 4000; hertz <= 8000; hertz += 1000) {
+        const double amplitude = amplitudeOf(hertz, samples);
+        if (amplitude < 2000)
+            continue;
+        sounds.append(QString::number(hertz));
+        tones += amplitude * amplitude / 2;
+    }
+    if (energy - tones > std::max(100. * 100, tones / 5))
+        sounds.append(u"speech"_s);
+    return sounds.join(u'+');
+}
+
+SoundRecording::SoundRecording()
+{
+    const QString socket = m_folder.filePath(u"sound"_s);
+    qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8()); // a speech service of its own, too
+    qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+    m_server.start(u"pulseaudio"_s, {u"-n"_s, u"--daemonize=no"_s, u"--use-pid-file=no"_s, u"--exit-idle-time=-1"_s,
+                                     u"--load=module-native-protocol-unix socket="_s + socket,
+                                     u"--load=module-null-sink sink_name=loudspeakers"_s});
+    const QStringList format{u"--format=s16le"_s, u"--channels=1"_s, u"--latency-msec=20"_s, u"--rate=%1"_s.arg(rate)};
+    const bool records = QTest::qWaitFor(
+        [&] {
+            if (m_recorder.state() == QProcess::NotRunning && QFile::exists(socket))
+                m_recorder.start(u"parec"_s, QStringList{u"--device=loudspeakers.monitor"_s} + format);
+            return m_recorder.bytesAvailable() > 0;
+        },
+        20'000);
+    if (!records)
+        qFatal("No sound: %s %s", m_server.readAllStandardError().constData(),
+               m_recorder.readAllStandardError().constData());
+}
+
+SoundRecording::~SoundRecording()
+{
+    for (QProcess *process : {&m_recorder, &m_server}) {
+        process->kill();
+        process->waitForFinished();
+    }
+}
+
+QByteArray SoundRecording::tone(int hertz, int milliseconds)
+{
+    const qsizetype count = qsizetype(rate) * milliseconds / 1000;
+    QByteArray wav("RIFF\0\0\0\0WAVEfmt \x10\0\0\0\1\0\1\0\0\0\0\0\0\0\0\0\2\0\x10\0data\0\0\0\0", 44);
+    const auto put = [&wav](qsizetype at, quint32 value) { qToLittleEndian(value, wav.data() + at); };
+    put(4, quint32(36 + 2 * count));
+    put(24, rate);
+    put(28, 2 * rate);
+    put(40, quint32(2 * count));
+    for (qsizetype i = 0; i < count; ++i) {
+        const double fade = std::min({1., double(i) / 240, double(count - i) / 240});
+        const auto sample = qint16(9000 * fade * std::sin(2 * M_PI * hertz * double(i) / rate));
+        wav.append(reinterpret_cast<const char *>(&sample), 2);
+    }
+    return wav;
+}
+
+QStringList SoundRecording::heard()
+{
+    m_samples += m_recorder.readAllStandardOutput();
+    const std::span samples(reinterpret_cast<const qint16 *>(m_samples.constData()), std::size_t(m_samples.size() / 2));
+
+    // A pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none.
+    constexpr int pause = 13;
+    constexpr int shortest = 3;
+    QStringList heard;
+    QString last;
+    QString present;
+    int lasts = 0;
+    int silence = 0;
+    for (std::size_t at = 0; at + frame <= samples.size(); at += frame) {
+        const QString sound = soundIn(samples.subspan(at, frame));
+        silence = sound.isEmpty() ? silence + 1 : 0;
+        if (silence >= pause)
+            last.clear();
+        lasts = sound == present ? lasts + 1 : 1;
+        present = sound;
+        if (!sound.isEmpty() && lasts >= shortest && sound != last)
+            heard.append(last = sound);
+    }
+    if (!heard.isEmpty() && silence < pause)
+        heard.removeLast();
+    return heard;
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <QProcess>
+#include <QTemporaryDir>
+
+// Sound of this test's own, and a recording of all that is heard. To be made before anything sounds, and to outlive it.
+class SoundRecording
+{
+public:
+    SoundRecording();
+    ~SoundRecording();
+
+    // Stands in for a voice: a tone that the recording recognises, of 4000, 5000, 6000, 7000 or 8000 hertz.
+    static QByteArray tone(int hertz, int milliseconds);
+
+    // What has been heard, one after the other, as in {"speech", "4000"}. Two at once are one: "4000+speech". What
+    // still sounds isn't there yet.
+    QStringList heard();
+
+    QProcess &server() { return m_server; }
+
+private:
+    QTemporaryDir m_folder;
+    QProcess m_server;
+    QProcess m_recorder;
+    QByteArray m_samples;
+};
