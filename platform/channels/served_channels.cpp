@@ -2,12 +2,14 @@
 
 #include <QCoreApplication>
 
+CallAnswer::CallAnswer(ServedChannels &channels, Completer<QVariant> completer)
+    : m_channels(&channels), m_completer(std::move(completer))
+{}
+
 void CallAnswer::deliver(std::function<void(const Completer<QVariant> &)> settle) const
 {
-    if (!m_post)
-        return;
-    QMetaObject::invokeMethod(
-        m_post, [completer = m_completer, settle = std::move(settle)] { settle(completer); }, Qt::QueuedConnection);
+    if (m_channels)
+        m_channels->post([completer = m_completer, settle = std::move(settle)] { settle(completer); });
 }
 
 void CallAnswer::succeed(const QVariant &value) const
@@ -28,7 +30,14 @@ void CallAnswer::failAsUnknown() const
 // Qt delivers what is posted to one object in the order of posting: both directions go through this one.
 void ServedChannels::post(std::function<void()> message)
 {
-    QMetaObject::invokeMethod(this, std::move(message), Qt::QueuedConnection);
+    ++m_onTheWay;
+    QMetaObject::invokeMethod(
+        this,
+        [this, message = std::move(message)] {
+            --m_onTheWay;
+            message();
+        },
+        Qt::QueuedConnection);
 }
 
 Task<QVariant> ServedChannels::call(const QString &channel, const QString &method, const QVariantMap &arguments)
@@ -37,7 +46,7 @@ Task<QVariant> ServedChannels::call(const QString &channel, const QString &metho
         return Task<QVariant>::failed(std::make_exception_ptr(UnknownMethod()));
     const Completer<QVariant> completer;
     post([=, this] {
-        const CallAnswer answer(this, completer);
+        const CallAnswer answer(*this, completer);
         if (const auto service = m_services.constFind(channel); service != m_services.cend())
             service->called(method, arguments, answer);
         else
@@ -95,7 +104,8 @@ void ServedChannels::deliver(const QString &channel, const QVariantMap &event)
 
 void ServedChannels::close()
 {
-    QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
+    while (m_onTheWay > 0) // what arrives may be answered
+        QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
     m_closed = true;
     m_services.clear();
     m_listenedTo.clear();

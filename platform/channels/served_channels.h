@@ -1,11 +1,13 @@
 #pragma once
 #include "platform/channels/channels.h"
 
+class ServedChannels;
+
 // What a call is answered with. Copies answer the same call, and only the first answer counts.
 class CallAnswer
 {
 public:
-    CallAnswer(QObject *post, Completer<QVariant> completer) : m_post(post), m_completer(std::move(completer)) {}
+    CallAnswer(ServedChannels &channels, Completer<QVariant> completer);
     void succeed(const QVariant &value = {}) const;
     void fail(const QString &code) const;
     void failAsUnknown() const;
@@ -13,7 +15,7 @@ public:
 private:
     void deliver(std::function<void(const Completer<QVariant> &)> settle) const;
 
-    QPointer<QObject> m_post;
+    QPointer<ServedChannels> m_channels;
     Completer<QVariant> m_completer;
 };
 
@@ -38,6 +40,7 @@ public:
     void close();
 
 private:
+    friend CallAnswer;
     void post(std::function<void()> message);
     void leave(const QString &channel);
     void deliver(const QString &channel, const QVariantMap &event);
@@ -45,5 +48,6 @@ private:
     QHash<QString, Service> m_services;
     QSet<QString> m_listenedTo;                            // as the answering end knows it
     QHash<QString, QList<std::weak_ptr<Listener>>> m_ears; // as the application's end knows it
+    int m_onTheWay = 0;
     bool m_closed = false;
 };

@@ -26,6 +26,9 @@ public:
 Q_SIGNALS:
     void busyChanged();
 
+protected:
+    void customEvent(QEvent *) override { finishRunning(); }
+
 private:
     struct Job
     {

@@ -259,6 +259,7 @@ private Q_SLOTS:
         scan.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, false}});
         QCOMPARE(ask(u"start"_s), u"start"_s);
         QCOMPARE(ask(u"stop"_s), u"stop"_s);
+        QVERIFY(scan.waitUntilIdle());
         QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
     }
 };

@@ -104,6 +104,7 @@ public:
     {
         if (const auto failure = m_script.fails())
             throw ScreenFailure(*failure);
+        captured = area;
         return m_script.shown().scaled(area.size());
     }
     std::optional<CaptureTarget> resolve(const QString &targetId) override
@@ -127,7 +128,9 @@ public:
         {.id = QStringLiteral("w:7"),
          .appId = QStringLiteral("/games/game"),
          .title = QStringLiteral("Game"),
+         .label = QStringLiteral("game · Game"),
          .window = 7}};
+    QRect captured; // last
     bool hotkeysAreFree = true;
     int unregistered = 0;
 
