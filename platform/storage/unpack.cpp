@@ -24,7 +24,7 @@ bool staysInside(const QString &name)
            !name.split(u'/').contains(QStringLiteral(".."));
 }
 
-void writeFile(archive *from, const QString &path)
+void writeFile(archive *from, const QString &path, const std::stop_token &stop)
 {
     QDir().mkpath(QFileInfo(path).path());
     QFile file(path);
@@ -32,6 +32,8 @@ void writeFile(archive *from, const QString &path)
         throw std::runtime_error(file.errorString().toStdString());
     QByteArray piece(256 * 1024, Qt::Uninitialized);
     while (true) {
+        if (stop.stop_requested())
+            throw std::runtime_error("unpacking was stopped");
         const auto size = archive_read_data(from, piece.data(), piece.size());
         if (size < 0)
             fail(from);
@@ -45,7 +47,7 @@ void writeFile(archive *from, const QString &path)
 
 } // namespace
 
-void unpack(const QString &path, const QString &folder)
+void unpack(const QString &path, const QString &folder, const std::stop_token &stop)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
@@ -65,6 +67,6 @@ void unpack(const QString &path, const QString &folder)
         const QString name = QString::fromUtf8(archive_entry_pathname_utf8(entry));
         const bool isFile = archive_entry_filetype(entry) == AE_IFREG && !archive_entry_hardlink(entry);
         if (isFile && staysInside(name))
-            writeFile(from.get(), folder + u'/' + name);
+            writeFile(from.get(), folder + u'/' + name, stop);
     }
 }

@@ -1,6 +1,7 @@
 #include "app/data/local/keep_screen_on_controller.h"
 
 #include "app/data/local/stores.h"
+#include "app/data/services/active_downloads.h"
 #include "platform/desktop/display_awake.h"
 
 static const QString key = QStringLiteral("settings_keep_screen_on");
@@ -15,7 +16,8 @@ Task<> KeepScreenOnController::store(bool enabled)
     setState(enabled);
 }
 
-constinit const Provider<bool> screenShouldStayAwakeProvider{[](Ref ref) { return ref.watch(keepScreenOnProvider); }};
+constinit const Provider<bool> screenShouldStayAwakeProvider{
+    [](Ref ref) { return ref.watch(keepScreenOnProvider) || ref.watch(activeDownloadsProvider) > 0; }};
 
 std::shared_ptr<void> watchKeepScreenOn(ProviderContainer &container)
 {

@@ -195,7 +195,7 @@ Task<> AssetDownloads::download(QString group, QByteArray address, QString desti
 {
     if (m_running.contains(group))
         throw std::logic_error("download already active");
-    const auto download = std::make_shared<ForegroundAssetDownload>(m_client, m_longestSilence);
+    const auto download = std::make_shared<ForegroundAssetDownload>(m_client(), m_longestSilence);
     m_running.insert(group, download);
     const Task<> done = download->download(address, destination, progress);
     co_await ended(done);
@@ -222,6 +222,9 @@ bool AssetDownloads::cancel(const QString &group) const
 }
 
 // A client of its own: the session's cookies are nobody else's business.
-constinit const Provider<std::shared_ptr<AssetDownloads>> assetDownloadsProvider{[](Ref) {
-    return std::make_shared<AssetDownloads>(std::make_shared<NetworkClient>(HttpOptions{.connectTimeout = 15s}));
+constinit const Provider<std::shared_ptr<HttpClient>> assetClientProvider{[](Ref) -> std::shared_ptr<HttpClient> {
+    return std::make_shared<NetworkClient>(HttpOptions{.connectTimeout = 15s});
 }};
+
+constinit const Provider<std::shared_ptr<AssetDownloads>> assetDownloadsProvider{
+    [](Ref ref) { return std::make_shared<AssetDownloads>([ref] { return ref.read(assetClientProvider); }); }};

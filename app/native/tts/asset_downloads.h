@@ -47,8 +47,9 @@ private:
 class AssetDownloads : public KeptAlive
 {
 public:
-    explicit AssetDownloads(std::shared_ptr<HttpClient> client,
-                            std::chrono::milliseconds longestSilence = std::chrono::seconds(30))
+    // The client is made for the first download.
+    using Client = std::function<std::shared_ptr<HttpClient>()>;
+    explicit AssetDownloads(Client client, std::chrono::milliseconds longestSilence = std::chrono::seconds(30))
         : m_client(std::move(client)), m_longestSilence(longestSilence)
     {}
     Task<> download(QString group, QByteArray address, QString destination, DownloadProgress progress);
@@ -58,9 +59,10 @@ public:
     bool cancel(const QString &group) const;
 
 private:
-    const std::shared_ptr<HttpClient> m_client;
+    const Client m_client;
     const std::chrono::milliseconds m_longestSilence;
     QHash<QString, std::shared_ptr<ForegroundAssetDownload>> m_running;
 };
 
+extern const Provider<std::shared_ptr<HttpClient>> assetClientProvider;
 extern const Provider<std::shared_ptr<AssetDownloads>> assetDownloadsProvider;

@@ -49,8 +49,10 @@ Task<> KoreanVoiceController::setVoice(std::optional<QString> id)
 
 constinit const Provider<std::shared_ptr<VoicePackAssets>> supertonicAssetsProvider{
     [](Ref ref) -> std::shared_ptr<VoicePackAssets> {
-        return std::make_shared<SupertonicAssets>(ref.watch(localDataFolderProvider), koreanVoiceFiles(),
-                                                  ref.watch(assetDownloadsProvider));
+        const auto assets = std::make_shared<SupertonicAssets>(ref.watch(localDataFolderProvider), koreanVoiceFiles(),
+                                                               ref.watch(assetDownloadsProvider));
+        ref.onDispose([assets] { assets->stop(); });
+        return assets;
     }};
 
 constinit const NotifierProvider<KoreanPackNotifier> koreanPackProvider{};

@@ -19,17 +19,25 @@ static void save(const QString &path, const QByteArray &content)
         throw std::runtime_error(file.errorString().toStdString());
 }
 
-// Empty for a file that can't be read.
-static QByteArray sha256OfFile(const QString &path)
+// Empty for a file that can't be read, or when it must stop.
+static QByteArray sha256OfFile(const QString &path, const std::stop_token &stop)
 {
     QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    return file.open(QIODevice::ReadOnly) && hash.addData(&file) ? hash.result().toHex() : QByteArray();
+    while (!file.atEnd() && !stop.stop_requested()) {
+        const QByteArray piece = file.read(1024 * 1024);
+        if (piece.isEmpty())
+            return {};
+        hash.addData(piece);
+    }
+    return stop.stop_requested() ? QByteArray() : hash.result().toHex();
 }
 
-static void verify(const QString &path, const VoiceFile &file, const QByteArray &digest)
+static void prove(const QString &path, const VoiceFile &file, const std::stop_token &stop)
 {
-    if (digest.isEmpty() || sha256OfFile(path) != digest)
+    if (sha256OfFile(path, stop) != file.sha256)
         throw SupertonicIntegrityException(file.name);
 }
 
@@ -56,7 +64,8 @@ Task<> SupertonicAssets::install(DownloadProgress progress)
                                              [](double sum, const VoiceFile &file) { return sum + file.bytes; });
         double done = 0;
         for (const VoiceFile &file : m_files) {
-            const QByteArray digest = co_await inBackground([path = path(file.name)] { return sha256OfFile(path); });
+            const QByteArray digest =
+                co_await inBackground([path = path(file.name), stop = stopped()] { return sha256OfFile(path, stop); });
             if (digest.isEmpty() || digest != file.finishedSha256())
                 co_await fetch(file, [&](double fraction) { progress((done + fraction * file.bytes) / total); });
             done += file.bytes;
@@ -73,7 +82,7 @@ Task<> SupertonicAssets::fetch(VoiceFile file, DownloadProgress progress)
         throw SupertonicIntegrityException(file.name);
     const QString path = this->path(file.name);
     co_await download(file.address, path, progress);
-    const auto proving = inBackground([path, file] { verify(path, file, file.sha256); });
+    const auto proving = inBackground([path, file, stop = stopped()] { prove(path, file, stop); });
     co_await ended(proving);
     if (proving.failure())
         co_await inBackground([path] { deleteAll(path); });

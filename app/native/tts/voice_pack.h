@@ -2,6 +2,8 @@
 #include "app/native/tts/asset_downloads.h"
 #include "platform/state/reply.h"
 
+#include <stop_token>
+
 // The files of a pack of voices, in a folder for local data that all users of this machine share.
 class VoicePackAssets : public KeptAlive
 {
@@ -18,15 +20,19 @@ public:
     bool pause() const { return m_downloads->pause(m_group); }
     bool resume() const { return m_downloads->resume(m_group); }
     bool cancel() const { return m_downloads->cancel(m_group); }
+    // Ends what runs on worker threads, so that the program can end, too.
+    void stop() { m_stop.request_stop(); }
 
 protected:
     QString path(const QString &name) const { return m_dir + u'/' + name; }
     Task<> download(QByteArray address, QString path, DownloadProgress progress);
+    std::stop_token stopped() const { return m_stop.get_token(); }
 
 private:
     const QString m_dir;
     const QString m_group;
     const std::shared_ptr<AssetDownloads> m_downloads;
+    std::stop_source m_stop;
 };
 
 struct VoicePackState

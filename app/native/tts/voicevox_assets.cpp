@@ -11,7 +11,8 @@ static const auto dictionary = u"open_jtalk_dic_utf_8-1.11"_s;
 static constexpr double dictionaryShare = 0.29648241206030157; // of the bytes to fetch
 
 // The dictionary is there as soon as this file is.
-static QString markOf(const QString &dir) { return VoicevoxAssets::dictDir(dir) + u"/sys.dic"_s; }
+static const auto mark = u"/sys.dic"_s;
+static QString markOf(const QString &dir) { return VoicevoxAssets::dictDir(dir) + mark; }
 
 VoicevoxAssets::VoicevoxAssets(const QString &localData, VoicevoxSources sources,
                                std::shared_ptr<AssetDownloads> downloads)
@@ -44,12 +45,15 @@ Task<> VoicevoxAssets::installDictionary(DownloadProgress progress)
 {
     const QString archive = path(dictionary + u".tar.gz"_s);
     co_await download(m_sources.dictionary, archive, progress);
-    const auto unpacking = inBackground([archive, unpacked = path(u"unpacked"_s), place = dictDir(dir())] {
-        deleteAll(unpacked);
-        unpack(archive, unpacked);
-        deleteAll(place); // what a removal left
-        moveTo(unpacked + u'/' + dictionary, place);
-    });
+    const auto unpacking =
+        inBackground([archive, unpacked = path(u"unpacked"_s), place = dictDir(dir()), stop = stopped()] {
+            deleteAll(unpacked);
+            unpack(archive, unpacked, stop);
+            if (!QFile::exists(unpacked + u'/' + dictionary + mark))
+                throw std::runtime_error("the archive holds no dictionary");
+            deleteAll(place); // what a removal left
+            moveTo(unpacked + u'/' + dictionary, place);
+        });
     co_await ended(unpacking);
     co_await inBackground([archive, unpacked = path(u"unpacked"_s)] {
         deleteAll(unpacked);

@@ -6,8 +6,10 @@
 
 constinit const Provider<std::shared_ptr<VoicePackAssets>> voicevoxAssetsProvider{
     [](Ref ref) -> std::shared_ptr<VoicePackAssets> {
-        return std::make_shared<VoicevoxAssets>(ref.watch(localDataFolderProvider), voicevoxSources(),
-                                                ref.watch(assetDownloadsProvider));
+        const auto assets = std::make_shared<VoicevoxAssets>(ref.watch(localDataFolderProvider), voicevoxSources(),
+                                                             ref.watch(assetDownloadsProvider));
+        ref.onDispose([assets] { assets->stop(); });
+        return assets;
     }};
 
 constinit const NotifierProvider<VoicevoxPackNotifier> voicevoxPackProvider{};
