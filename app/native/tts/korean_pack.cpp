@@ -66,7 +66,14 @@ Task<> KoreanPackNotifier::chooseVoice()
 
 Task<> KoreanPackNotifier::forgetVoice() { return ref.notifier(koreanVoiceProvider).setVoice({}); }
 
-Task<> KoreanPackNotifier::releaseFiles() { return Task<>::ready(); }
+std::shared_ptr<VoiceEngine> KoreanPackNotifier::engine() { return ref.read(supertonicEngineProvider); }
 
 constinit const Provider<std::shared_ptr<SupertonicEngine>> supertonicEngineProvider{
-    [](Ref) -> std::shared_ptr<SupertonicEngine> { return nullptr; }};
+    [](Ref ref) -> std::shared_ptr<SupertonicEngine> {
+        const QString dir = ref.watch(koreanPackProvider, &VoicePackState::readyDir);
+        if (dir.isEmpty() || !ref.watch(voicevoxNativeSupportedProvider))
+            return nullptr;
+        const auto engine = std::make_shared<SupertonicEngine>(dir);
+        ref.onDispose([engine] { engine->dispose(); });
+        return engine;
+    }};

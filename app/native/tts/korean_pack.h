@@ -1,7 +1,6 @@
 #pragma once
+#include "app/native/tts/supertonic_engine.h"
 #include "app/native/tts/voice_pack.h"
-
-class SupertonicEngine;
 
 // The voices of the pack that have a name; it holds six more.
 struct KoreanVoice
@@ -32,7 +31,7 @@ protected:
     std::shared_ptr<VoicePackAssets> assets() override;
     Task<> chooseVoice() override;
     Task<> forgetVoice() override;
-    Task<> releaseFiles() override;
+    std::shared_ptr<VoiceEngine> engine() override;
 };
 extern const NotifierProvider<KoreanPackNotifier> koreanPackProvider;
 

@@ -1,5 +1,6 @@
 #include "app/native/tts/supertonic_assets.h"
 
+#include "app/native/tts/onnx_opset_patch.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
 #include "platform/storage/files.h"
@@ -19,6 +20,14 @@ static void save(const QString &path, const QByteArray &content)
         throw std::runtime_error(file.errorString().toStdString());
 }
 
+static QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    return file.readAll();
+}
+
 // Empty for a file that can't be read, or when it must stop.
 static QByteArray sha256OfFile(const QString &path, const std::stop_token &stop)
 {
@@ -35,9 +44,15 @@ static QByteArray sha256OfFile(const QString &path, const std::stop_token &stop)
     return stop.stop_requested() ? QByteArray() : hash.result().toHex();
 }
 
+// After the download. The runtime takes one of the models only with a change.
 static void prove(const QString &path, const VoiceFile &file, const std::stop_token &stop)
 {
     if (sha256OfFile(path, stop) != file.sha256)
+        throw SupertonicIntegrityException(file.name);
+    if (file.patchedSha256.isEmpty())
+        return;
+    save(path, dropUnusedOpsetImports(contentOf(path)));
+    if (sha256OfFile(path, stop) != file.patchedSha256)
         throw SupertonicIntegrityException(file.name);
 }
 

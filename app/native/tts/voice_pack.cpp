@@ -71,11 +71,14 @@ Task<> VoicePackNotifier::runRemove()
     if (state().isBusy())
         co_return;
     const auto files = assets();
-    const Task<> released = releaseFiles();
-    change([](VoicePackState &now) { now.removing = true; }); // nobody begins to read the files any more
+    const auto reader = engine();
+    change([](VoicePackState &now) { now.removing = true; }); // no other engine begins to read the files
     std::exception_ptr failure;
     try {
-        co_await released;
+        if (reader) {
+            reader->dispose();
+            co_await reader->ended();
+        }
         co_await files->remove();
     } catch (...) {
         failure = std::current_exception();

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/native/tts/asset_downloads.h"
+#include "app/native/tts/voice_engine.h"
 #include "platform/state/reply.h"
 
 #include <stop_token>
@@ -53,6 +54,7 @@ public:
     bool removing = false;  // while its files are being deleted
 
     bool isReady() const { return status == ready && !dir.isEmpty() && !removing; }
+    QString readyDir() const { return isReady() ? dir : QString(); }
     bool isBusy() const { return status == downloading || status == paused || removing; }
     bool operator==(const VoicePackState &) const = default;
 };
@@ -74,9 +76,9 @@ public:
 
 protected:
     virtual std::shared_ptr<VoicePackAssets> assets() = 0;
-    virtual Task<> chooseVoice() = 0;  // after an installation
-    virtual Task<> forgetVoice() = 0;  // after a removal
-    virtual Task<> releaseFiles() = 0; // ends whatever still reads the pack
+    virtual Task<> chooseVoice() = 0;                  // after an installation
+    virtual Task<> forgetVoice() = 0;                  // after a removal
+    virtual std::shared_ptr<VoiceEngine> engine() = 0; // which reads the files
 
 private:
     Task<> probe();

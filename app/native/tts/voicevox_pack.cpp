@@ -3,6 +3,9 @@
 #include "app/data/local/stores.h"
 #include "app/data/local/voice_controller.h"
 #include "app/native/tts/voicevox_assets.h"
+#include "platform/desktop/program_library.h"
+
+#include <QFile>
 
 constinit const Provider<std::shared_ptr<VoicePackAssets>> voicevoxAssetsProvider{
     [](Ref ref) -> std::shared_ptr<VoicePackAssets> {
@@ -20,9 +23,20 @@ Task<> VoicevoxPackNotifier::chooseVoice() { return ref.notifier(voiceSelectionP
 
 Task<> VoicevoxPackNotifier::forgetVoice() { return ref.notifier(voiceSelectionProvider).setAll({}); }
 
-Task<> VoicevoxPackNotifier::releaseFiles() { return Task<>::ready(); }
+std::shared_ptr<VoiceEngine> VoicevoxPackNotifier::engine() { return ref.read(voicevoxEngineProvider); }
 
-constinit const Provider<bool> voicevoxNativeSupportedProvider{[](Ref) { return false; }};
+constinit const Provider<bool> voicevoxNativeSupportedProvider{[](Ref) {
+    return QFile::exists(programLibraryPath(QStringLiteral("voicevox_core"))) &&
+           QFile::exists(programLibraryPath(QStringLiteral("voicevox_onnxruntime")));
+}};
 
 constinit const Provider<std::shared_ptr<VoicevoxEngine>> voicevoxEngineProvider{
-    [](Ref) -> std::shared_ptr<VoicevoxEngine> { return nullptr; }};
+    [](Ref ref) -> std::shared_ptr<VoicevoxEngine> {
+        const QString dir = ref.watch(voicevoxPackProvider, &VoicePackState::readyDir);
+        if (dir.isEmpty() || !ref.watch(voicevoxNativeSupportedProvider))
+            return nullptr;
+        const auto engine =
+            std::make_shared<VoicevoxEngine>(VoicevoxAssets::dictDir(dir), VoicevoxAssets::modelPath(dir));
+        ref.onDispose([engine] { engine->dispose(); });
+        return engine;
+    }};

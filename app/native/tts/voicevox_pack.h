@@ -1,7 +1,6 @@
 #pragma once
 #include "app/native/tts/voice_pack.h"
-
-class VoicevoxEngine;
+#include "app/native/tts/voicevox_engine.h"
 
 extern const Provider<std::shared_ptr<VoicePackAssets>> voicevoxAssetsProvider;
 
@@ -13,7 +12,7 @@ protected:
     std::shared_ptr<VoicePackAssets> assets() override;
     Task<> chooseVoice() override;
     Task<> forgetVoice() override;
-    Task<> releaseFiles() override;
+    std::shared_ptr<VoiceEngine> engine() override;
 };
 extern const NotifierProvider<VoicevoxPackNotifier> voicevoxPackProvider;
 
