@@ -1,5 +1,7 @@
 #include "app/native/tts/voice_pack.h"
 
+#include "app/data/local/error_log.h"
+
 Task<> VoicePackAssets::download(QByteArray address, QString path, DownloadProgress progress)
 {
     return m_downloads->download(m_group, address, path, std::move(progress));
@@ -43,10 +45,14 @@ Task<> VoicePackNotifier::runInstall()
         setState({.status = VoicePackState::cancelled, .dir = files->dir()});
         co_return;
     } catch (const std::exception &failure) {
-        change([&failure](VoicePackState &now) {
+        if (!ref.mounted())
+            co_return;
+        const QString error = QString::fromUtf8(failure.what());
+        change([&error](VoicePackState &now) {
             now.status = VoicePackState::failed;
-            now.error = QString::fromUtf8(failure.what());
+            now.error = error;
         });
+        ref.read(errorLogProvider)->note(QStringLiteral("Voices could not be installed: ") + error).detach();
         co_return;
     }
     co_await chooseVoice();

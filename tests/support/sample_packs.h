@@ -1,0 +1,20 @@
+#pragma once
+#include "app/native/tts/supertonic_assets.h"
+#include "app/native/tts/voicevox_assets.h"
+#include "tests/support/scripted_server.h"
+
+// Small packs of voices, made of noise, and a server that has their files.
+class SamplePacks
+{
+public:
+    SamplePacks();
+
+    ScriptedServer server;
+    QHash<QByteArray, QByteArray> files; // by target
+
+    static VoicevoxSources voicevox(const QByteArray &address);
+    static QList<VoiceFile> korean(const QByteArray &address);
+    // What is wrong with the installed files; empty when all are as they should be.
+    static QString damageOfVoicevox(const QString &localData);
+    static QString damageOfKorean(const QString &localData);
+};
