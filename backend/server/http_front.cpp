@@ -1,6 +1,7 @@
 #include "backend/server/http_front.h"
 
 #include <QTcpSocket>
+#include <QTimer>
 
 static constexpr qsizetype largestHead = 64 * 1024;
 static constexpr qsizetype largestBody = 64 * 1024 * 1024;
@@ -39,6 +40,24 @@ static const char *reason(int status)
     }
 }
 
+static void writeSlowly(QTcpSocket *socket, const HttpAnswer &answer, std::function<void()> finished)
+{
+    constexpr int timesPerSecond = 20;
+    auto *timer = new QTimer(socket);
+    QObject::connect(timer, &QTimer::timeout, socket, [=, rest = answer.body]() mutable {
+        if (socket->bytesToWrite() == 0) { // else the caller pauses
+            socket->write(rest.left(answer.bytesPerSecond / timesPerSecond));
+            rest.remove(0, answer.bytesPerSecond / timesPerSecond);
+        }
+        if (!rest.isEmpty())
+            return;
+        timer->deleteLater();
+        timer->stop();
+        finished();
+    });
+    timer->start(1000 / timesPerSecond);
+}
+
 HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message) : m_socket(socket), m_message(std::move(message)) {}
 
 void HttpExchange::answer(const HttpAnswer &answer) const
@@ -52,7 +71,15 @@ void HttpExchange::answer(const HttpAnswer &answer) const
         text += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
     if (!answer.body.isEmpty())
         text += "Content-Type: " + answer.contentType + "\r\n";
-    m_socket->write(text + "\r\n" + answer.body);
+    m_socket->write(text + "\r\n");
+    if (answer.bytesPerSecond > 0)
+        return writeSlowly(m_socket, answer, [exchange = *this] { exchange.finish(); });
+    m_socket->write(answer.body);
+    finish();
+}
+
+void HttpExchange::finish() const
+{
     if (m_message.header("connection").compare("close", Qt::CaseInsensitive) == 0) {
         m_socket->disconnectFromHost();
         return;

@@ -27,6 +27,7 @@ struct HttpAnswer
     QByteArray contentType = "application/json";
     QByteArray body;
     QList<std::pair<QByteArray, QByteArray>> headers;
+    int bytesPerSecond = 0; // as fast as it goes when 0
 };
 
 // One request that waits for its answer, now or later. Both calls do nothing once the caller has gone.
@@ -40,6 +41,8 @@ public:
     bool callerHasGone() const;
 
 private:
+    void finish() const;
+
     QPointer<QTcpSocket> m_socket;
     HttpMessage m_message;
 };

@@ -5,6 +5,7 @@
 #include "app/native/tts/voicevox_pack.h"
 #include "platform/async/wait_for.h"
 #include "platform/http/network_client.h"
+#include "tests/support/dev_server.h"
 #include "tests/support/sample_packs.h"
 
 #include <QProcess>
@@ -110,6 +111,25 @@ private Q_SLOTS:
         QVERIFY(!program->read(koreanVoiceProvider));
         waitFor(pack.install().task());
         QCOMPARE(program->read(koreanVoiceProvider), u"F1"_s);
+    }
+
+    void packsOfTheDevelopmentServerSpeak()
+    {
+        const DevServer server;
+        qputenv("TAMIRO_LOCAL_URL", server.url().toLatin1());
+        ProviderContainer program({overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
+                                   overrideWith(localDataFolderProvider, [this](Ref) { return folder->path(); })});
+        const auto voicevox = program.notifier(voicevoxPackProvider).install().task();
+        const auto korean = program.notifier(koreanPackProvider).install().task();
+        QCOMPARE(program.read(activeDownloadsProvider), 2);
+        waitFor(voicevox);
+        waitFor(korean);
+        QCOMPARE(program.read(koreanPackProvider).error, QString());
+        const auto engine = program.read(voicevoxEngineProvider);
+        QVERIFY(engine);
+        QVERIFY(waitFor(engine->synthesize(u"こんにちは"_s, 3)).startsWith("RIFF"));
+        waitFor(program.notifier(voicevoxPackProvider).remove().task()); // which ends the engine
+        QCOMPARE(program.read(voicevoxPackProvider).status, Status::absent);
     }
 
     void onlyWhatIsMissingIsFetched()

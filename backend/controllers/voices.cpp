@@ -1,0 +1,18 @@
+#include "backend/server/routes.h"
+
+#include <QCoreApplication>
+#include <QFile>
+
+// The files of the small voice packs, at a pace at which one sees them come.
+static Reply voiceFile(Call &call)
+{
+    const QString name = QString::fromStdString(call.path("file"));
+    QFile file(QCoreApplication::applicationDirPath() + QStringLiteral("/voices/packs/") + name);
+    if (name.contains(u'/') || name.startsWith(u'.') || !file.open(QIODevice::ReadOnly))
+        throw notFound("the file");
+    Reply reply = Reply::bytes("application/octet-stream", file.readAll());
+    reply.answer.bytesPerSecond = 150'000;
+    return reply;
+}
+
+static const Routes routes{{"GET", "/voices/{file}", voiceFile, For::Everybody}};
