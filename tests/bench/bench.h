@@ -8,6 +8,7 @@
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
 void benchDecoding();
 void benchRandomUse(const QString &folderOfPrograms);
+void benchScan();
 void benchStartup(const QString &folderOfPrograms);
 void benchStudy();
 void benchWordList();

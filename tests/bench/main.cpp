@@ -10,6 +10,7 @@ int main(int argc, char **argv)
     benchStartup(QCoreApplication::applicationDirPath());
     benchDecoding();
     benchStudy();
+    benchScan();
     benchWordList();
     benchRandomUse(QCoreApplication::applicationDirPath());
 }

@@ -1,6 +1,23 @@
 #pragma once
-#include <QString>
+#include <QStringList>
+
+#include <optional>
 
 // Whether a typed, shared or recognised text may be looked up as one term: short, with something Japanese in
 // it.
 bool isLookupSafeTerm(const QString &term);
+
+// The dictionary form that a usual te or ta form belongs to: 書く for 書いています.
+std::optional<QString> lookupTeFormBase(const QString &text);
+
+// The term itself, without compatibility characters, and after it all dictionary forms that it may be inflected from.
+// Most of them are no words; the dictionary tells.
+QStringList buildNormalizedLookupForms(const QString &term);
+
+// How verbs of the godan kind end in their te and ta forms.
+struct GodanTeTaEnding
+{
+    QChar dictionary;
+    QString te, ta;
+};
+const QList<GodanTeTaEnding> &godanTeTaEndings();

@@ -1,0 +1,24 @@
+#pragma once
+#include "platform/async/cancel_token.h"
+#include "platform/async/task.h"
+
+#include <QStringList>
+
+// Why a model could not correct a scan's candidates: the key is missing, refused or lacks the model; the provider has
+// not been paid; or anything else.
+enum class SegmentRefineFailure { key, billing, other };
+
+struct SegmentRefineResult
+{
+    QStringList terms; // the candidates themselves, if they could not be corrected
+    std::optional<SegmentRefineFailure> failure = {};
+};
+
+// Has a model correct the candidates that were found in the text. It never throws; called off, it has no failure.
+using SegmentRefiner =
+    std::function<Task<SegmentRefineResult>(QStringList candidates, QString ocrText, CancelToken cancel)>;
+
+QString buildSegmentRefineInput(const QString &ocrText, const QStringList &candidates);
+
+// Drops what a model has made up: what stands neither in the text nor among the candidates.
+QStringList applyContainmentFilter(QStringList refined, const QString &ocrText, const QStringList &candidates);

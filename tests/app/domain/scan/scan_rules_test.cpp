@@ -1,0 +1,205 @@
+#include "app/domain/scan/candidate_scoring.h"
+#include "app/domain/scan/line_chunks.h"
+#include "app/domain/scan/lookup_forms.h"
+#include "app/domain/scan/preview_ranking.h"
+#include "app/domain/scan/segment_refinement.h"
+#include "app/domain/scan/source_spans.h"
+#include "app/domain/scan/term_filter.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static QStringList split(const char *words) { return QString::fromUtf8(words).split(u' ', Qt::SkipEmptyParts); }
+
+static DictionaryResult entry(const QString &id, const QString &word, const QString &reading)
+{
+    const DictionarySense sense{.englishDefinitions = {u"one"_s, u"two"_s, u"three"_s, u"four"_s},
+                                .koreanDefinitions = QList<QString>{id + u" 뜻"_s}};
+    return {.id = id,
+            .japanese = {{.reading = reading, .word = word.isEmpty() ? std::nullopt : std::optional(word)}},
+            .jlpt = {u"jlpt-n4"_s},
+            .senses = {sense}};
+}
+
+static ExtractedWord known(const QString &term, std::optional<int> level = 5)
+{
+    return {.term = term,
+            .reading = u"よみ"_s,
+            .meaning = u"뜻"_s,
+            .jlptLevel = level,
+            .dictionaryEntryId = u"id-"_s + term};
+}
+
+static QStringList termsOf(const QList<ExtractedWord> &words)
+{
+    QStringList terms;
+    for (const ExtractedWord &word : words)
+        terms << word.term;
+    return terms;
+}
+
+using Sizes = QList<qsizetype>;
+
+class ScanRulesTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void packsLines_data()
+    {
+        const QString a(99, u'あ'), b(100, u'い');
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<Sizes>("sizes");
+        QTest::newRow("nothing") << u"\n\r\n\r"_s << Sizes{};
+        QTest::newRow("just fits") << a + u"\r\n"_s + b << Sizes{200};
+        QTest::newRow("one too many") << b + u'\n' + b << Sizes{100, 100};
+        QTest::newRow("long line between short ones")
+            << u"前\n"_s + QString(450, u'あ') + u"\n後"_s << Sizes{1, 200, 200, 52};
+        QTest::newRow("pair at the cut") << QString(199, u'あ') + u"𠮷"_s + QString(199, u'あ') << Sizes{199, 200, 1};
+    }
+    void packsLines()
+    {
+        QFETCH(QString, text);
+        QFETCH(Sizes, sizes);
+        Sizes actual;
+        for (const QString &chunk : chunkForSegmentation(text))
+            actual << chunk.size();
+        QCOMPARE(actual, sizes);
+    }
+
+    void filtersTerms_data()
+    {
+        QTest::addColumn<QStringList>("terms");
+        QTest::addColumn<std::optional<RejectionReason>>("reason");
+        const auto add = [](const char *name, const QStringList &terms, std::optional<RejectionReason> reason = {}) {
+            QTest::newRow(name) << terms << reason;
+        };
+        add("words", split("山 日本語 カード ほか 大きい 食べる ・東京大学病院"));
+        add("long vowels", split("コーヒー スーパー タクシー ゲームセンター ｺｰﾋｰ"));
+        add("empty", {u""_s, u"\u3000"_s}, RejectionReason::empty);
+        add("no Japanese", split("ABC 한국어"), RejectionReason::noJapanese);
+        add("digits", split("３月 第1回"), RejectionReason::containsDigit);
+        add("affixes", split("お ご"), RejectionReason::affixOnly);
+        add("endings", split("ます ない だ"), RejectionReason::inflectionOnly);
+        add("function words", split("これ いこ 行く"), RejectionReason::functionWord);
+        add("noise",
+            split("ーー ｰｰｰ ああ 〜的 第〜 ・テスト・ テスト・ アア カー カーー ははははい へへん 本を 日本の 学校から "
+                  "勉強し 勉強する 変わっ 本を読む"),
+            RejectionReason::noisePattern);
+    }
+    void filtersTerms()
+    {
+        QFETCH(QStringList, terms);
+        QFETCH(std::optional<RejectionReason>, reason);
+        for (const QString &term : terms)
+            QVERIFY2(extractedTermRejectionReason(term) == reason, qPrintable(term));
+    }
+
+    void guessesDictionaryForms_data()
+    {
+        QTest::addColumn<QString>("term");
+        QTest::addColumn<QStringList>("forms");
+        QTest::newRow("polite past") << u"食べました"_s
+                                     << split("食べました 食べ 食べる 食べい 食べま 食べまる 食べまい 食べまし "
+                                              "食べましる 食べましい 食べます");
+        QTest::newRow("te form of the table") << u"書いて"_s << split("書いて 書く 書 書る 書い");
+        QTest::newRow("one-character ending") << u"見て"_s << split("見て 見 見る 見い");
+        QTest::newRow("stem too short for it") << u"見せて"_s << split("見せて");
+        QTest::newRow("kana") << u"きた"_s << split("きた 来る");
+    }
+    void guessesDictionaryForms()
+    {
+        QFETCH(QString, term);
+        QFETCH(QStringList, forms);
+        QCOMPARE(buildNormalizedLookupForms(term), forms);
+    }
+
+    void knowsTeAndTaForms()
+    {
+        for (const char *form :
+             {"書いて", "書いている", "書いていた", "書いています", "書いていました", "書いてください", "書いた"})
+            QCOMPARE(lookupTeFormBase(QString::fromUtf8(form)), u"書く"_s);
+        QCOMPARE(lookupTeFormBase(u"ｷﾃ"_s), std::nullopt);
+        QCOMPARE(lookupTeFormBase(u"行っています"_s), u"行く"_s);
+        QCOMPARE(godanTeTaEndings().size(), 9);
+    }
+
+    void scoresCandidates()
+    {
+        QCOMPARE(scoreDictionaryCandidate(u"食べました"_s, u"食べる"_s, u"たべる"_s, 0), 106);
+        QCOMPARE(scoreDictionaryCandidate(u"食べました"_s, u"食べる"_s, u"たべる"_s, 14), 96);
+        QVERIFY(shouldAllowDictionarySubstitution(u"食べました"_s, u"食べる"_s, u"たべる"_s));
+        QVERIFY(!shouldAllowDictionarySubstitution(u"すし"_s, u"すし屋"_s, u"すしや"_s));
+        QVERIFY(shouldAllowDictionarySubstitution(u"すし"_s, u"寿司"_s, u"すし"_s));
+        QVERIFY(!shouldAllowDictionarySubstitution(u"テスト"_s, u"テストケース"_s, u"テストケース"_s));
+        QVERIFY(!shouldAllowDictionarySubstitution(u"日本料理"_s, u"日"_s, u"ひ"_s));
+    }
+
+    void choosesAnEntry()
+    {
+        const QList<DictionaryResult> entries{entry(u"a"_s, u"日本語"_s, u"にほんご"_s),
+                                              entry(u"b"_s, u"日本"_s, u"にほん"_s),
+                                              entry(u"c"_s, u"日本"_s, u"にっぽん"_s)};
+        const ExtractedWord word = toExtractedWord(u"日本"_s, entries, AppLanguage::ko);
+        QCOMPARE(word.dictionaryEntryId, u"b"_s); // and its own meaning
+        QCOMPARE(word.meaning, u"b 뜻"_s);
+        QCOMPARE(word.jlptLevel, 4);
+        QCOMPARE(toExtractedWord(u"日本"_s, entries, AppLanguage::en).meaning, u"one, two, three"_s);
+
+        QCOMPARE(toExtractedWord(u"コーヒー"_s, {entry(u"k"_s, u"珈琲"_s, u"コーヒー"_s)}, AppLanguage::ko).term,
+                 u"珈琲"_s);
+        QCOMPARE(toExtractedWord(u"すごく"_s, {entry(u"s"_s, {}, u"すごく"_s)}, AppLanguage::ko).term, u"すごく"_s);
+        QCOMPARE(toExtractedWord(u"すし"_s, {entry(u"x"_s, {}, u"すしや"_s)}, AppLanguage::ko),
+                 ExtractedWord{u"すし"_s});
+    }
+
+    void countsShortKatakana()
+    {
+        const auto keeps = [](const QString &term, int times) {
+            return shouldKeepOcrTerm(term, buildTermFrequencyMap(QStringList(times, term)));
+        };
+        QVERIFY(!keeps(u"ゲーム"_s, 2));
+        QVERIFY(keeps(u"ゲーム"_s, 3));
+        QVERIFY(!keeps(u"タクシー"_s, 1));
+        QVERIFY(keeps(u"タクシー"_s, 2));
+        QVERIFY(keeps(u"ゲームセンター"_s, 1));
+        QVERIFY(keeps(u"山"_s, 1));
+    }
+
+    void ranksThePreview()
+    {
+        const QList<ExtractedWord> words{
+            known(u"わたし"_s),       known(u"持つ"_s, {}), known(u"日本"_s),   {u"海"_s},
+            known(u"日本語"_s),       known(u"日本"_s),     known(u"の"_s),     known(u"このは"_s),
+            known(u"この"_s),         known(u"タクシー"_s), known(u"ゲーム"_s), known(u"すしやさん"_s),
+            known(u"すしやさんだ"_s), {u"謎語"_s},          {u"猫"_s}};
+        const QSet<QString> owned{u"猫"_s, u"日本"_s};
+        QCOMPARE(termsOf(dropUnresolved(rerankWords(words, owned), owned)),
+                 split("日本語 持つ すしやさんだ すしやさん タクシー わたし このは 日本 猫"));
+    }
+
+    void findsTermsInTheText()
+    {
+        const QStringList lines{u"ああああ日本"_s, u"食べました"_s};
+        const SpansByTerm spans = groupSpans({{.end = 99, .line = 1, .start = 3, .term = u"食べる"_s},
+                                              {.end = 1, .line = 7, .start = 0, .term = u"日本"_s},
+                                              {.end = 3, .line = 1, .start = 2, .term = u"食べる"_s}});
+        const auto index = buildSourceSpans(lines, {u"ああ"_s, u"日本"_s, u"食べる"_s, u""_s, u"無"_s, u"無"_s}, spans);
+        QVERIFY(index.spansByLine == (QList<QList<SourceRange>>{{{0, 6}}, {{2, 5}}}));
+        QCOMPARE(index.unmatched, QStringList{u"無"_s});
+        QVERIFY(buildSourceSpans({}, {u"無"_s}, {}).unmatched.isEmpty());
+    }
+
+    void keepsModelsToTheText()
+    {
+        const QStringList candidates = split("学校 行く");
+        QCOMPARE(applyContainmentFilter(split("学校へ 行く 宇宙"), u"学校へ行った"_s, candidates),
+                 split("学校へ 行く"));
+        QCOMPARE(applyContainmentFilter(split("宇宙"), u"学校へ行った"_s, candidates), candidates);
+        QCOMPARE(buildSegmentRefineInput(u"一\n二"_s, candidates),
+                 u"OCR text:\n一\n二\n\nCandidates: [\"学校\",\"行く\"]"_s);
+    }
+};
+
+QTEST_GUILESS_MAIN(ScanRulesTest)
+#include "scan_rules_test.moc"
