@@ -21,8 +21,9 @@ Bridge::Bridge(QString dataFolder, BridgeSystem system, BridgeHost &host)
     connect(&m_host, &BridgeHost::overlayHidden, this, [this] { tellState(); });
     connect(&m_host, &BridgeHost::selectionCancelled, this, [this] { finishSelection({}); });
     connect(&m_host, &BridgeHost::areaDragged, this, [this](const Monitor &monitor, QRect area) {
-        const SavedRegion region{area, monitor};
-        if (stillFits(region, m_system.screen->monitors()))
+        const QList<Monitor> monitors = m_system.screen->monitors();
+        const SavedRegion region{area, presentMonitor(monitor.handle, monitors).value_or(Monitor())};
+        if (stillFits(region, monitors))
             finishSelection(region);
     });
     if (m_system.screen) {

@@ -26,11 +26,17 @@ bool fitsCaptureLimits(QSize size)
            qint64(size.width()) * size.height() <= mostPixels;
 }
 
+std::optional<Monitor> presentMonitor(quint64 handle, const QList<Monitor> &monitors)
+{
+    const auto found = std::find_if(monitors.cbegin(), monitors.cend(),
+                                    [&](const Monitor &monitor) { return monitor.handle == handle; });
+    return found == monitors.cend() ? std::nullopt : std::optional(*found);
+}
+
 bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors)
 {
-    const auto now = std::find_if(monitors.cbegin(), monitors.cend(),
-                                  [&](const Monitor &monitor) { return monitor.handle == region.monitor.handle; });
-    return now != monitors.cend() && now->area == region.monitor.area && now->name == region.monitor.name &&
+    const auto now = presentMonitor(region.monitor.handle, monitors);
+    return now && now->area == region.monitor.area && now->name == region.monitor.name &&
            now->dpi == region.monitor.dpi && now->area.contains(region.area) && region.area.width() >= 8 &&
            region.area.height() >= 8;
 }

@@ -14,6 +14,9 @@ struct SavedRegion
 static constexpr qint64 mostPixels = 40'000'000;
 bool fitsCaptureLimits(QSize size);
 
+// As it is now, if it is still there.
+std::optional<Monitor> presentMonitor(quint64 handle, const QList<Monitor> &monitors);
+
 // Whether the region's monitor is still there, unchanged, with the region inside.
 bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors);
 
