@@ -3,15 +3,22 @@
 #include <QCoreApplication>
 #include <QDir>
 
-// Installed, the folder "data" lies beside the program; in a build folder it lies above all programs and tests.
-static QString dataFolder()
+QString folderBesideProgram(const QString &name)
 {
     QDir folder(QCoreApplication::applicationDirPath());
-    while (!folder.exists(QStringLiteral("data"))) {
+    while (!folder.exists(name)) {
         if (!folder.cdUp() || folder.isRoot())
-            qFatal("The folder \"data\" is missing beside %s", qPrintable(QCoreApplication::applicationFilePath()));
+            return {};
     }
-    return folder.filePath(QStringLiteral("data"));
+    return folder.filePath(name);
+}
+
+static QString dataFolder()
+{
+    const QString folder = folderBesideProgram(QStringLiteral("data"));
+    if (folder.isEmpty())
+        qFatal("The folder \"data\" is missing beside %s", qPrintable(QCoreApplication::applicationFilePath()));
+    return folder;
 }
 
 QString assetPath(const QString &name)

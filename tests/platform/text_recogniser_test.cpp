@@ -1,0 +1,91 @@
+#include "platform/recognition/text_recogniser.h"
+#include "tests/support/dialogues.h"
+
+#include <QPainter>
+#include <QTest>
+
+#include <thread>
+
+Q_DECLARE_METATYPE(DialogueKind)
+
+class TextRecogniserTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase()
+    {
+        QVERIFY(canRecogniseText());
+        m_recogniser = loadTextRecogniser();
+        QVERIFY(m_recogniser);
+    }
+
+    // `make bench` prints the whole table.
+    void readsWhatGamesShow_data()
+    {
+        QTest::addColumn<DialogueKind>("kind");
+        QTest::newRow("plain") << DialogueKind::Plain;
+        QTest::newRow("outlined") << DialogueKind::Outlined;
+        QTest::newRow("furigana") << DialogueKind::Furigana;
+        QTest::newRow("vertical") << DialogueKind::Vertical;
+    }
+    void readsWhatGamesShow()
+    {
+        QFETCH(DialogueKind, kind);
+        int wrong = 0, written = 0;
+        for (int number = 0; number < 9; ++number) {
+            const Dialogue shown = dialogue(kind, 32, number);
+            wrong += wrongCharacters(textOf(m_recogniser->recognise(shown.picture, m_going)), shown.text);
+            written += int(shown.text.size());
+        }
+        QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+    }
+
+    void wordsStandWhereTheyAreWritten()
+    {
+        const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);
+        const QList<RecognisedLine> lines = m_recogniser->recognise(shown.picture, m_going);
+        QCOMPARE(lines.size(), 2);
+        for (int i = 0; i < 2; ++i) {
+            // One and a half letters from line to line; each box as high as the letters.
+            const QRectF written(32, 48 * i + 18, shown.picture.width() - 64, 36);
+            double right = 0;
+            for (const RecognisedWord &word : lines[i].words) {
+                QVERIFY2(written.adjusted(-8, -8, 8, 8).contains(word.box), qPrintable(word.text));
+                QVERIFY(word.box.height() > 24 && word.box.left() >= right);
+                right = word.box.right();
+            }
+        }
+    }
+
+    void canBeStopped()
+    {
+        QImage page(1400, 2000, QImage::Format_RGB32);
+        page.fill(Qt::white);
+        QPainter painter(&page);
+        for (int i = 0; i < 20; ++i)
+            painter.drawImage(0, i * 100, dialogue(DialogueKind::Plain, 28, 3 * i).picture);
+        painter.end();
+        StopFlag stop = false;
+        std::thread user([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            stop = true;
+        });
+        QVERIFY_THROWS_EXCEPTION(ScreenFailure, m_recogniser->recognise(page, stop));
+        user.join();
+    }
+
+private:
+    static QString textOf(const QList<RecognisedLine> &lines)
+    {
+        QStringList text;
+        for (const RecognisedLine &line : lines)
+            text.append(line.text);
+        return text.join(u'\n');
+    }
+
+    std::unique_ptr<TextRecogniser> m_recogniser;
+    const StopFlag m_going = false;
+};
+
+QTEST_MAIN(TextRecogniserTest)
+#include "text_recogniser_test.moc"
