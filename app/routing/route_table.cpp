@@ -1,5 +1,6 @@
 #include "app/routing/route.h"
 
+#include "app/domain/listening/listen_replay.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/wordbook_import_args.h"
 #include "app/routing/guard.h"
@@ -68,8 +69,13 @@ const std::vector<Route> &routeTable()
         {"/settings/quiz-history/:date/practice", "Quiz/QuizHistoryPracticeScreen", Place::OverTabs, Tab::Settings,
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
         {"/quiz", "Quiz/QuizScreen", Place::InTab, Tab::Quiz},
+        {"/quiz/listen", "Quiz/ListenScreen", Place::OverTabs, Tab::Quiz,
+         [](const RouteMatch &match) {
+             return QVariantMap{{"replay", QVariant::fromValue(match.extra.value<ListenReplay>())}};
+         }},
         {"/words", "Words/WordsScreen", Place::InTab, Tab::Words},
         {"/words/create", "Words/WordCreateScreen", Place::InTab, Tab::Words, searchForNewWord},
+        {"/words/listen", "Quiz/ListenScreen", Place::InTab, Tab::Words, wordbookToPractise},
         {"/words/random-practice", "Quiz/PracticeScreen", Place::InTab, Tab::Words, wordbookToPractise},
         {"/words/:id", "Words/WordDetailScreen", Place::InTab, Tab::Words,
          parameter(QStringLiteral("id"), QStringLiteral("wordId"))},

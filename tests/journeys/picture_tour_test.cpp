@@ -2,6 +2,7 @@
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
+#include "tests/support/silent_player.h"
 
 #include <QAccessible>
 #include <QDir>
@@ -18,7 +19,7 @@ private Q_SLOTS:
     {
         DevServer server;
         s_before = qInstallMessageHandler(collect);
-        MainWindow window(server);
+        MainWindow window(server, {silentSpeech()});
         const ScreenReader reader(window.view());
         QTRY_COMPARE(window.location(), u"/login"_s);
         for (const Route &route : routeTable()) {

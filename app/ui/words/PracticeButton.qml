@@ -11,6 +11,8 @@ TamiroButton {
 
     function open(mode) {
         const way = mode === "listen" ? "/words/listen" : "/words/random-practice";
+        if (mode === "listen")
+            Listening.forget(wordbookId);
         Navigator.push(wordbookId ? way + "?wordbookId=" + encodeURIComponent(wordbookId) : way);
     }
 

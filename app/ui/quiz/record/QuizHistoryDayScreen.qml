@@ -12,6 +12,7 @@ StudyPage {
     property int position: 0 // of the card; behind the last one is the report
     property bool revealed: false
     readonly property int cardCount: day.state?.value?.cards.length ?? 0
+    readonly property var replay: cardCount ? ListenReplays.ofPastDay(day.state.value) : null
 
     function moveTo(newPosition) {
         position = newPosition;
@@ -68,6 +69,10 @@ StudyPage {
                 onTurned: screen.revealed = !screen.revealed
                 onMoved: step => screen.moveTo(screen.position + step)
                 bar: CtaBar {
+                    secondary: QuizListenButton {
+                        replay: screen.replay
+                        shortLabel: true
+                    }
                     primary: TamiroButton {
                         objectName: "quiz-history-go-to-report"
                         text: L10n.t("quizHistory.goToReport")
@@ -78,9 +83,24 @@ StudyPage {
         }
         Component {
             id: report
-            PastDayReport {
-                date: screen.date
-                detail: pages.detail
+            FocusScope {
+                PastDayReport {
+                    width: parent.width
+                    height: parent.height - bar.height
+                    focus: true
+                    date: screen.date
+                    detail: pages.detail
+                }
+                CtaBar {
+                    id: bar
+                    anchors.bottom: parent.bottom
+                    width: parent.width
+                    columnWidth: screen.columnWidth
+                    primary: QuizListenButton {
+                        replay: screen.replay
+                        primary: true
+                    }
+                }
             }
         }
     }

@@ -7,11 +7,16 @@ import Tamiro.Routing
 CtaBar {
     id: bar
 
+    property alias replay: listen.replay
     property string studyDate // "2026-03-10", or empty
 
-    visible: studyDate && Navigator.router.knows("/settings/quiz-history/:date")
-    primary: TamiroButton {
+    primary: QuizListenButton {
+        id: listen
+        primary: true
+    }
+    secondary: TamiroButton {
         objectName: "quiz-result-history"
+        visible: bar.studyDate && Navigator.router.knows("/settings/quiz-history/:date")
         kind: TamiroButton.Outline
         text: L10n.t("quiz.goToHistory")
         onClicked: Navigator.push("/settings/quiz-history/" + bar.studyDate)

@@ -269,6 +269,9 @@ Item {
     }
     Component {
         id: resultBar
-        QuizResultActions { studyDate: view.session.studyDate }
+        QuizResultActions {
+            replay: ListenReplays.ofSession(view.session)
+            studyDate: view.session.studyDate
+        }
     }
 }

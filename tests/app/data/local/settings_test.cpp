@@ -1,4 +1,5 @@
 #include "app/data/local/keep_screen_on_controller.h"
+#include "app/data/local/listen_settings.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/romaji_kana_controller.h"
 #include "app/data/local/stores.h"
@@ -86,6 +87,28 @@ private Q_SLOTS:
         waitFor(container.notifier(romajiKanaProvider).setEnabled(true).task());
         QVERIFY(container.read(romajiKanaEnabledProvider));
         LocaleSettings::instance().setLocale(AppLocale::ko);
+    }
+
+    void listeningSettings()
+    {
+        const auto store = std::make_shared<PreferenceStore>();
+        ListenSettings expected;
+        {
+            ProviderContainer container({storeWith(store)});
+            QVERIFY(container.read(listenSettingsProvider) == expected);
+            auto &controller = container.notifier(listenSettingsProvider);
+            waitFor(controller.setSessionWordCount(7).task());
+            waitFor(controller.setWordRepeats(2).task());
+            waitFor(controller.setMeaningRepeats(0).task());
+            waitFor(controller.setExampleRepeats(3).task());
+            waitFor(controller.setSpeechRate(0.65).task());
+            waitFor(controller.setGapSeconds(1.5).task());
+            expected = {7, 2, 0, 3, 0.65, 1.5};
+            QVERIFY(container.read(listenSettingsProvider) == expected);
+        }
+        QCOMPARE(store->read<double>(QStringLiteral("settings_listen_gap_seconds")), 1.5);
+        QCOMPARE(store->read<qint64>(QStringLiteral("settings_listen_session_word_count")), 7);
+        QVERIFY(ProviderContainer({storeWith(store)}).read(listenSettingsProvider) == expected);
     }
 
     void failedWriteChangesNothing()

@@ -17,6 +17,7 @@ class PracticeTest : public QObject
     {
         QCOMPARE(learner.patch("/v1/study/settings", {{"sessionSize", sessionSize}}).status, 200);
         QVERIFY(window->click(u"words-random-practice-button"_s));
+        QVERIFY(window->click(u"practice-mode-quiz"_s));
         QTRY_VERIFY(window->find(u"practice-advance"_s));
         QCOMPARE(run().total(), sessionSize);
     }
@@ -161,6 +162,7 @@ private Q_SLOTS:
         QCOMPARE(learner.patch("/v1/study/settings", {{"sessionSize", 10000}}).status, 200);
         window->router().go(u"/wordbooks/"_s + id);
         QVERIFY(window->click(u"wordbook-detail-start-practice-button"_s));
+        QVERIFY(window->click(u"practice-mode-quiz"_s));
         QTRY_VERIFY(window->find(u"practice-advance"_s));
         // Every word once, however many pages there are.
         const auto page = learner.get("/v1/wordbooks/" + id.toUtf8() + "/words?limit=1").json;

@@ -1,0 +1,16 @@
+#include "app/data/listening/listen_session_state.h"
+
+TextKey ListenSessionState::phaseLabel() const
+{
+    switch (phase) {
+    case ListenPhase::word:
+        return "listen.phaseWord";
+    case ListenPhase::meaning:
+        return "listen.phaseMeaning";
+    case ListenPhase::example:
+        return "listen.phaseExample";
+    case ListenPhase::done:
+        break;
+    }
+    return "listen.complete";
+}

@@ -1,0 +1,112 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+import Tamiro.Words
+
+// The word that is read aloud, and the buttons for what is heard.
+Item {
+    id: view
+
+    required property var run // a ListenSessionState
+    required property var session // its ListenSessionViewModel
+    readonly property var word: run?.current?.word
+    readonly property var example: run?.current?.example
+
+    function takeKey(event) { return scroller.takeKey(event) }
+
+    // On a large window the card and its button stay together, as in the daily study.
+    Item {
+        readonly property bool framed: view.Window.width >= 1280
+
+        anchors.centerIn: parent
+        width: framed ? Math.min(parent.width, 720) : parent.width
+        height: framed ? Math.min(parent.height, 660) : parent.height
+
+        CardNavFrame {
+            width: parent.width
+            height: parent.height - bar.height
+            previous: view.run?.index > 0 ? () => view.session.skipPrevious() : null
+            next: () => view.session.skipNext()
+
+            Flickable {
+                id: flickable
+                anchors.fill: parent
+                contentHeight: Math.max(height, column.height)
+                boundsBehavior: Flickable.StopAtBounds
+                interactive: contentHeight > height
+                clip: interactive
+                T.ScrollBar.vertical: TamiroScrollBar {}
+
+                ScrollToFocus {
+                    id: scroller
+                    flickable: flickable
+                }
+                Column {
+                    id: column
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: Math.min(parent.width - 152, 560)
+                    topPadding: flickable.height * 0.33
+                    bottomPadding: 24
+                    spacing: 8
+
+                    TamiroText {
+                        objectName: "listen-phase"
+                        width: parent.width
+                        horizontalAlignment: Text.AlignHCenter
+                        text: view.run ? L10n.t(view.run.phaseLabel) : ""
+                        color: Theme.mutedText
+                    }
+                    CardTerm {
+                        width: parent.width
+                        text: view.word?.term ?? ""
+                    }
+                    TamiroParagraph {
+                        width: parent.width
+                        horizontalAlignment: Text.AlignHCenter
+                        text: view.word?.meaning ?? ""
+                        style: Theme.titleLarge
+                        color: Theme.accent
+                        bottomPadding: 12
+                    }
+                    // Another card shows its sentence as it comes, whatever became of the one before.
+                    Repeater {
+                        readonly property string card: view.example ? [view.run.index, view.word?.id, view.example.id].join() : ""
+                        model: card ? [card] : []
+                        WordExampleCard {
+                            width: column.width
+                            sentence: view.example?.sentence ?? ""
+                            reading: view.example?.reading ?? ""
+                            meaning: view.example?.meaning ?? ""
+                            revealed: true
+                        }
+                    }
+                    TamiroText {
+                        objectName: "listen-speak-failed"
+                        width: parent.width
+                        visible: !!view.run?.errorMessage
+                        horizontalAlignment: Text.AlignHCenter
+                        wrapMode: Text.Wrap
+                        text: L10n.t("listen.speakFailed")
+                        style: Theme.bodySmall
+                        color: Theme.mutedText
+                    }
+                }
+            }
+        }
+        SessionBottomBar {
+            id: bar
+            anchors.bottom: parent.bottom
+            width: parent.width
+
+            TamiroButton {
+                objectName: "listen-play-pause"
+                width: parent.width
+                text: L10n.t(view.run?.isHeard ? "listen.pause" : "listen.resume")
+                onClicked: view.session.toggle()
+            }
+        }
+    }
+}

@@ -1,0 +1,112 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.Theme
+
+// Words are read aloud, one after the other: those of a replay, or some at random of a wordbook or of all.
+FocusScope {
+    id: screen
+
+    property string wordbookId
+    property var replay // a ListenReplay, or nothing
+    property bool leaving: false
+    property ListenCardView cardView
+
+    readonly property var listening: replay ? replayed : picked
+    readonly property var run: listening.state?.value
+    readonly property var card: run?.current
+    // What is stopped by leaving keeps its last look meanwhile.
+    readonly property bool isOver: !!run?.completed && !(leaving && card)
+
+    function leave() {
+        leaving = Navigator.canPop();
+        listening.notifier.close();
+        Navigator.pop();
+    }
+
+    focus: true
+    // As in the daily study, the arrows lead to other cards.
+    Keys.onPressed: event => {
+        if (!run?.total || event.modifiers & ~Qt.KeypadModifier)
+            return;
+        event.accepted = true;
+        if (event.isAutoRepeat)
+            return;
+        if (event.key === Qt.Key_Space || event.key === Qt.Key_Return || event.key === Qt.Key_Enter) {
+            if (isOver)
+                leave();
+            else
+                listening.notifier.toggle();
+        } else if (event.key === Qt.Key_Left && run.index > 0) {
+            listening.notifier.skipPrevious();
+        } else if (event.key === Qt.Key_Right) {
+            listening.notifier.skipNext();
+        } else {
+            event.accepted = cardView?.takeKey(event) ?? false;
+        }
+    }
+    onIsOverChanged: keyboard.focus = true // the buttons are other ones
+
+    Item {
+        id: keyboard
+        focus: true
+        Accessible.role: Accessible.StaticText
+        Accessible.name: screen.isOver ? L10n.t("listen.complete")
+            : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
+    }
+
+    ListenSession {
+        id: picked
+        key: screen.replay ? undefined : screen.wordbookId
+    }
+    ListenReplaySession {
+        id: replayed
+        key: screen.replay
+    }
+
+    SessionHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("listen.title")
+        position: screen.run?.total ? screen.run.position : 0
+        total: screen.run?.total ?? 0
+        back: () => screen.leave()
+    }
+    AsyncView {
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        value: screen.listening.state
+        retry: () => screen.listening.invalidate()
+        isEmpty: run => run.total === 0
+        empty: TamiroText {
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
+            text: L10n.t("listen.empty")
+            color: Theme.mutedText
+        }
+
+        Item {
+            ListenCardView {
+                anchors.fill: parent
+                visible: !screen.isOver
+                run: screen.run
+                session: screen.listening.notifier
+                Component.onCompleted: screen.cardView = this
+            }
+            QuizMessage {
+                anchors.fill: parent
+                visible: screen.isOver
+                icon: "circle-check"
+                title: L10n.t("listen.complete")
+
+                TamiroButton {
+                    objectName: "listen-close"
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    text: L10n.t("common.close")
+                    onClicked: screen.leave()
+                }
+            }
+        }
+    }
+}

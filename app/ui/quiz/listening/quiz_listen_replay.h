@@ -1,0 +1,22 @@
+#pragma once
+#include "app/domain/listening/listen_replay.h"
+#include "app/ui/quiz/session/quiz_session_state.h"
+
+// All that was studied today, once the session is over.
+ListenReplay buildQuizListenReplay(const QuizSessionState &session);
+
+class ListenReplays : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static ListenReplay ofSession(const QuizSessionState &session)
+    {
+        return buildQuizListenReplay(session);
+    }
+    Q_INVOKABLE static ListenReplay ofPastDay(const QuizHistoryDetailResponse &day)
+    {
+        return buildHistoryListenReplay(day.cards);
+    }
+};

@@ -1,0 +1,61 @@
+#pragma once
+#include "platform/async/task.h"
+
+#include <QList>
+#include <QString>
+
+#include <chrono>
+
+// How the system shows what is being heard.
+struct MediaControlsConfig
+{
+    QString channelId;
+    QString channelName;
+    QString icon;
+    bool resumesOnClick = true;
+    bool showsBadge = true;
+    bool opensProgramOnClick = true;
+    bool ongoing = false;
+    bool restsOnPause = true;
+    std::chrono::seconds fastForward{10};
+    std::chrono::seconds rewind{10};
+    bool preloadsArtwork = false;
+};
+
+struct MediaItem
+{
+    QString id;
+    QString title;
+    QString album;
+    QString artist;
+    bool playable = true;
+
+    bool operator==(const MediaItem &) const = default;
+};
+
+enum class MediaAction { Previous, Play, Pause, PlayPause, Next, Stop };
+
+struct MediaPlayback
+{
+    enum Processing { Idle, Ready };
+    QList<MediaAction> controls; // with a button each
+    QList<int> compactControls;  // which of them a small view shows
+    QList<MediaAction> actions;  // that the system may ask for
+    bool playing = false;
+    Processing processing = Idle;
+
+    bool operator==(const MediaPlayback &) const = default;
+};
+
+// The system's own view of what is being heard, with buttons for it. May fail to start.
+class MediaControls : public KeptAlive
+{
+public:
+    using Pressed = std::function<void(MediaAction)>;
+    virtual Task<> start(MediaControlsConfig config, Pressed pressed) = 0;
+    virtual void show(const MediaItem &item) = 0;
+    virtual void show(const MediaPlayback &playback) = 0;
+};
+
+// No desktop has such a view yet: it takes everything and shows nothing.
+std::shared_ptr<MediaControls> systemMediaControls();

@@ -1,0 +1,460 @@
+#include "app/data/api/tamiro_api.h"
+#include "app/data/listening/listen_session_view_model.h"
+#include "app/data/local/listen_settings.h"
+#include "app/data/local/stores.h"
+#include "app/domain/quiz/random.h"
+#include "app/native/listen_audio.h"
+#include "app/native/listen_audio_bridge.h"
+#include "app/native/tts/tts_service.h"
+#include "app/native/tts/wav_sink.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/prepared_client.h"
+#include "tests/support/silent_player.h"
+#include "tests/support/test_clock.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+// A voice whose texts last until the test ends them. To stop it takes a turn, and cuts off whatever it says by then.
+class Voice : public SilentPlayer
+{
+public:
+    bool clashed = false; // two texts were to be heard at once
+    QString saying() const { return m_saying ? spoken.last().text : QString(); }
+    void finish(std::exception_ptr failure = nullptr)
+    {
+        if (const auto text = std::exchange(m_saying, {}))
+            failure ? text->fail(failure) : text->complete();
+    }
+
+    Task<> speakUntilDone(QString text, QString language, VoiceSurface surface) override
+    {
+        clashed |= m_saying.has_value();
+        spoken.append({text, language, surface});
+        m_saying.emplace();
+        return m_saying->task();
+    }
+    Task<> stop() override
+    {
+        co_await nextTurn();
+        finish();
+    }
+
+private:
+    std::optional<Completer<>> m_saying;
+};
+
+class SystemVoice : public TtsService
+{
+public:
+    double rate = 0;
+    bool listening = false;
+
+    Task<> speak(QString, QString) override { return Task<>::ready(); }
+    Task<> speakUntilDone(QString, QString) override { return Task<>::ready(); }
+    Task<> stop() override { return Task<>::ready(); }
+    void setSpeechRate(double next) override { rate = next; }
+    void setListenSession(bool running) override { listening = running; }
+    void setMode(ReadAloudMode) override {}
+    void setVoiceChoices(TtsVoiceChoices) override {}
+    Task<QList<TtsVoice>> voices() override { return Task<QList<TtsVoice>>::ready(); }
+};
+
+class Sink : public WavSink
+{
+public:
+    Task<> play(QByteArray, bool) override { return Task<>::ready(); }
+    Task<> playUntilDone(QByteArray, bool) override { return Task<>::ready(); }
+    Task<> stop() override { return Task<>::ready(); }
+    void setListenSession(bool) override {}
+};
+
+class Controls : public MediaControls
+{
+public:
+    int failures = 0; // of the next starts
+    Pressed pressed;
+    QList<MediaItem> items;
+    MediaPlayback playback;
+
+    Task<> start(MediaControlsConfig, Pressed whenPressed) override
+    {
+        if (failures-- > 0)
+            return Task<>::failed(std::make_exception_ptr(std::runtime_error("no controls")));
+        pressed = whenPressed;
+        return Task<>::ready();
+    }
+    void show(const MediaItem &item) override { items << item; }
+    void show(const MediaPlayback &next) override { playback = next; }
+};
+
+ListenCard card(const QString &term, const QString &meaning, const QString &sentence = {})
+{
+    ListenCard card{{.dictionaryEntryId = term, .id = term, .meaning = meaning, .term = term}};
+    if (!sentence.isEmpty())
+        card.example = ExampleSentence{.id = term, .sentence = sentence};
+    return card;
+}
+
+const QByteArray noExamples = R"({"examplesByEntry":{}})";
+
+// A session in the background, as one of all words is, and a replay with a screen.
+struct Room
+{
+    const std::shared_ptr<Voice> voice = std::make_shared<Voice>();
+    const std::shared_ptr<SystemVoice> system = std::make_shared<SystemVoice>();
+    const std::shared_ptr<Controls> controls = std::make_shared<Controls>();
+    const std::shared_ptr<PreparedClient> backend = std::make_shared<PreparedClient>(noExamples);
+    std::function<void()> interrupt;
+    TestClock clock;
+    ListenReplay words;
+    ListenReplay studied;
+    ProviderContainer container;
+    std::shared_ptr<void> screen;
+
+    explicit Room(QList<ListenCard> cards, QList<ListenCard> replayed = {})
+        : words(std::move(cards)), studied(std::move(replayed)),
+          container({
+              clock.override(),
+              silentSpeech(voice),
+              overrideWith(ttsServiceProvider, [this](Ref) -> std::shared_ptr<TtsService> { return system; }),
+              overrideWith(wavSinkProvider, [](Ref) -> std::shared_ptr<WavSink> { return std::make_shared<Sink>(); }),
+              overrideWith(mediaControlsProvider, [this](Ref) -> std::shared_ptr<MediaControls> { return controls; }),
+              overrideWith(audioInterruptionsProvider,
+                           [this](Ref) -> AudioInterruptions {
+                               return [this](std::function<void()> interrupted) {
+                                   interrupt = std::move(interrupted);
+                                   return std::shared_ptr<void>(this, [this](void *) { interrupt = nullptr; });
+                               };
+                           }),
+              overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
+              overrideWith(tamiroApiProvider, [this](Ref) { return std::make_shared<TamiroApiClient>(backend); }),
+              overrideWith(listenSessionViewModelProvider,
+                           [this](Ref, const PracticeScope &) { return session(words); }),
+              overrideWith(listenReplayViewModelProvider,
+                           [this](Ref, const ListenReplay &replay) { return session(replay); }),
+          })
+    {}
+    std::shared_ptr<ListenSessionViewModel> session(const ListenReplay &replay)
+    {
+        return std::shared_ptr<ListenSessionViewModel>(new ListenSessionViewModel(replay, clock.wait()),
+                                                       [](auto *session) { session->deleteLater(); });
+    }
+    void openReplay()
+    {
+        screen = container.listen(listenReplayViewModelProvider(studied), [](const auto &, const auto &) {});
+    }
+    ListenSessionViewModel &background() { return container.notifier(listenSessionViewModelProvider({})); }
+    ListenSessionViewModel &replay() { return container.notifier(listenReplayViewModelProvider(studied)); }
+    ListenSessionState backgroundState() { return container.read(listenSessionViewModelProvider({})).value.value(); }
+    ListenSessionState replayState() { return container.read(listenReplayViewModelProvider(studied)).value.value(); }
+};
+
+void settle()
+{
+    for (int turn = 0; turn < 4; ++turn)
+        QCoreApplication::processEvents();
+}
+
+constexpr int gap = 1000;
+
+// What a session is to do, told as plainly as possible: one step after the other, each with a gap after it.
+struct PlainSession
+{
+    struct Step
+    {
+        ListenPhase phase;
+        QString text;
+    };
+    QList<QList<Step>> cards;
+    int card = 0;
+    int step = 0;
+    bool playing = false;
+    bool paused = false;
+    bool completed = false;
+    bool failed = false;
+    bool isGone = true;
+    bool speaking = false;
+    bool hasBegun = false; // to speak: one that was paused before says it later
+    qint64 gapEnd = 0;
+
+    bool isHeard() const { return playing && !paused; }
+    QString text() const { return cards[card][step].text; }
+    void begin(int newCard, qint64 now)
+    {
+        card = newCard;
+        playing = true;
+        paused = false;
+        say(0, now);
+    }
+    void say(int newStep, qint64 now)
+    {
+        step = newStep;
+        speaking = !text().isEmpty();
+        hasBegun = false;
+        gapEnd = now + gap;
+    }
+    void cutOff(qint64 now)
+    {
+        if (!speaking || !hasBegun)
+            return;
+        speaking = false;
+        gapEnd = now + gap;
+    }
+    void finish(int lastCard)
+    {
+        card = lastCard;
+        completed = true;
+        playing = paused = speaking = false;
+    }
+    void goOn(qint64 now, qint64 since)
+    {
+        while (isHeard() && !speaking && gapEnd <= now) {
+            const qint64 time = std::max(gapEnd, since);
+            if (step + 1 < cards[card].size())
+                say(step + 1, time);
+            else if (card + 1 < cards.size())
+                begin(card + 1, time);
+            else
+                finish(card + 1);
+        }
+    }
+};
+
+// One random sequence on two sessions. Says what went wrong, or nothing.
+class Sequence
+{
+public:
+    explicit Sequence(quint32 seed)
+        : m_random(seed), m_room({card(u"一"_s, u"하나"_s, u"一つ"_s), card(u"二"_s, u" "_s), card(u" "_s, u"셋"_s)},
+                                 {card(u"犬"_s, u"개"_s, u"犬だ"_s), card(u"猫"_s, u" "_s), card(u" "_s, u"새"_s)})
+    {
+        using enum ListenPhase;
+        m_plain[Background].cards = {{{word, u"一"_s}, {meaning, u"하나"_s}, {example, u"一つ"_s}},
+                                     {{word, u"二"_s}},
+                                     {{word, {}}, {meaning, u"셋"_s}}};
+        m_plain[Replay].cards = {{{word, u"犬"_s}, {meaning, u"개"_s}, {example, u"犬だ"_s}},
+                                 {{word, u"猫"_s}},
+                                 {{word, {}}, {meaning, u"새"_s}}};
+    }
+
+    QString run()
+    {
+        const int length = m_random.bounded(5, 60);
+        for (int i = 0; i < length; ++i) {
+            m_done << act();
+            QString fault = compareStates();
+            if (fault.isEmpty() && (m_random.bounded(3) || i == length - 1)) // often one thing follows at once
+                fault = compareSound();
+            if (!fault.isEmpty())
+                return m_done.join(u", "_s) + u": "_s + fault;
+        }
+        return {};
+    }
+
+private:
+    enum Which { Background, Replay };
+
+    QString act()
+    {
+        noteBegun();
+        const Which which = m_random.bounded(2) ? Replay : Background;
+        PlainSession &plain = m_plain[which];
+        const QString name = which == Replay ? u" replay"_s : u""_s;
+        if (plain.isGone && !m_sessions[which])
+            return open(which), u"open"_s + name;
+        const qint64 now = m_room.clock.now();
+        const bool isActive = !plain.isGone && !plain.completed;
+        ListenSessionViewModel &session = *m_sessions[which];
+        switch (m_random.bounded(14)) {
+        case 0:
+        case 1:
+            session.play();
+            if (isActive && plain.paused) {
+                silenceOther(which);
+                plain.paused = false;
+                settle(); // the gap may be over already
+                plain.goOn(now, now);
+            }
+            return u"play"_s + name;
+        case 2:
+        case 3:
+            session.pause().detach();
+            pause(plain);
+            return u"pause"_s + name;
+        case 4:
+        case 5:
+            session.skipNext();
+            if (isActive)
+                jump(which, plain.card + 1);
+            return u"next"_s + name;
+        case 6:
+            session.skipPrevious();
+            if (isActive)
+                jump(which, std::max(plain.card - 1, 0));
+            return u"previous"_s + name;
+        case 7:
+            session.stopSession().detach();
+            if (isActive)
+                plain.finish(plain.card);
+            return u"stop"_s + name;
+        case 8:
+            if (m_room.interrupt)
+                m_room.interrupt();
+            for (PlainSession &each : m_plain)
+                pause(each);
+            return u"interruption"_s;
+        case 9:
+            return m_random.bounded(4) ? u"nothing"_s : signOut();
+        case 10:
+            return m_random.bounded(3) ? u"nothing"_s : dispose(which) + name;
+        case 11:
+            return endText(m_random.bounded(4) == 0);
+        default:
+            return m_random.bounded(2) ? endText(false) : pass(m_random.bounded(1, 1500));
+        }
+    }
+
+    void noteBegun()
+    {
+        for (PlainSession &plain : m_plain)
+            plain.hasBegun |= plain.speaking && m_room.voice->texts().sliced(m_textsBefore).contains(plain.text());
+        m_textsBefore = m_room.voice->spoken.size();
+    }
+    void open(Which which)
+    {
+        settle();
+        noteBegun();
+        if (which == Replay)
+            m_room.openReplay();
+        ListenSessionViewModel &session = which == Replay ? m_room.replay() : m_room.background();
+        m_sessions[which] = std::static_pointer_cast<ListenSessionViewModel>(session.shared_from_this());
+        settle(); // it begins by itself
+        m_plain[which].isGone = false;
+        silenceOther(which);
+        m_plain[which].begin(0, m_room.clock.now());
+    }
+    void silenceOther(Which which) { pause(m_plain[1 - which]); }
+    void pause(PlainSession &plain)
+    {
+        if (!plain.isHeard())
+            return;
+        plain.paused = true;
+        plain.cutOff(m_room.clock.now());
+    }
+    void jump(Which which, int target)
+    {
+        PlainSession &plain = m_plain[which];
+        if (target >= plain.cards.size())
+            return plain.finish(target);
+        silenceOther(which);
+        plain.begin(target, m_room.clock.now());
+    }
+    QString endText(bool fails)
+    {
+        settle();
+        for (PlainSession &plain : m_plain) {
+            plain.hasBegun = plain.isHeard();
+            plain.failed |= plain.speaking && plain.isHeard() && fails;
+            plain.cutOff(m_room.clock.now());
+        }
+        m_room.voice->finish(fails ? std::make_exception_ptr(std::runtime_error("hoarse")) : nullptr);
+        return fails ? u"text fails"_s : u"text ends"_s;
+    }
+    QString pass(int milliseconds)
+    {
+        settle();
+        m_room.clock.pass(milliseconds);
+        for (PlainSession &plain : m_plain)
+            plain.goOn(m_room.clock.now(), 0);
+        return QString::number(milliseconds) + u" ms"_s;
+    }
+    QString signOut()
+    {
+        m_room.container.forgetLoaded();
+        m_room.screen.reset();
+        for (PlainSession &plain : m_plain)
+            forget(plain);
+        settle();
+        return u"sign-out"_s;
+    }
+    QString dispose(Which which)
+    {
+        if (which == Replay)
+            m_room.screen.reset();
+        else
+            m_room.container.invalidate(listenSessionViewModelProvider({}), Kept::Nothing);
+        forget(m_plain[which]);
+        settle();
+        return u"dispose"_s;
+    }
+    static void forget(PlainSession &plain)
+    {
+        plain.isGone = true;
+        plain.playing = plain.paused = plain.speaking = false;
+    }
+
+    QString compareStates()
+    {
+        if (!m_plain[Background].isGone && !agrees(m_plain[Background], m_room.backgroundState()))
+            return u"the session differs"_s;
+        if (!m_plain[Replay].isGone && !agrees(m_plain[Replay], m_room.replayState()))
+            return u"the replay differs"_s;
+        return {};
+    }
+    QString compareSound()
+    {
+        settle();
+        QString text;
+        for (const PlainSession &plain : m_plain) {
+            if (plain.speaking && plain.isHeard())
+                text = plain.text();
+        }
+        if (m_room.voice->saying() != text)
+            return u"it says \"%1\" in place of \"%2\""_s.arg(m_room.voice->saying(), text);
+        if (m_room.voice->clashed)
+            return u"two texts at once"_s;
+        const bool isHeard = m_plain[0].isHeard() || m_plain[1].isHeard();
+        return isHeard && !m_room.system->listening ? u"the sound was given back"_s : QString();
+    }
+    static bool agrees(const PlainSession &plain, const ListenSessionState &state)
+    {
+        const auto phase = plain.completed ? ListenPhase::done : plain.cards[plain.card][plain.step].phase;
+        return state.index == plain.card && state.playing == plain.playing && state.paused == plain.paused &&
+               state.completed == plain.completed && state.phase == phase &&
+               state.errorMessage.isEmpty() != plain.failed;
+    }
+
+    QRandomGenerator m_random;
+    Room m_room;
+    std::array<PlainSession, 2> m_plain;
+    std::array<std::shared_ptr<ListenSessionViewModel>, 2> m_sessions;
+    QStringList m_done;
+    qsizetype m_textsBefore = 0;
+};
+
+} // namespace
+
+class ListenSessionTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    // LISTEN_SEQUENCES and LISTEN_SEED choose others.
+    void randomSequencesAgreeWithThePlainSession()
+    {
+        const int count = qEnvironmentVariableIntValue("LISTEN_SEQUENCES");
+        const quint32 seed = qEnvironmentVariableIsSet("LISTEN_SEED") ? qgetenv("LISTEN_SEED").toUInt()
+                                                                      : QRandomGenerator::global()->generate();
+        qInfo("seed %u", seed);
+        for (quint32 i = 0; i < quint32(count > 0 ? count : 500); ++i) {
+            const QString fault = Sequence(seed + i).run();
+            QVERIFY2(fault.isEmpty(), qPrintable(u"LISTEN_SEED=%1 LISTEN_SEQUENCES=1: "_s.arg(seed + i) + fault));
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(ListenSessionTest)
+#include "listen_session_test.moc"
