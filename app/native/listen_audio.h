@@ -1,6 +1,6 @@
 #pragma once
 #include "app/native/listen_playback.h"
-#include "platform/desktop/audio_interruptions.h"
+#include "platform/sound/audio_interruptions.h"
 #include "platform/state/provider.h"
 
 class TtsService;

@@ -28,6 +28,17 @@ FocusScope {
         selected(selection, focusReason);
     }
 
+    function dictate() {
+        dictation.notifier.listen().then(field, text => {
+            if (!text)
+                return;
+            const start = input.selectionStart;
+            input.remove(start, input.selectionEnd);
+            input.insert(start, text);
+            input.cursorPosition = start + text.length;
+        });
+    }
+
     // After a click only later: a press outside a text field takes the keyboard from it.
     function returnToText() { input.forceActiveFocus(Qt.OtherFocusReason) }
 
@@ -39,6 +50,7 @@ FocusScope {
     }
 
     DictionarySearch { id: search }
+    Dictation { id: dictation }
     RomajiKanaEnabled { id: romajiBecomesKana }
     RomajiInput {
         id: kana
@@ -68,6 +80,22 @@ FocusScope {
                 Accessible.searchEdit: true
                 onAccepted: field.run()
                 Keys.onDownPressed: results.select(0, 1)
+                persistentSelection: microphone.visible // what is dictated takes its place
+                suffix: TamiroButton {
+                    id: microphone
+                    objectName: "word-search-mic"
+                    visible: dictation.notifier.isSupported
+                    kind: TamiroButton.Ghost
+                    size: 36
+                    icon.name: "microphone"
+                    text: L10n.t(loading ? "stt.listening" : "stt.micTooltip")
+                    enabled: !field.found.searching
+                    loading: dictation.state.loading
+                    onClicked: {
+                        Qt.callLater(field.returnToText);
+                        field.dictate();
+                    }
+                }
             }
             TamiroButton {
                 id: searchButton

@@ -81,3 +81,10 @@ private:
 } // namespace
 
 extern "C" Q_DECL_EXPORT AudioOutput *newAudioOutput() { return new Loudspeakers; }
+
+extern "C" Q_DECL_EXPORT void listAudioOutputs(QByteArrayList &outputs)
+{
+    outputs.clear();
+    for (const QAudioDevice &device : QMediaDevices::audioOutputs())
+        outputs << device.id();
+}

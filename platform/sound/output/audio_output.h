@@ -1,5 +1,5 @@
 #pragma once
-#include <QByteArray>
+#include <QByteArrayList>
 
 #include <exception>
 #include <functional>
@@ -23,4 +23,6 @@ public:
     virtual void stop() = 0;
 };
 
+// "listAudioOutputs": what identifies each.
+using ListAudioOutputs = void(QByteArrayList &outputs);
 using NewAudioOutput = AudioOutput *(); // the library's "newAudioOutput"

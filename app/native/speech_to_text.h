@@ -1,0 +1,47 @@
+#pragma once
+#include "platform/desktop/speech_recogniser.h"
+#include "platform/state/provider.h"
+
+#include <variant>
+
+struct SttText
+{
+    QString text; // never blank
+    bool operator==(const SttText &) const = default;
+};
+struct SttUnavailable // or nothing was understood
+{
+    bool operator==(const SttUnavailable &) const = default;
+};
+struct SttPermissionDenied
+{
+    bool operator==(const SttPermissionDenied &) const = default;
+};
+using SttResult = std::variant<SttText, SttUnavailable, SttPermissionDenied>;
+
+class SttService : public KeptAlive
+{
+public:
+    // Listens for a Japanese word. Never fails.
+    virtual Task<SttResult> transcribeOnce() = 0;
+};
+extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
+
+// None where the system can't listen: then nobody offers to.
+extern const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider;
+
+class SpeechToTextService : public SttService
+{
+public:
+    using Wait = std::function<Task<>(int milliseconds)>;
+    explicit SpeechToTextService(std::shared_ptr<SpeechRecogniser> recogniser, Wait wait = &sleepFor)
+        : m_recogniser(std::move(recogniser)), m_wait(std::move(wait))
+    {}
+    Task<SttResult> transcribeOnce() override;
+
+private:
+    Task<SttResult> listen();
+
+    const std::shared_ptr<SpeechRecogniser> m_recogniser;
+    const Wait m_wait;
+};

@@ -1,0 +1,30 @@
+#pragma once
+#include "platform/state/action.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// Writes down a spoken word for the dictionary search.
+class DictationViewModel : public ActionNotifier
+{
+    Q_OBJECT
+    Q_PROPERTY(bool isSupported READ isSupported CONSTANT)
+public:
+    bool isSupported() const;
+    // Answers the text, or nothing after it has told the user why there is none.
+    Q_INVOKABLE Reply listen()
+    {
+        return run([this] { return transcribe(); });
+    }
+
+private:
+    Task<QString> transcribe();
+};
+extern const NotifierProvider<DictationViewModel> dictationViewModelProvider;
+
+class Dictation : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Dictation() : ProviderWatcher(watching(dictationViewModelProvider)) {}
+};

@@ -1,0 +1,3 @@
+#include "platform/desktop/speech_recogniser.h"
+
+std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser() { return nullptr; }

@@ -1,0 +1,55 @@
+#include "platform/sound/audio_interruptions.h"
+
+#include "platform/async/own_thread.h"
+#include "platform/desktop/program_library.h"
+#include "platform/sound/output/audio_output.h"
+
+#include <QSemaphore>
+
+namespace {
+
+struct Watch
+{
+    const std::function<void()> interrupted;
+    QSemaphore ended;
+};
+
+// Qt tells neither of a change nor, once it has looked, which output is in use: so the list is compared, and each that
+// goes away counts.
+void compareOutputs(const std::shared_ptr<Watch> &watch)
+{
+    const ProgramLibrary library(programLibraryPath(QStringLiteral("tamiro_sound")));
+    ListAudioOutputs *list = library.function("listAudioOutputs");
+    QByteArrayList outputs;
+    list(outputs);
+    while (!watch->ended.tryAcquire(1, 500)) {
+        const QByteArrayList before = outputs;
+        list(outputs);
+        if (!std::ranges::all_of(before, [&](const QByteArray &output) { return outputs.contains(output); }))
+            callOnInterface([weak = std::weak_ptr(watch)] {
+                const auto watch = weak.lock();
+                if (watch && watch->ended.available() == 0)
+                    watch->interrupted();
+            });
+    }
+}
+
+} // namespace
+
+std::shared_ptr<void> watchAudioInterruptions(std::function<void()> interrupted)
+{
+    const auto watch = std::make_shared<Watch>(std::move(interrupted));
+    const auto work = [watch] {
+        try {
+            compareOutputs(watch);
+        } catch (const std::exception &) {
+            // Without Qt Multimedia nobody tells of the speakers.
+        }
+    };
+    try {
+        onOwnThread(QStringLiteral("audio outputs"), work).detach();
+    } catch (const std::exception &) {
+        return nullptr;
+    }
+    return std::shared_ptr<void>(watch.get(), [watch](void *) { watch->ended.release(); });
+}

@@ -1,0 +1,59 @@
+#include "app/native/speech_to_text.h"
+#include "tests/support/scripted_recogniser.h"
+#include "tests/support/test_clock.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class SpeechToTextTest : public QObject
+{
+    Q_OBJECT
+    const std::shared_ptr<ScriptedRecogniser> m_recogniser = std::make_shared<ScriptedRecogniser>();
+    TestClock m_clock;
+    const std::shared_ptr<SpeechToTextService> m_service =
+        std::make_shared<SpeechToTextService>(m_recogniser, m_clock.wait());
+
+private Q_SLOTS:
+    void onlyTheFinalWordsCount()
+    {
+        const auto result = m_service->transcribeOnce();
+        QCOMPARE(m_recogniser->options->locale, u"ja-JP"_s);
+        m_recogniser->say(u"い"_s, SpeechRecogniser::Partial);
+        m_recogniser->say(u"いぬ"_s, SpeechRecogniser::Intermediate);
+        QVERIFY(!result.isDone());
+        m_recogniser->say(u" 犬 "_s, SpeechRecogniser::Final);
+        QVERIFY(result.result() == SttResult(SttText{u"犬"_s}));
+        m_clock.pass(8000);
+        QCOMPARE(m_recogniser->stops, 0);
+
+        const auto blank = m_service->transcribeOnce();
+        m_recogniser->say(u"  "_s, SpeechRecogniser::Final);
+        QVERIFY(blank.result() == SttResult(SttUnavailable()));
+    }
+
+    void silenceEndsAfterEightSeconds()
+    {
+        const auto result = m_service->transcribeOnce();
+        m_clock.pass(7999);
+        QVERIFY(!result.isDone());
+        m_clock.pass(1);
+        QVERIFY(result.result() == SttResult(SttUnavailable()));
+        QCOMPARE(m_recogniser->stops, 1);
+        m_recogniser->say(u"犬"_s, SpeechRecogniser::Final); // too late
+        QVERIFY(result.result() == SttResult(SttUnavailable()));
+    }
+
+    void whatKeepsItFromListening()
+    {
+        m_recogniser->works = false;
+        QVERIFY(m_service->transcribeOnce().result() == SttResult(SttUnavailable()));
+        m_recogniser->isPermitted = false;
+        QVERIFY(m_service->transcribeOnce().result() == SttResult(SttPermissionDenied()));
+        m_recogniser->works = m_recogniser->breaks = true;
+        QVERIFY(m_service->transcribeOnce().result() == SttResult(SttUnavailable()));
+    }
+};
+
+QTEST_GUILESS_MAIN(SpeechToTextTest)
+#include "speech_to_text_test.moc"

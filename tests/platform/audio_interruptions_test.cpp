@@ -1,0 +1,37 @@
+#include "platform/sound/audio_interruptions.h"
+#include "tests/support/sound_recording.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class AudioInterruptionsTest : public QObject
+{
+    Q_OBJECT
+    SoundRecording m_loudspeakers;
+
+    static QString askSoundServer(const QStringList &arguments)
+    {
+        QProcess control;
+        control.start(u"pactl"_s, arguments);
+        return control.waitForFinished() ? QString::fromLatin1(control.readAll()).trimmed() : QString();
+    }
+
+private Q_SLOTS:
+    void headphonesThatArePulledOut()
+    {
+        int interruptions = 0;
+        const auto watching = watchAudioInterruptions([&] { ++interruptions; });
+        const auto isNoticed = [&] {
+            const QString headphones = askSoundServer({u"load-module"_s, u"module-null-sink"_s, u"sink_name=phones"_s});
+            QTest::qWait(1500); // until that has been noticed, which nothing tells
+            const bool isQuiet = interruptions == 0;
+            askSoundServer({u"unload-module"_s, headphones});
+            return isQuiet && QTest::qWaitFor([&] { return interruptions > 0; }, 3000);
+        };
+        QVERIFY(isNoticed() || isNoticed()); // a loaded machine may not have looked in between
+    }
+};
+
+QTEST_GUILESS_MAIN(AudioInterruptionsTest)
+#include "audio_interruptions_test.moc"

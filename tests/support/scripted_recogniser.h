@@ -1,0 +1,30 @@
+#pragma once
+#include "platform/desktop/speech_recogniser.h"
+
+// Hears what the test says.
+class ScriptedRecogniser : public SpeechRecogniser
+{
+public:
+    bool works = true;
+    bool isPermitted = true;
+    bool breaks = false; // when it is to listen
+    std::optional<Options> options;
+    Heard say; // while it listens, and afterwards
+    int stops = 0;
+
+    Task<bool> initialise() override { return Task<bool>::ready(works); }
+    Task<bool> hasPermission() override { return Task<bool>::ready(isPermitted); }
+    Task<> listen(Options wanted, Heard heard) override
+    {
+        if (breaks)
+            return Task<>::failed(std::make_exception_ptr(std::runtime_error("no microphone")));
+        options = wanted;
+        say = heard;
+        return Task<>::ready();
+    }
+    Task<> stop() override
+    {
+        ++stops;
+        return Task<>::ready();
+    }
+};
