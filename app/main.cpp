@@ -32,6 +32,8 @@ static const auto identity = u"win.quellmark.tamiro.desktop"_s;
 
 QString settingsFolder() { return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation); }
 
+QString localFolder() { return localDataFolder(u"Tamiro"_s, identity); }
+
 // What goes wrong without anybody waiting for it is at least in the log.
 static void logFailuresOf(ProviderContainer &container)
 {
@@ -65,8 +67,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
 
     options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
-    const QString localData =
-        options.dataFolder.isEmpty() ? localDataFolder(u"Tamiro"_s, identity) : options.dataFolder;
+    const QString localData = options.dataFolder.isEmpty() ? localFolder() : options.dataFolder;
     options.overrides.push_back(overrideWith(localDataFolderProvider, [localData](Ref) { return localData; }));
     options.overrides.push_back(
         overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));

@@ -31,6 +31,8 @@ void prepareApplication();
 
 // Where the settings lie that the program uses by itself.
 QString settingsFolder();
+// And all other data of this machine.
+QString localFolder();
 
 // Fills the window. Nothing when its root screen cannot be created.
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});

@@ -2,6 +2,20 @@
 
 #include "platform/desktop/window_width.h"
 
+#include <QGuiApplication>
+
+// Systems show an empty window until its first frame is there.
+static void hideUntilFirstFrame(QQuickWindow &window)
+{
+    static const QStringList able{QStringLiteral("windows"), QStringLiteral("xcb")}; // the others only complain
+    if (!able.contains(QGuiApplication::platformName()))
+        return;
+    window.setOpacity(0);
+    const auto reveal = [&window] { window.setOpacity(1); };
+    QObject::connect(&window, &QQuickWindow::frameSwapped, &window, reveal,
+                     Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
+
 HostWindow::HostWindow()
 {
     setTitle(QStringLiteral("Tamiro Desktop"));
@@ -10,4 +24,15 @@ HostWindow::HostWindow()
     limitWidth(*this, 1440);
     resize(1120, 820);
     setFramePosition({10, 10}); // the frame's corner, not the content's: the title bar stays on the screen
+    hideUntilFirstFrame(*this);
+}
+
+int HostWindow::runUntilClosed()
+{
+    // Qt would wait for the overlay, too.
+    connect(this, &QWindow::visibleChanged, qGuiApp, [](bool visible) {
+        if (!visible)
+            QCoreApplication::exit();
+    });
+    return QGuiApplication::exec();
 }

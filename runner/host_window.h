@@ -7,4 +7,7 @@ class HostWindow : public QQuickView
     Q_OBJECT
 public:
     HostWindow();
+
+    // Runs the program until this window is closed, whatever others are open, and gives its exit code.
+    int runUntilClosed();
 };

@@ -1,6 +1,9 @@
 #include "app/main.h"
 #include "platform/async/own_thread.h"
+#include "platform/channels/channels_provider.h"
 #include "platform/desktop/only_program.h"
+#include "runner/bridge/bridge.h"
+#include "runner/game_windows.h"
 #include "runner/host_window.h"
 
 #include <QGuiApplication>
@@ -13,11 +16,17 @@ static int run(int argc, char **argv)
     if (program.isSecond())
         return 0;
     HostWindow window;
-    const auto tamiro = startTamiro(window);
+    const auto screen = systemScreenAccess();
+    GameWindows gameWindows(window, screen.get());
+    Bridge bridge(localFolder(), {.screen = screen.get()}, gameWindows);
+    const auto channels = [&bridge](Ref) { return bridge.channels(); };
+    const auto tamiro = startTamiro(window, {.overrides = {overrideWith(channelsProvider, channels)}});
     if (!tamiro)
         return 1;
     program.show(window);
-    return QGuiApplication::exec();
+    const int code = window.runUntilClosed();
+    bridge.shutDown(); // while those are there who wait for its answers
+    return code;
 }
 
 int main(int argc, char **argv) { return leaveProgram(run(argc, argv)); }

@@ -158,7 +158,11 @@ public:
     QList<CaptureTarget> targets() const override { return readEventsAfter(m_x.targets()); }
     bool registerHotkeys() override { return readEventsAfter(m_hotkeys.grab()); }
     void unregisterHotkeys() override { m_hotkeys.ungrab(); }
-    void keepOutOfCaptures(QWindow &window) override { m_keptOut.add(window); }
+    void keepOutOfCaptures(QWindow &window) override
+    {
+        m_wholeWindows.begin(m_x);
+        m_keptOut.add(window);
+    }
 
     QImage captureArea(QRect area, const StopFlag &stop) override
     {
@@ -180,7 +184,7 @@ private:
     X11Capture &capture()
     {
         if (!m_capture)
-            m_capture = std::make_unique<X11Capture>();
+            m_capture = std::make_unique<X11Capture>(m_wholeWindows);
         return *m_capture;
     }
 
@@ -224,6 +228,7 @@ private:
     QList<Monitor> m_monitors;
     Hotkeys m_hotkeys{m_x};
     KeptOutWindows m_keptOut;
+    WholeWindows m_wholeWindows;
     std::unique_ptr<X11Capture> m_capture;
 };
 

@@ -1,7 +1,6 @@
 #include "platform/desktop/x11_capture.h"
 
 #ifdef Q_OS_LINUX
-#include <QDeadlineTimer>
 #include <QPainter>
 #include <QThread>
 
@@ -58,13 +57,26 @@ private:
 };
 
 // Windows paint what had been covered, or what a new size has brought, when they are told to.
-static void letWindowsPaint(const StopFlag &stop)
+static constexpr auto paintingTime = 200ms;
+
+static void wait(const QDeadlineTimer &end, const StopFlag &stop)
 {
-    for (const QDeadlineTimer end(200ms); !end.hasExpired(); QThread::msleep(10)) {
+    for (; !end.hasExpired(); QThread::msleep(10)) {
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
     }
 }
+
+void WholeWindows::begin(const X11Connection &x)
+{
+    std::call_once(m_begun, [&] {
+        xcb_composite_redirect_subwindows(x, x.root(), XCB_COMPOSITE_REDIRECT_AUTOMATIC);
+        xcb_flush(x);
+        m_painted = QDeadlineTimer(x.isComposited() ? 0ms : paintingTime);
+    });
+}
+
+void WholeWindows::awaitPainted(const StopFlag &stop) const { wait(m_painted, stop); }
 
 X11Capture::~X11Capture()
 {
@@ -72,28 +84,18 @@ X11Capture::~X11Capture()
         shmdt(m_shared);
 }
 
-bool X11Capture::isComposited() const
+void X11Capture::wantWholeWindows(const StopFlag &stop)
 {
-    const auto owner = m_x.take(xcb_get_selection_owner_reply, xcb_get_selection_owner(m_x, m_x.atom("_NET_WM_CM_S0")));
-    return owner && owner->owner != XCB_NONE;
-}
-
-// From now on the server keeps a whole picture of every window. On composited desktops it does so anyway; elsewhere
-// this costs games a little and is asked for only when something is in the way.
-void X11Capture::keepPictures(const StopFlag &stop)
-{
-    if (m_keepsPictures)
+    if (m_hasWholeWindows)
         return;
-    xcb_composite_redirect_subwindows(m_x, m_x.root(), XCB_COMPOSITE_REDIRECT_AUTOMATIC);
-    xcb_flush(m_x);
-    m_keepsPictures = true;
-    if (!isComposited())
-        letWindowsPaint(stop);
+    m_wholeWindows.begin(m_x);
+    m_wholeWindows.awaitPainted(stop);
+    m_hasWholeWindows = true;
 }
 
 QImage X11Capture::area(QRect area, const QList<xcb_window_t> &keptOut, const StopFlag &stop)
 {
-    for (;; keepPictures(stop)) {
+    for (;; wantWholeWindows(stop)) {
         const Frozen frozen(m_x);
         const auto screen = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, m_x.root()));
         if (!screen || !QRect(0, 0, screen->width, screen->height).contains(area))
@@ -107,15 +109,15 @@ QImage X11Capture::area(QRect area, const QList<xcb_window_t> &keptOut, const St
         }
         if (inTheWay == 0)
             return read(m_x.root(), area);
-        if (m_keepsPictures)
+        if (m_hasWholeWindows)
             return compose(windows, area);
     }
 }
 
 QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop)
 {
-    keepPictures(stop);
-    for (const QDeadlineTimer end(3s); !end.hasExpired(); letWindowsPaint(stop)) {
+    wantWholeWindows(stop);
+    for (const QDeadlineTimer end(3s); !end.hasExpired(); wait(QDeadlineTimer(paintingTime), stop)) {
         const Frozen frozen(m_x);
         const xcb_window_t frame = topLevelOf(window);
         const auto inner = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, window));
@@ -160,7 +162,7 @@ QList<X11Capture::TopLevel> X11Capture::topLevels(QRect area) const
         asked.append({window, xcb_get_window_attributes(m_x, window), xcb_get_geometry(m_x, window)});
 
     QList<TopLevel> windows;
-    const bool composited = isComposited();
+    const bool composited = m_x.isComposited();
     for (const Asked &next : asked) {
         const auto attributes = m_x.take(xcb_get_window_attributes_reply, next.attributes);
         const auto geometry = m_x.take(xcb_get_geometry_reply, next.geometry);

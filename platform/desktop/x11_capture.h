@@ -1,11 +1,29 @@
 #pragma once
 #include "platform/desktop/x11_connection.h"
 
+#include <QDeadlineTimer>
+
+#include <mutex>
+
+// From its beginning on the server keeps a whole picture of every window, also of what is covered: nothing of ours is
+// left behind where it was. Composited desktops do so anyway; elsewhere it costs games a little, so it begins only when
+// needed.
+class WholeWindows
+{
+public:
+    void begin(const X11Connection &x); // the connection must last as long as the pictures are wanted
+    void awaitPainted(const StopFlag &stop) const;
+
+private:
+    std::once_flag m_begun;
+    QDeadlineTimer m_painted;
+};
+
 // Reads pictures of the screen and of single windows, whatever covers them.
 class X11Capture
 {
 public:
-    X11Capture() = default;
+    explicit X11Capture(WholeWindows &wholeWindows) : m_wholeWindows(wholeWindows) {}
     ~X11Capture();
     X11Capture(const X11Capture &) = delete;
     X11Capture &operator=(const X11Capture &) = delete;
@@ -22,8 +40,7 @@ private:
 
     QList<TopLevel> topLevels(QRect area) const;
     xcb_window_t topLevelOf(xcb_window_t window) const;
-    bool isComposited() const;
-    void keepPictures(const StopFlag &stop);
+    void wantWholeWindows(const StopFlag &stop);
     QImage compose(const QList<TopLevel> &windows, QRect area);
     QRegion shapeOf(const TopLevel &window) const;
     QImage read(xcb_drawable_t drawable, QRect part, bool translucent = false);
@@ -34,5 +51,6 @@ private:
     quint32 m_segment = 0; // memory that the server writes into
     uchar *m_shared = nullptr;
     size_t m_sharedSize = 0;
-    bool m_keepsPictures = false;
+    WholeWindows &m_wholeWindows;
+    bool m_hasWholeWindows = false;
 };

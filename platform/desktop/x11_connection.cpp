@@ -75,6 +75,13 @@ bool X11Connection::isVisible(xcb_window_t window) const
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
+bool X11Connection::isComposited() const
+{
+    const QByteArray selection = "_NET_WM_CM_S" + QByteArray::number(m_number);
+    const auto owner = take(xcb_get_selection_owner_reply, xcb_get_selection_owner(*this, atom(selection)));
+    return owner && owner->owner != XCB_NONE;
+}
+
 static int dpiOf(int pixels, quint32 millimetres)
 {
     return millimetres == 0 ? 96 : qRound(pixels * 25.4 / millimetres); // projectors and TVs tell no size

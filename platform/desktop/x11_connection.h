@@ -40,6 +40,7 @@ public:
     QList<CaptureTarget> targets() const;
     std::optional<CaptureTarget> target(const QString &id) const;
     bool isVisible(xcb_window_t window) const;
+    bool isComposited() const; // somebody else puts the windows together
 
 private:
     std::optional<CaptureTarget> windowTarget(xcb_window_t window) const;

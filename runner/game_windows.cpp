@@ -1,0 +1,87 @@
+#include "runner/game_windows.h"
+
+#include "l10n/texts.h"
+#include "platform/desktop/bring_to_front.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+
+GameWindows::GameWindows(QWindow &mainWindow, ScreenAccess *screen, OverlayStart startOverlay)
+    : m_mainWindow(mainWindow), m_screen(screen), m_startOverlay(std::move(startOverlay))
+{}
+
+GameWindows::~GameWindows() { closeOverlay(); }
+
+static QScreen *screenOf(const Monitor &monitor)
+{
+    const QList<QScreen *> screens = QGuiApplication::screens();
+    const auto found = std::ranges::find(screens, monitor.name, &QScreen::name);
+    return found == screens.end() ? nullptr : *found;
+}
+
+bool GameWindows::openSelectors(const QList<Monitor> &monitors, const QString &locale)
+{
+    const QString hint = textIn(AppLocaleUtils::parse(locale), "gameOcr.regionHint");
+    for (const Monitor &monitor : monitors) { // all take their pictures before the first one shows
+        QScreen *screen = screenOf(monitor);
+        if (!screen) {
+            closeSelectors();
+            return false;
+        }
+        const auto &selector = m_selectors.emplace_back(std::make_unique<RegionSelector>(monitor, *screen, hint));
+        connect(selector.get(), &RegionSelector::areaDragged, this, &GameWindows::areaDragged);
+        connect(selector.get(), &RegionSelector::cancelled, this, &GameWindows::selectionCancelled);
+    }
+    for (const auto &selector : m_selectors) {
+        if (m_screen)
+            m_screen->keepOutOfCaptures(*selector);
+        selector->show();
+    }
+    if (!m_selectors.empty())
+        m_selectors.back()->requestActivate();
+    return !m_selectors.empty();
+}
+
+void GameWindows::closeSelectors()
+{
+    for (auto &selector : m_selectors) {
+        selector->hide();
+        selector.release()->deleteLater(); // one of them may be asking for it
+    }
+    m_selectors.clear();
+}
+
+bool GameWindows::openOverlay(std::shared_ptr<Channels> channels)
+{
+    if (!m_startOverlay)
+        return false;
+    auto overlay = std::make_unique<OverlayWindow>();
+    m_behindOverlay = m_startOverlay(*overlay, std::move(channels));
+    if (!m_behindOverlay)
+        return false;
+    m_overlay = std::move(overlay);
+    connect(m_overlay.get(), &OverlayWindow::hiddenByUser, this, &GameWindows::overlayHidden);
+    if (m_screen)
+        m_screen->keepOutOfCaptures(*m_overlay);
+    return true;
+}
+
+void GameWindows::closeOverlay()
+{
+    if (m_overlay)
+        m_overlay->setSource({}); // the screen goes before the state it shows
+    m_behindOverlay.reset();
+    m_overlay.reset();
+}
+
+void GameWindows::showOverlay()
+{
+    m_overlay->show();
+    m_overlay->raise();
+}
+
+void GameWindows::hideOverlay() { m_overlay->hide(); }
+
+bool GameWindows::isOverlayVisible() const { return m_overlay && m_overlay->isVisible(); }
+
+void GameWindows::bringMainWindowForward() { bringToFront(m_mainWindow); }

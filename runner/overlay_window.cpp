@@ -1,0 +1,24 @@
+#include "runner/overlay_window.h"
+
+OverlayWindow::OverlayWindow()
+{
+    setTitle(QStringLiteral("Tamiro"));
+    setResizeMode(QQuickView::SizeRootObjectToView);
+    // It belongs to no other window: minimising the main one leaves it above the game.
+    setFlags(Qt::Tool | Qt::WindowStaysOnTopHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
+             Qt::WindowCloseButtonHint);
+    setProperty("_q_showWithoutActivating", true);
+    setMinimumSize({420, 280});
+    resize(680, 400);
+    setFramePosition({120, 120});
+}
+
+bool OverlayWindow::event(QEvent *event)
+{
+    if (event->type() != QEvent::Close)
+        return QQuickView::event(event);
+    event->ignore();
+    hide();
+    Q_EMIT hiddenByUser();
+    return true;
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include <QQuickView>
+
+// The small window above a game. It never takes the keyboard by itself, and closing it only hides it.
+class OverlayWindow : public QQuickView
+{
+    Q_OBJECT
+public:
+    OverlayWindow();
+
+Q_SIGNALS:
+    void hiddenByUser();
+
+protected:
+    bool event(QEvent *event) override;
+};

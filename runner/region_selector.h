@@ -1,0 +1,34 @@
+#pragma once
+#include "platform/desktop/screen_access.h"
+
+#include <QPixmap>
+#include <QRasterWindow>
+
+// Covers one monitor with a dimmed picture of what it shows, on which the user drags a rectangle.
+class RegionSelector : public QRasterWindow
+{
+    Q_OBJECT
+public:
+    RegionSelector(const Monitor &monitor, QScreen &screen, const QString &hint);
+
+Q_SIGNALS:
+    void areaDragged(const Monitor &monitor, QRect area);
+    void cancelled();
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    bool event(QEvent *event) override;
+
+private:
+    QPoint onMonitor(QPointF position) const;
+
+    const Monitor m_monitor;
+    const QString m_hint;
+    QPixmap m_picture;
+    std::optional<QPointF> m_anchor; // a drag is under way
+    QPointF m_end;
+};

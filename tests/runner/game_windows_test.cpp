@@ -1,0 +1,204 @@
+#include "runner/game_windows.h"
+
+#include "app/theme/fonts.h"
+#include "runner/host_window.h"
+#include "tests/support/x_screen.h"
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QQmlComponent>
+#include <QQuickItem>
+#include <QScreen>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static void xdotool(const QStringList &command) { XScreen::run(u"xdotool"_s, command); }
+
+static void drag(QPoint from, QPoint to)
+{
+    xdotool({u"mousemove"_s, QString::number(from.x()), QString::number(from.y()), u"mousedown"_s, u"1"_s,
+             u"mousemove"_s, QString::number((from.x() + to.x()) / 2), QString::number((from.y() + to.y()) / 2),
+             u"mousemove"_s, QString::number(to.x()), QString::number(to.y()), u"mouseup"_s, u"1"_s});
+}
+
+static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels>)
+{
+    QQmlComponent component(view.engine());
+    component.setData("import QtQuick\nRectangle { color: 'blue' }", {});
+    view.setContent({}, nullptr, component.create());
+    return std::make_shared<int>();
+}
+
+class GameWindowsTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void init()
+    {
+        m_main = std::make_unique<HostWindow>();
+        m_main->setColor(Qt::white);
+        m_main->setGeometry(50, 50, 960, 680);
+        m_main->show();
+        QVERIFY(QTest::qWaitForWindowActive(m_main.get()));
+        m_screen = systemScreenAccess();
+        m_windows = std::make_unique<GameWindows>(*m_main, m_screen.get(), &startOverlay);
+    }
+    void cleanup()
+    {
+        m_windows.reset();
+        m_main.reset();
+    }
+
+    void aRegionIsDrawnWithTheMouse()
+    {
+        QSignalSpy drawn(m_windows.get(), &BridgeHost::areaDragged);
+        QVERIFY(m_windows->openSelectors(m_screen->monitors(), u"ko"_s));
+        QTRY_COMPARE(visibleSelectors(), 1);
+        xdotool({u"mousemove"_s, u"300"_s, u"200"_s, u"mousedown"_s, u"1"_s, u"mousemove"_s, u"305"_s, u"203"_s,
+                 u"mousemove"_s, u"800"_s, u"400"_s});
+        QTRY_COMPARE(colourAt({500, 400}), QColor(Qt::white));
+        takePicture(u"selector_ko"_s);
+        xdotool({u"mouseup"_s, u"1"_s});
+        QTRY_COMPARE(drawn.size(), 1);
+        drag({600, 400}, {100, 150});
+        QTRY_COMPARE(drawn.size(), 2);
+        QCOMPARE(drawn[1][1].toRect(), QRect(100, 150, 500, 250));
+        QCOMPARE(visibleSelectors(), 1); // open for another try
+        m_windows->closeSelectors();
+        QTRY_COMPARE(visibleSelectors(), 0);
+    }
+
+    void aDragStaysOnItsMonitor()
+    {
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"RIGHT"_s, u"640/200x800/250+640+0"_s, u"none"_s});
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"LEFT"_s, u"640/200x800/250+0+0"_s, u"screen"_s});
+        QTRY_COMPARE(QGuiApplication::screens().size(), 2);
+        QTRY_COMPARE(m_screen->monitors().size(), 2);
+        QSignalSpy drawn(m_windows.get(), &BridgeHost::areaDragged);
+        QSignalSpy cancelled(m_windows.get(), &BridgeHost::selectionCancelled);
+        QVERIFY(m_windows->openSelectors(m_screen->monitors(), u"en"_s));
+        QTRY_COMPARE(visibleSelectors(), 2);
+        takePicture(u"selector_en"_s);
+        drag({1000, 300}, {300, 500});
+        QTRY_COMPARE(drawn.size(), 1);
+        QCOMPARE(drawn[0][0].value<Monitor>().name, u"RIGHT"_s);
+        QCOMPARE(drawn[0][1].toRect(), QRect(640, 300, 360, 200));
+        drag({300, 300}, {700, 500});
+        QTRY_COMPARE(drawn.size(), 2);
+        QCOMPARE(drawn[1][1].toRect(), QRect(300, 300, 340, 200));
+
+        xdotool({u"key"_s, u"Escape"_s});
+        QTRY_COMPARE(cancelled.size(), 1);
+        connect(m_windows.get(), &BridgeHost::selectionCancelled, m_windows.get(), &BridgeHost::closeSelectors);
+        xdotool({u"key"_s, u"Escape"_s});
+        QTRY_COMPARE(visibleSelectors(), 0);
+        XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"LEFT"_s});
+        XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
+        QTRY_COMPARE(QGuiApplication::screens().size(), 1);
+    }
+
+    void theOverlayStaysAboveWithoutTakingTheKeyboard()
+    {
+        QSignalSpy hidden(m_windows.get(), &BridgeHost::overlayHidden);
+        QVERIFY(!m_windows->isOverlayVisible());
+        QVERIFY(m_windows->openOverlay(nullptr));
+        QVERIFY(!m_windows->isOverlayVisible());
+        m_windows->showOverlay();
+        QWindow *overlay = this->overlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay));
+        QTRY_COMPARE(overlay->framePosition(), QPoint(120, 120));
+        QCOMPARE(overlay->size(), QSize(680, 400));
+        QCOMPARE(QGuiApplication::focusWindow(), m_main.get());
+        m_main->raise();
+        QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
+        takePicture(u"overlay"_s);
+
+        const QString id = QString::number(overlay->winId());
+        xdotool({u"windowmove"_s, u"--sync"_s, id, u"300"_s, u"250"_s, u"windowsize"_s, id, u"100"_s, u"100"_s});
+        QTRY_COMPARE(overlay->size(), QSize(420, 280));
+        const QPoint place = overlay->framePosition();
+
+        m_main->showMinimized();
+        QTRY_VERIFY(colourAt({100, 100}) != QColor(Qt::white));
+        QCOMPARE(colourAt({500, 400}), QColor(Qt::blue));
+        m_windows->bringMainWindowForward();
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        QTRY_COMPARE(colourAt({100, 100}), QColor(Qt::white));
+
+        xdotool({u"windowactivate"_s, u"--sync"_s, id, u"key"_s, u"alt+F4"_s});
+        QTRY_COMPARE(hidden.size(), 1);
+        QVERIFY(!m_windows->isOverlayVisible());
+        m_windows->showOverlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay));
+        QTRY_COMPARE(overlay->framePosition(), place);
+        m_windows->hideOverlay();
+        QCOMPARE(hidden.size(), 1);
+        m_windows->closeOverlay();
+        QVERIFY(!this->overlay());
+    }
+
+    void closingTheMainWindowEndsTheProgram()
+    {
+        QTRY_COMPARE(m_main->opacity(), 1.0); // with its first frame
+        QVERIFY(m_windows->openOverlay(nullptr));
+        m_windows->showOverlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay()));
+        QTimer::singleShot(0, m_main.get(), &QWindow::close);
+        QCOMPARE(m_main->runUntilClosed(), 0);
+        QVERIFY(m_windows->isOverlayVisible());
+    }
+
+    void withoutAScreenThereIsNoOverlay()
+    {
+        GameWindows windows(*m_main, m_screen.get());
+        QVERIFY(!windows.openOverlay(nullptr));
+        QVERIFY(!windows.isOverlayVisible());
+    }
+
+private:
+    static QWindow *overlay()
+    {
+        for (QWindow *window : QGuiApplication::topLevelWindows()) {
+            if (qobject_cast<OverlayWindow *>(window))
+                return window;
+        }
+        return nullptr;
+    }
+    static qsizetype visibleSelectors()
+    {
+        return std::ranges::count_if(QGuiApplication::topLevelWindows(), [](QWindow *window) {
+            return qobject_cast<RegionSelector *>(window) && window->isExposed();
+        });
+    }
+    static QImage picture()
+    {
+        QScreen *const screen = QGuiApplication::primaryScreen();
+        const QPoint corner = screen->geometry().topLeft();
+        return screen->grabWindow(0, -corner.x(), -corner.y(), 1280, 800).toImage();
+    }
+    static QColor colourAt(QPoint place) { return picture().pixelColor(place); }
+    static void takePicture(const QString &name)
+    {
+        const QString folder = QCoreApplication::applicationDirPath() + u"/../pictures/game"_s;
+        QVERIFY(QDir().mkpath(folder));
+        QVERIFY(picture().save(folder + u'/' + name + u".png"_s));
+    }
+
+    std::unique_ptr<HostWindow> m_main;
+    std::unique_ptr<ScreenAccess> m_screen;
+    std::unique_ptr<GameWindows> m_windows;
+};
+
+int main(int argc, char **argv)
+{
+    const XScreen screen;
+    QGuiApplication application(argc, argv);
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    loadFonts();
+    GameWindowsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "game_windows_test.moc"
