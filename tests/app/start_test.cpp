@@ -1,7 +1,11 @@
 #include "app/data/local/stores.h"
 #include "app/main.h"
+#include "app/native/tts/voicevox_assets.h"
+#include "app/native/tts/voicevox_pack.h"
+#include "platform/async/own_thread.h"
 #include "platform/desktop/only_program.h"
 
+#include <QElapsedTimer>
 #include <QGuiApplication>
 #include <QProcess>
 #include <QQuickView>
@@ -22,6 +26,29 @@ Task<> writeTwice(std::shared_ptr<PreferenceStore> store)
 {
     co_await store->write(QStringLiteral("first"), true);
     co_await store->write(QStringLiteral("second"), true);
+}
+
+// Closes the window in the middle of a text that takes a minute.
+Task<> speakAndClose(Tamiro &tamiro, QQuickView &window)
+{
+    co_await tamiro.container().notifier(voicevoxPackProvider).probed();
+    const auto engine = tamiro.container().read(voicevoxEngineProvider);
+    co_await engine->synthesize(QStringLiteral("はい"), 3);
+    qputenv("TAMIRO_VOICEVOX_TAKES", "60000");
+    const Task<QByteArray> speech = engine->synthesize(QStringLiteral("いいえ"), 3);
+    co_await sleepFor(50);
+    say("speaking");
+    window.close();
+    speech.failure();
+}
+
+void installVoice(const QTemporaryDir &folder)
+{
+    const QString pack = folder.filePath(QStringLiteral("voicevox")), dictionary = VoicevoxAssets::dictDir(pack);
+    QVERIFY(QDir().mkpath(dictionary));
+    QVERIFY(QFile(dictionary + QStringLiteral("/sys.dic")).open(QIODevice::WriteOnly));
+    const QString packs = QCoreApplication::applicationDirPath() + QStringLiteral("/../backend/voices/packs");
+    QVERIFY(QFile::copy(packs + QStringLiteral("/0.vvm"), VoicevoxAssets::modelPath(pack)));
 }
 
 // The other side of the tests: the program as its main() runs it, in the folder given.
@@ -45,6 +72,8 @@ int runProgram(const QString &folder, const QByteArray &deed)
     } else if (deed == "write and close") {
         writeTwice(tamiro->container().read(preferenceStoreProvider)).detach();
         QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection);
+    } else if (deed == "speak and close") {
+        speakAndClose(*tamiro, window).detach();
     }
     say("first");
     return QGuiApplication::exec();
@@ -116,6 +145,22 @@ private Q_SLOTS:
         QVERIFY(store.contains(QStringLiteral("second"))); // begun only when the window was gone
     }
 
+    void endsDuringASynthesis()
+    {
+        const QTemporaryDir folder;
+        installVoice(folder);
+        Program program(folder.path(), "speak and close");
+        QCOMPARE(program.nextWord(), "first");
+        QCOMPARE(program.nextWord(), "speaking");
+        QElapsedTimer leaving;
+        leaving.start();
+        QVERIFY(program.waitForFinished());
+        QCOMPARE(program.exitStatus(), QProcess::NormalExit);
+        QCOMPARE(program.exitCode(), 0);
+        qInfo("The program ended after %lld ms", leaving.elapsed());
+        QVERIFY(leaving.elapsed() < 10'000); // a second, on a machine with nothing else to do
+    }
+
     void startsWhereNothingCanBeWritten()
     {
         const QTemporaryDir folder;
@@ -151,14 +196,19 @@ private Q_SLOTS:
     }
 };
 
-int main(int argc, char **argv)
+static int run(int argc, char **argv)
 {
-    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // no key service of this machine's
-    qputenv("TAMIRO_LOCAL_URL", "http://127.0.0.1:9"); // nobody answers there
     QGuiApplication application(argc, argv);
     if (argc == 4 && qstrcmp(argv[1], "--run") == 0)
         return runProgram(QString::fromLocal8Bit(argv[2]), argv[3]);
     StartTest test;
     return QTest::qExec(&test, argc, argv);
+}
+
+int main(int argc, char **argv)
+{
+    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // no key service of this machine's
+    qputenv("TAMIRO_LOCAL_URL", "http://127.0.0.1:9"); // nobody answers there
+    return leaveProgram(run(argc, argv));
 }
 #include "start_test.moc"

@@ -3,9 +3,7 @@
 #include "platform/async/own_thread.h"
 #include "platform/async/wait_for.h"
 
-#include <QElapsedTimer>
 #include <QGuiApplication>
-#include <QProcess>
 #include <QSemaphore>
 #include <QTemporaryDir>
 #include <QTest>
@@ -215,42 +213,10 @@ private Q_SLOTS:
         QCOMPARE(failureOf(noModel->synthesize(u"はい"_s, 3)),
                  "voicevox load failed: voice model not found: /no/model");
     }
-
-    void theProgramEndsDuringASynthesis()
-    {
-        QProcess program;
-        program.start(QCoreApplication::applicationFilePath(), {u"--speak-and-leave"_s});
-        QVERIFY(program.waitForReadyRead());
-        QElapsedTimer leaving;
-        leaving.start();
-        program.write("leave\n");
-        QVERIFY(program.waitForFinished());
-        QVERIFY2(leaving.elapsed() < 5000, "it waited for the synthesis"); // which takes a minute
-        QCOMPARE(program.exitStatus(), QProcess::NormalExit);
-        QCOMPARE(program.exitCode(), 7);
-    }
 };
-
-// A program that is told to end while a voice speaks.
-static int speakAndLeave(int argc, char **argv)
-{
-    const QCoreApplication application(argc, argv);
-    qputenv("TAMIRO_VOICEVOX_TAKES", "60000");
-    const QTemporaryDir dictionary;
-    const auto engine = voicevox(dictionary);
-    const Task<QByteArray> speech = engine->synthesize(u"はい"_s, 3);
-    std::puts("speaking");
-    std::fflush(stdout);
-    std::getchar();
-    engine->dispose();
-    speech.failure();
-    return 7;
-}
 
 int main(int argc, char **argv)
 {
-    if (argc > 1 && std::strcmp(argv[1], "--speak-and-leave") == 0)
-        return leaveProgram(speakAndLeave(argc, argv));
     QGuiApplication application(argc, argv);
     VoiceEngineTest test;
     return leaveProgram(QTest::qExec(&test, argc, argv));
