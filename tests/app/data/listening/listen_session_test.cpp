@@ -8,6 +8,7 @@
 #include "app/native/tts/tts_service.h"
 #include "app/native/tts/wav_sink.h"
 #include "platform/async/wait_for.h"
+#include "tests/support/held_client.h"
 #include "tests/support/prepared_client.h"
 #include "tests/support/silent_player.h"
 #include "tests/support/test_clock.h"
@@ -107,7 +108,6 @@ struct Room
     const std::shared_ptr<Voice> voice = std::make_shared<Voice>();
     const std::shared_ptr<SystemVoice> system = std::make_shared<SystemVoice>();
     const std::shared_ptr<Controls> controls = std::make_shared<Controls>();
-    const std::shared_ptr<PreparedClient> backend = std::make_shared<PreparedClient>(noExamples);
     std::function<void()> interrupt;
     TestClock clock;
     ListenReplay words;
@@ -115,7 +115,8 @@ struct Room
     ProviderContainer container;
     std::shared_ptr<void> screen;
 
-    explicit Room(QList<ListenCard> cards, QList<ListenCard> replayed = {})
+    explicit Room(QList<ListenCard> cards, QList<ListenCard> replayed = {},
+                  std::shared_ptr<HttpClient> backend = std::make_shared<PreparedClient>(noExamples))
         : words(std::move(cards)), studied(std::move(replayed)),
           container({
               clock.override(),
@@ -131,7 +132,7 @@ struct Room
                                };
                            }),
               overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
-              overrideWith(tamiroApiProvider, [this](Ref) { return std::make_shared<TamiroApiClient>(backend); }),
+              overrideWith(tamiroApiProvider, [=](Ref) { return std::make_shared<TamiroApiClient>(backend); }),
               overrideWith(listenSessionViewModelProvider,
                            [this](Ref, const PracticeScope &) { return session(words); }),
               overrideWith(listenReplayViewModelProvider,
@@ -453,6 +454,95 @@ private Q_SLOTS:
             const QString fault = Sequence(seed + i).run();
             QVERIFY2(fault.isEmpty(), qPrintable(u"LISTEN_SEED=%1 LISTEN_SEQUENCES=1: "_s.arg(seed + i) + fault));
         }
+    }
+
+    void aCardInItsParts()
+    {
+        Room room({card(u"食べる"_s, u" 먹다 "_s, u"魚を食べる。"_s), card(u"水"_s, u""_s)});
+        auto &settings = room.container.notifier(listenSettingsProvider);
+        waitFor(settings.setWordRepeats(2).task());
+        waitFor(settings.setSpeechRate(0.35).task());
+        room.background();
+        settle();
+        QCOMPARE(room.system->rate, 0.35);
+        for (int text = 0; text < 5; ++text) {
+            room.voice->finish();
+            room.clock.pass(gap - 1);
+            QVERIFY(room.voice->saying().isEmpty());
+            if (text == 1)
+                waitFor(settings.setSpeechRate(0.65).task()); // reaches the next text
+            room.clock.pass(1);
+        }
+        QCOMPARE(room.system->rate, 0.65);
+        QCOMPARE(room.voice->texts(),
+                 (QStringList{u"食べる"_s, u"食べる"_s, u"먹다"_s, u"魚を食べる。"_s, u"水"_s, u"水"_s}));
+        QCOMPARE(room.voice->spoken[2].voice, u"ko-KR"_s);
+        QCOMPARE(room.voice->spoken[3].voice, u"ja-JP"_s);
+        QVERIFY(room.voice->spoken[3].surface == VoiceSurface::example);
+
+        waitFor(settings.setGapSeconds(0).task());
+        room.voice->finish();
+        QVERIFY(room.backgroundState().completed);
+        QCOMPARE(room.backgroundState().index, 2);
+        QVERIFY(!room.system->listening);
+    }
+
+    void theDictionarysSentenceIsPreferred()
+    {
+        const auto example = [](const QByteArray &sentence) {
+            return QByteArray(
+                       R"({"createdAt":"2026-01-01","dictionaryEntryId":"a","id":"","source":"","sentenceJa":"?"})")
+                .replace('?', sentence);
+        };
+        const auto backend = std::make_shared<PreparedClient>(R"({"examplesByEntry":{"a":[)" + example(" ") + ',' +
+                                                              example("good") + ',' + example("better") + "]}}");
+        Room room({card(u"a"_s, u"1"_s, u"asked"_s), card(u"b"_s, u"2"_s, u"asked, too"_s), card(u"c"_s, u"3"_s)}, {},
+                  backend);
+        room.background();
+        settle();
+        QStringList sentences;
+        for (const ListenCard &card : room.backgroundState().cards)
+            sentences << (card.example ? card.example->sentence : u"-"_s);
+        QCOMPARE(sentences, (QStringList{u"good"_s, u"asked, too"_s, u"-"_s}));
+        QCOMPARE(backend->requests.size(), 1);
+    }
+
+    void whatIsClosedWhileItLoadsStaysSilent()
+    {
+        const auto backend = std::make_shared<HeldClient>();
+        Room room({card(u"a"_s, u"1"_s)}, {}, backend);
+        room.background().stopSession().detach();
+        backend->answer(0, noExamples);
+        settle();
+        QVERIFY(room.backgroundState().completed);
+        QVERIFY(room.voice->spoken.isEmpty());
+    }
+
+    void theSystemsControls()
+    {
+        Room room({card(u"一"_s, u"하나"_s), card(u"二"_s, u""_s)});
+        room.controls->failures = 1;
+        room.background();
+        settle();
+        QVERIFY(room.controls->items.isEmpty());
+        QCOMPARE(room.voice->saying(), u"一"_s); // it plays without them, and tries again
+
+        room.background().skipNext();
+        settle();
+        QVERIFY(room.controls->items.last() ==
+                (MediaItem{u"tamiro-listen"_s, u"二"_s, u"Tamiro · 2 / 2"_s, u"Tamiro"_s}));
+        using enum MediaAction;
+        QVERIFY(room.controls->playback.playing);
+        room.controls->pressed(Previous);
+        QCOMPARE(room.backgroundState().index, 0);
+        room.controls->pressed(PlayPause);
+        QVERIFY(room.backgroundState().paused);
+        QVERIFY(room.controls->playback.controls == (QList{Previous, Play, Next, Stop}));
+        room.controls->pressed(Play);
+        QVERIFY(room.backgroundState().isHeard());
+        room.controls->pressed(Stop);
+        QVERIFY(room.backgroundState().completed);
+        QVERIFY(room.controls->playback.processing == MediaPlayback::Idle);
     }
 };
 

@@ -1,0 +1,63 @@
+#include "app/data/listening/listen_session_view_model.h"
+#include "platform/async/own_thread.h"
+#include "tests/support/main_window.h"
+#include "tests/support/sound_recording.h"
+
+using namespace Qt::StringLiterals;
+
+// Listening with the voices of this machine.
+class ListenAloudTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void theProgramEndsWhileItReadsAloud()
+    {
+        SoundRecording recording;
+        QProcess program;
+        program.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        program.start(QCoreApplication::applicationFilePath(), {u"--listen-and-leave"_s});
+        QTRY_VERIFY_WITH_TIMEOUT(program.bytesAvailable() > 0, 50'000); // a speech service takes its time to begin
+        QCOMPARE(program.readAll(), "leaving\n");
+        QElapsedTimer leaving;
+        leaving.start();
+        QVERIFY(program.waitForFinished());
+        QVERIFY(leaving.elapsed() < 5000);
+        QCOMPARE(program.exitStatus(), QProcess::NormalExit);
+        QCOMPARE(program.exitCode(), 7);
+        QTRY_VERIFY(!recording.heard().isEmpty());
+        QCOMPARE(recording.heard().first(), u"speech"_s);
+    }
+};
+
+// A program whose window is closed in the middle of a word's meaning.
+static int listenAndLeave(int argc, char **argv)
+{
+    QGuiApplication application(argc, argv);
+    DevServer server;
+    MainWindow window(server);
+    window.signIn();
+    const auto isSpeaking = [&] {
+        const auto session = window.container().read(listenSessionViewModelProvider({})).value;
+        return session && session->isHeard() && session->phase == ListenPhase::meaning;
+    };
+    if (!QTest::qWaitFor([&] { return window.router().showsTabs(); }, 10'000))
+        return 1;
+    window.router().go(u"/words/listen"_s);
+    if (!QTest::qWaitFor(isSpeaking, 40'000))
+        return 2;
+    QTest::qWait(300); // into the meaning
+    std::puts("leaving");
+    std::fflush(stdout);
+    return 7;
+}
+
+int main(int argc, char **argv)
+{
+    if (argc > 1 && std::strcmp(argv[1], "--listen-and-leave") == 0)
+        return leaveProgram(listenAndLeave(argc, argv));
+    QCoreApplication application(argc, argv);
+    ListenAloudTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "listen_aloud_test.moc"
