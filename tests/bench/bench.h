@@ -11,6 +11,7 @@ void benchRandomUse(const QString &folderOfPrograms);
 void benchScan();
 void benchStartup(const QString &folderOfPrograms);
 void benchStudy();
+void benchVoices();
 void benchWordList();
 
 // The shortest of many runs, in milliseconds: what else the machine does only ever makes a run longer.
