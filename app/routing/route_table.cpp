@@ -26,6 +26,16 @@ static auto parameter(const QString &name, const QString &property)
     return [=](const RouteMatch &match) { return QVariantMap{{property, match.parameters[name]}}; };
 }
 
+// Gives a screen what was handed over beside the location as the property `property`, if it is of this type.
+template <typename T>
+static auto extraOf(const QString &property)
+{
+    return [=](const RouteMatch &match) {
+        return match.extra.metaType() == QMetaType::fromType<T>() ? QVariantMap{{property, match.extra}}
+                                                                  : QVariantMap();
+    };
+}
+
 static int milestoneFrom(const QString &text)
 {
     bool isNumber = false;
@@ -77,6 +87,14 @@ const std::vector<Route> &routeTable()
         {"/words/create", "Words/WordCreateScreen", Place::InTab, Tab::Words, searchForNewWord},
         {"/words/listen", "Quiz/ListenScreen", Place::InTab, Tab::Words, wordbookToPractise},
         {"/words/random-practice", "Quiz/PracticeScreen", Place::InTab, Tab::Words, wordbookToPractise},
+        {"/words/scan", "Scan/ScanScreen", Place::InTab, Tab::Words, extraOf<QByteArray>("initialImage")},
+        {"/words/scan-text", "Scan/ScanScreen", Place::InTab, Tab::Words,
+         [](const RouteMatch &match) {
+             QVariantMap properties = extraOf<QString>("initialText")(match);
+             properties.insert("fromText", true);
+             return properties;
+         }},
+        {"/words/scan/edit", "Scan/ScanEditScreen", Place::InTab, Tab::Words, extraOf<bool>("fromText")},
         {"/words/:id", "Words/WordDetailScreen", Place::InTab, Tab::Words,
          parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::InTab, Tab::Wordbooks},

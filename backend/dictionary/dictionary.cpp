@@ -243,7 +243,6 @@ std::string Dictionary::baseReading(const Morpheme &word)
 Json Dictionary::segment(const std::vector<std::string> &lines)
 {
     Json terms = Json::array(), spans = Json::array();
-    std::set<std::string> seen;
     for (size_t line = 0; line < lines.size(); ++line) {
         for (const Morpheme &word : joinCompounds(m_segmenter.split(lines[line]))) {
             if (!isWorthKnowing(word))
@@ -253,8 +252,7 @@ Json Dictionary::segment(const std::vector<std::string> &lines)
                              {"reading", word.reading},
                              {"start", word.start},
                              {"term", word.surface}});
-            if (seen.insert(word.base).second)
-                terms.push_back({{"base", word.base}, {"pos", word.part}, {"reading", baseReading(word)}});
+            terms.push_back({{"base", word.base}, {"pos", word.part}, {"reading", baseReading(word)}});
         }
     }
     return {{"spans", spans}, {"terms", terms}};

@@ -88,13 +88,15 @@ private Q_SLOTS:
     void splitsTextIntoDictionaryWords()
     {
         const QString line = QStringLiteral("😀三人で日本語を勉強して、食べ過ぎた。");
-        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString()}}}).json;
+        const Json reply =
+            m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString(), "行こう"}}}).json;
         QStringList terms;
         for (const Json &term : reply["terms"])
             terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
         QVERIFY2(terms.startsWith("行く:いく") && terms.contains("三人:さんにん") &&
                      terms.contains("日本語:にほんご") && terms.contains("食べ過ぎる:たべすぎる"),
                  qPrintable(terms.join(' ')));
+        QCOMPARE(terms.count("行く:いく"), 2); // as often as it occurs
         for (const Json &span : reply["spans"]) {
             if (span["line"] == 1) {
                 const QString place =

@@ -1,3 +1,4 @@
+#include "app/ui/core/picture_file.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
@@ -22,7 +23,9 @@ private Q_SLOTS:
         for (const QString &scheme : {u"http"_s, u"https"_s, u"mailto"_s})
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
         DevServer server;
-        MainWindow window(server, {silentSpeech()});
+        const PictureFilePicker chooseNone = [](const QString &) { return Task<std::optional<QString>>::ready({}); };
+        MainWindow window(server,
+                          {silentSpeech(), overrideWith(pictureFilePickerProvider, [=](Ref) { return chooseNone; })});
         const ScreenReader reader(window.view());
         QTRY_COMPARE(window.location(), u"/login"_s);
         const SampleLocations samples(server);

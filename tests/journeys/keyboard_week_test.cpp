@@ -78,6 +78,7 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
 
         choose(textOf("words.addWord"));
+        choose(textOf("words.enterManually"));
         for (const QString &word : {u"猫"_s, u"犬"_s, u"鳥"_s, u"魚"_s, u"馬"_s}) {
             fill(textOf("wordForm.searchPlaceholder"), word);
             press(Qt::Key_Return);

@@ -32,7 +32,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window.router().showsTabs());
         const SampleLocations samples(server);
         for (const Route &route : routeTable()) {
-            if (route.place != Route::Place::Alone)
+            if (route.place != Route::Place::Alone && !closesByItself(route.path))
                 show(window, route.path, samples.of(route.path));
         }
         qInstallMessageHandler(s_before);
@@ -48,6 +48,9 @@ private:
     {
         return QStringList{u"/splash"_s, u"/consent"_s, u"/welcome"_s, u"/tour"_s}.contains(path);
     }
+
+    // There is nothing to edit before a scan: scan_journey_test takes its pictures.
+    static bool closesByItself(const QString &path) { return path == u"/words/scan/edit"; }
 
     void show(MainWindow &window, const QString &path, const QString &location)
     {

@@ -1,5 +1,5 @@
 #include "app/native/google_auth.h"
-#include "app/ui/settings/avatar_picture.h"
+#include "app/ui/core/picture_file.h"
 #include "tests/support/main_window.h"
 
 #include <QPainter>
@@ -42,8 +42,8 @@ private Q_SLOTS:
                           overrideWith(googleAuthAvailableProvider, [](Ref) { return true; }),
                           overrideWith(googleAuthClientProvider,
                                        [this](Ref) -> std::shared_ptr<GoogleAuthClient> { return m_google; }),
-                          overrideWith(avatarImagePickerProvider, [this](Ref) -> AvatarImagePicker {
-                              return [this] { return Task<std::optional<QString>>::ready(m_picture); };
+                          overrideWith(pictureFilePickerProvider, [this](Ref) -> PictureFilePicker {
+                              return [this](const QString &) { return Task<std::optional<QString>>::ready(m_picture); };
                           })});
         QTRY_COMPARE(m_window->location(), u"/login"_s);
         m_window->signIn();

@@ -25,6 +25,7 @@ class WordbooksJourneyTest : public QObject
     {
         m_window->router().go(u"/words"_s);
         QVERIFY(m_window->click("words-add-button"));
+        QVERIFY(m_window->click("add-word-sheet-manual"));
         QVERIFY(m_window->click("word-search-input"));
         m_window->type(text);
         m_window->press(Qt::Key_Return);

@@ -75,6 +75,7 @@ private Q_SLOTS:
         QTRY_VERIFY(!listed().isEmpty());
 
         QVERIFY(window->click(u"words-add-button"_s));
+        QVERIFY(window->click(u"add-word-sheet-manual"_s));
         QTRY_VERIFY(window->find(u"word-search-input"_s));
         server.fail("/v1/dictionary", 400);
         window->type(u"kujira"_s);

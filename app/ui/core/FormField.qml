@@ -16,6 +16,7 @@ Column {
 
     TamiroText {
         width: parent.width
+        visible: text
         text: field.label
         style: Theme.bodySmall
         Accessible.ignored: true // what is filled in says it

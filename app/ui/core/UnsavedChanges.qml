@@ -7,35 +7,48 @@ import Tamiro.Routing
 //
 //     UnsavedChanges { id: unsaved; dirty: … }
 //     TamiroHeader { back: () => unsaved.leave(() => Navigator.pop()) }
+//
+// It may ask other questions: one on the page's own ways out, and one where more than this page would be closed.
 Item {
     id: changes
 
     property bool dirty: false
+    property var question: ({
+        title: L10n.t("common.unsavedChangesTitle"),
+        message: L10n.t("common.unsavedChangesDescription"),
+        confirmLabel: L10n.t("common.leave")
+    })
+    property bool guarded: dirty // against being closed from elsewhere
+    property var closingQuestion: question
 
     function leave(go) {
         if (!dirty)
             return go();
-        Overlays.showDialog(question).then(changes, agreed => {
+        Overlays.showDialog(dialog, { closing: false }).then(changes, agreed => {
             if (agreed)
                 go();
         });
     }
 
     LeaveGuard {
-        active: changes.dirty
-        mayLeave: () => Overlays.showDialog(question)
+        active: changes.guarded
+        mayLeave: () => Overlays.showDialog(dialog, { closing: true })
     }
     Component {
-        id: question
+        id: dialog
         ConfirmDialog {
-            title: L10n.t("common.unsavedChangesTitle")
-            message: L10n.t("common.unsavedChangesDescription")
-            confirmLabel: L10n.t("common.leave")
+            id: asking
+            property bool closing
+            readonly property var texts: closing ? changes.closingQuestion : changes.question
+
+            title: texts.title
+            message: texts.message
+            confirmLabel: texts.confirmLabel
 
             // Saved meanwhile: nothing holds the user back any more. In the next turn, after whoever saved has finished.
             Timer {
                 interval: 0
-                running: !changes.dirty
+                running: !(asking.closing ? changes.guarded : changes.dirty)
                 onTriggered: Overlays.close(true)
             }
         }

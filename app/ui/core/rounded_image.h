@@ -12,6 +12,8 @@ class RoundedImage : public QQuickPaintedItem
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QUrl source READ source WRITE setSource NOTIFY sourceChanged)
+    // A picture file itself, in place of its address.
+    Q_PROPERTY(QByteArray bytes READ bytes WRITE setBytes NOTIFY sourceChanged)
     Q_PROPERTY(qreal radius MEMBER m_radius NOTIFY radiusChanged)
     Q_PROPERTY(Status status READ status NOTIFY statusChanged)
 public:
@@ -23,6 +25,8 @@ public:
 
     QUrl source() const { return m_source; }
     void setSource(const QUrl &source);
+    QByteArray bytes() const { return m_bytes; }
+    void setBytes(const QByteArray &bytes);
     Status status() const { return m_status; }
 
     void paint(QPainter *painter) override;
@@ -43,8 +47,10 @@ private:
     void setStatus(Status status);
 
     QUrl m_source;
+    QByteArray m_bytes;
     qreal m_radius = 0;
     Status m_status = Null;
     QImage m_image;
+    int m_load = 0; // the latest counts
     QNetworkReply *m_reply = nullptr;
 };

@@ -1,25 +1,15 @@
 #include "app/ui/settings/avatar_picture.h"
 
 #include "app/ui/core/overlays.h"
-#include "l10n/texts.h"
 #include "platform/async/background.h"
-#include "platform/desktop/file_dialog.h"
 #include "platform/desktop/upright_picture.h"
 
 #include <QBuffer>
 #include <QFile>
 #include <QPainter>
-#include <QStandardPaths>
 
 // No picture of a user is shown larger, and every upload stays small.
 static constexpr int largestSide = 1024;
-
-static Task<std::optional<QString>> pickPicture()
-{
-    static const QStringList extensions = QStringLiteral("jpg jpeg png bmp webp gif tif tiff apng").split(u' ');
-    return chooseFile(textOf("settings.profile.changePhoto"), {textOf("settings.profile.pictures"), extensions},
-                      QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
-}
 
 QByteArray squarePicture(const QString &path, const QRectF &frame)
 {
@@ -56,9 +46,6 @@ static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
         throw std::runtime_error("the picture cannot be shown");
     co_return co_await inBackground([=] { return squarePicture(path, frame.toRectF()); });
 }
-
-constinit const Provider<AvatarImagePicker> avatarImagePickerProvider{
-    [](Ref) -> AvatarImagePicker { return &pickPicture; }};
 
 constinit const Provider<AvatarCropper> avatarCropperProvider{
     [](Ref ref) -> AvatarCropper { return [ref](const QString &path) { return cropAvatar(ref, path); }; }};

@@ -5,12 +5,8 @@
 
 #include <functional>
 
-// The way from the user's files to the bytes of a square picture. Each step gives nothing when the user changed their
-// mind, and fails when it cannot be done.
-
-using AvatarImagePicker = std::function<Task<std::optional<QString>>()>; // the path of a picture
-extern const Provider<AvatarImagePicker> avatarImagePickerProvider;
-
+// Has the user choose the best part of a picture; it gives nothing when they changed their mind, and fails when it
+// cannot be done.
 using AvatarCropper = std::function<Task<std::optional<QByteArray>>(QString path)>;
 extern const Provider<AvatarCropper> avatarCropperProvider;
 

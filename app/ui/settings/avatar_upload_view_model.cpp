@@ -3,13 +3,15 @@
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/ui/core/picture_file.h"
 #include "app/ui/settings/avatar_picture.h"
+#include "l10n/texts.h"
 
 Reply AvatarUploadViewModel::choosePicture() { return pickAndCrop(); }
 
 Task<std::optional<QByteArray>> AvatarUploadViewModel::pickAndCrop()
 {
-    const auto path = co_await ref.read(avatarImagePickerProvider)();
+    const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("settings.profile.changePhoto"));
     if (!path)
         co_return std::nullopt;
     co_return co_await ref.read(avatarCropperProvider)(*path);

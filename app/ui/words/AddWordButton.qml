@@ -4,34 +4,36 @@ import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.Words
 
-// Lets the user choose how to add a word, where there is a choice.
+// Lets the user choose how to add words.
 TamiroButton {
     id: button
 
-    function open(action, word) {
+    function open(action) {
         switch (action) {
+        case "scan": return Navigator.push("/words/scan");
         case "manual": return Navigator.push("/words/create");
-        case "clipboard": return Navigator.push("/words/create?q=" + encodeURIComponent(word));
+        case "text": return Navigator.push("/words/scan-text");
+        case "clipboard": return addFromClipboard();
         }
+    }
+    function addFromClipboard() {
+        const { text, isWord } = ClipboardText.read();
+        if (!text)
+            Overlays.showTamiroNotice(L10n.t("share.empty"));
+        else if (isWord)
+            Navigator.push("/words/create?q=" + encodeURIComponent(text));
+        else
+            Navigator.push("/words/scan-text", text);
     }
 
     objectName: "words-add-button"
     text: L10n.t("words.addWord")
     TourAnchor.name: "words.add"
-    onClicked: {
-        const word = ClipboardWord.read();
-        if (!word)
-            return open("manual");
-        Overlays.showTamiroBottomSheet(sheet).then(button, action => open(action, word));
-    }
+    onClicked: Overlays.showTamiroBottomSheet(sheet, { withClipboard: ClipboardText.isThere() })
+        .then(button, action => open(action))
 
     Component {
         id: sheet
-        AddWordSheet {
-            ways: [
-                { action: "manual", icon: "pencil", label: L10n.t("words.enterManually") },
-                { action: "clipboard", icon: "clipboard-text", label: L10n.t("words.addFromClipboard") }
-            ]
-        }
+        AddWordSheet {}
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "api/word.h"
-#include "app/ui/words/word_form_values.h"
+#include "app/domain/words/word_form_values.h"
 #include "platform/state/action.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "api/study.h"
 #include "app/data/repositories/word_repository.h"
-#include "app/ui/words/word_form_values.h"
+#include "app/domain/words/word_form_values.h"
 #include "platform/state/records.h"
 #include "platform/state/reply.h"
 

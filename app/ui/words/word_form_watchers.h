@@ -9,6 +9,7 @@
 
 #include <QClipboard>
 #include <QGuiApplication>
+#include <QMimeData>
 
 // What the screens that add and edit words need of C++.
 
@@ -65,16 +66,22 @@ public:
     }
 };
 
-class ClipboardWord : public QObject
+// What there is to add on the clipboard.
+class ClipboardText : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
 public:
-    // The single Japanese word on the clipboard, or nothing.
-    Q_INVOKABLE static QString read()
+    Q_INVOKABLE static bool isThere()
+    {
+        const QMimeData *content = QGuiApplication::clipboard()->mimeData();
+        return content && content->hasText();
+    }
+    // {text, isWord}: a single Japanese word, or more.
+    Q_INVOKABLE static QVariantMap read()
     {
         const SharedText shared = classifySharedText(QGuiApplication::clipboard()->text());
-        return shared.kind == SharedTextKind::word ? shared.text : QString();
+        return {{QStringLiteral("text"), shared.text}, {QStringLiteral("isWord"), shared.kind == SharedTextKind::word}};
     }
 };

@@ -1,4 +1,4 @@
-#include "app/ui/words/word_form_values.h"
+#include "app/domain/words/word_form_values.h"
 
 WordFormValues WordFormValues::fromQml(const QVariantMap &values)
 {

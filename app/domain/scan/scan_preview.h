@@ -1,0 +1,23 @@
+#pragma once
+#include "app/domain/scan/source_spans.h"
+#include "app/domain/scan/term_resolution.h"
+
+#include <QSet>
+
+enum class ScanSource { picture, text };
+
+// The terms that are worth looking up, each once. The refined list may name a term once that the text holds again and
+// again, so that the segmented one counts as well.
+QStringList candidateTerms(const QStringList &refined, const QStringList &segmented, ScanSource source);
+
+struct ScanPreview
+{
+    QList<ExtractedWord> words;
+    QList<QList<SourceRange>> sourceSpans;
+    QStringList unmatchedTerms;
+};
+
+// The words that the candidates have become, in the order in which the user reads them, and where they stand in the
+// lines that they come from.
+ScanPreview previewOf(const QStringList &candidates, const TermResolution &resolution, const QSet<QString> &owned,
+                      const QStringList &lines, const QList<TermSpan> &spans);

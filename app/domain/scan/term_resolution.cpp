@@ -1,0 +1,94 @@
+#include "app/domain/scan/term_resolution.h"
+
+#include "app/domain/scan/candidate_scoring.h"
+#include "app/domain/scan/characters.h"
+#include "app/domain/scan/lookup_forms.h"
+
+#include <utility>
+
+static QString normalized(const QString &text) { return text.normalized(QString::NormalizationForm_KC); }
+
+static MatchSource sourceOf(const ExtractedWord &word, const QString &term)
+{
+    const QString written = normalized(term);
+    return word.term == written      ? MatchSource::exact
+           : word.reading == written ? MatchSource::reading
+                                     : MatchSource::inflection;
+}
+
+void TermResolution::resolveAsWritten(const EntriesByTerm &entries)
+{
+    for (const QString &term : std::as_const(m_terms)) {
+        ExtractedWord word = toExtractedWord(term, entries.value(term), m_language);
+        if (!word.isResolved())
+            continue;
+        word.matchSource = sourceOf(word, term);
+        m_words.insert(term, {word});
+    }
+}
+
+QStringList TermResolution::unresolved() const
+{
+    QStringList left = m_terms;
+    left.removeIf([this](const QString &term) { return m_words.contains(term); });
+    return left;
+}
+
+static QStringList formsOf(const QString &term) { return buildNormalizedLookupForms(term).sliced(1); }
+
+QStringList TermResolution::dictionaryForms() const
+{
+    QStringList forms;
+    for (const QString &term : unresolved())
+        forms += formsOf(term);
+    forms.removeDuplicates();
+    return forms;
+}
+
+void TermResolution::resolveByForms(const EntriesByTerm &entries)
+{
+    for (const QString &term : unresolved()) {
+        QList<DictionaryResult> found;
+        for (const QString &form : formsOf(term))
+            found += entries.value(form);
+        ExtractedWord word = toExtractedWord(term, found, m_language);
+        if (!word.isResolved())
+            continue;
+        word.matchSource = MatchSource::inflection;
+        m_words.insert(term, {word});
+    }
+}
+
+static QStringList halvesOf(const QString &term)
+{
+    const QString written = normalized(term);
+    const bool isSplit = written.size() == 4 && std::ranges::all_of(written, isIdeograph);
+    return isSplit ? QStringList{written.first(2), written.last(2)} : QStringList();
+}
+
+QStringList TermResolution::halves() const
+{
+    QStringList halves;
+    for (const QString &term : unresolved())
+        halves += halvesOf(term);
+    halves.removeDuplicates();
+    return halves;
+}
+
+void TermResolution::resolveByHalves(const EntriesByTerm &entries)
+{
+    for (const QString &term : unresolved()) {
+        QList<ExtractedWord> words;
+        for (const QString &half : halvesOf(term)) {
+            words.append(toExtractedWord(half, entries.value(half), m_language));
+            words.last().matchSource = MatchSource::split;
+        }
+        if (!words.isEmpty() && std::ranges::all_of(words, &ExtractedWord::isResolved))
+            m_words.insert(term, words);
+    }
+}
+
+QList<ExtractedWord> TermResolution::wordsFor(const QString &term) const
+{
+    return m_words.value(term, {ExtractedWord{.term = term}});
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "api/dictionary.h"
+#include "app/domain/app_language.h"
+#include "app/domain/scan/extracted_word.h"
+
+#include <QHash>
+
+// What the dictionary has for each term that it was asked for.
+using EntriesByTerm = QHash<QString, QList<DictionaryResult>>;
+
+// What the candidates of a scan have become so far. It resolves them in three passes: as they stand in the text, as
+// inflected forms, and as two words written together.
+class TermResolution
+{
+public:
+    TermResolution() = default;
+    TermResolution(QStringList terms, AppLanguage language) : m_terms(std::move(terms)), m_language(language) {}
+
+    void resolveAsWritten(const EntriesByTerm &entries);
+
+    QStringList dictionaryForms() const; // that the terms still unresolved may come from
+    void resolveByForms(const EntriesByTerm &entries);
+
+    QStringList halves() const; // of the terms of four kanji still unresolved
+    void resolveByHalves(const EntriesByTerm &entries);
+
+    // One word as a rule, two for a term that was split, and a placeholder for one that nothing is known of.
+    QList<ExtractedWord> wordsFor(const QString &term) const;
+
+private:
+    QStringList unresolved() const;
+
+    QStringList m_terms;
+    AppLanguage m_language = {};
+    QHash<QString, QList<ExtractedWord>> m_words;
+};

@@ -1,0 +1,42 @@
+#include "app/native/ocr_recognizer.h"
+
+#include "platform/channels/channels_provider.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr qsizetype largestPicture = 16 * 1024 * 1024; // the other end takes none that is larger
+
+static QString textOf(const QVariant &line)
+{
+    if (line.metaType() != QMetaType::fromType<QVariantMap>())
+        throw std::runtime_error("a recognised line is no map");
+    const QVariantMap fields = line.toMap();
+    const QVariant text = fields.value(u"text"_s), confidence = fields.value(u"confidence"_s);
+    if (text.isValid() && text.metaType() != QMetaType::fromType<QString>())
+        throw std::runtime_error("a recognised line has no text");
+    if (confidence.isValid() &&
+        (confidence.metaType() == QMetaType::fromType<QString>() || !confidence.canConvert<double>()))
+        throw std::runtime_error("a recognised line's confidence is no number");
+    return text.toString();
+}
+
+static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, QByteArray image)
+{
+    if (image.size() > largestPicture)
+        throw std::runtime_error("the picture is too large to be read");
+    QVariant reply;
+    try {
+        reply = co_await channels->call(u"tamiro/ocr"_s, u"recognize"_s, {{u"bytes"_s, image}});
+    } catch (const ChannelFailure &) {
+        co_return QStringList();
+    }
+    QStringList lines;
+    for (const QVariant &line : reply.toList())
+        lines.append(textOf(line));
+    lines.removeAll(QString());
+    co_return lines;
+}
+
+constinit const Provider<OcrRecognizer> ocrRecognizerProvider{[](Ref ref) -> OcrRecognizer {
+    return [channels = ref.read(channelsProvider)](QByteArray image) { return recognizeWith(channels, image); };
+}};

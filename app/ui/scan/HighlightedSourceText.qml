@@ -1,0 +1,24 @@
+import QtQuick
+import Tamiro.Scan
+import Tamiro.Theme
+
+// The lines of a scan: bright where words were found, dim elsewhere.
+TextEdit {
+    id: edit
+
+    property var scan // a ScanState
+
+    enabled: false // the wheel and the keys belong to what scrolls it
+    readOnly: true
+    textFormat: TextEdit.PlainText
+    wrapMode: TextEdit.Wrap
+    font: Theme.bodyLarge
+    color: Theme.mutedText
+    Accessible.ignored: true
+
+    SourceTextLayout {
+        document: edit.textDocument
+        scan: edit.scan
+        ink: Theme.onSurface
+    }
+}

@@ -1,0 +1,143 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Routing
+import Tamiro.Scan
+import Tamiro.Theme
+import Tamiro.Words
+
+// Goes through the chosen words one by one, and adds them all at the end.
+FocusScope {
+    id: screen
+
+    property bool fromText: false
+    readonly property var drafts: scan.notifier?.drafts() ?? [] // as they were chosen, then as WordForm gives them
+    property var skipped: [] // indices of drafts
+    property int index: 0
+    property int direction: 1 // where to go once the form has been submitted
+
+    readonly property bool submitting: scan.state?.isAdding ?? false
+    readonly property bool dirty: index > 0 || skipped.length > 0 || form.changed
+
+    function next() {
+        direction = 1;
+        form.submit();
+    }
+    function previous() {
+        direction = -1;
+        if (form.canSubmit)
+            form.submit();
+        else
+            advance(); // without what can't be kept
+    }
+    function skip() {
+        if (!skipped.includes(index))
+            skipped = [...skipped, index];
+        direction = 1;
+        advance();
+    }
+    function keep(values) {
+        drafts[index] = values;
+        skipped = skipped.filter(other => other !== index);
+        advance();
+    }
+    function advance() {
+        if (index + direction >= drafts.length)
+            return finish();
+        index += direction;
+        form.fill(drafts[index]);
+        form.tooLong = [];
+        form.contentY = 0;
+    }
+    function finish() {
+        const kept = drafts.filter((draft, place) => !skipped.includes(place));
+        scan.notifier.addEdited(kept, skipped.length).then(screen, () => Navigator.pop());
+    }
+
+    focus: true
+    Component.onCompleted: if (drafts.length === 0)
+        Qt.callLater(() => Navigator.pop())
+
+    Scan { id: scan }
+    UnsavedChanges {
+        id: unsaved
+        dirty: screen.dirty
+        guarded: scan.state?.phase === ScanPhase.Preview && screen.drafts.length > 0
+        closingQuestion: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
+    }
+
+    SessionHeader {
+        id: header
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: form.columnWidth
+        visible: screen.drafts.length > 0
+        enabled: !screen.submitting // or the words could be added once more
+        title: L10n.t(screen.fromText ? "scan.textTitle" : "scan.title")
+        position: screen.index + 1
+        total: screen.drafts.length
+        back: () => unsaved.leave(() => Navigator.pop())
+
+        TamiroText {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: screen.skipped.length > 0
+            text: L10n.t("scan.editSkippedCount", { n: screen.skipped.length })
+            style: Theme.labelLarge
+            color: Theme.mutedText
+        }
+    }
+    WordForm {
+        id: form
+        anchors { top: header.bottom; topMargin: 8; bottom: bar.top; left: parent.left; right: parent.right }
+        visible: header.visible
+        focus: true
+        label: header.title
+        initialValues: screen.drafts[0]
+        submitting: screen.submitting
+        bodyEnabled: !screen.submitting
+        onSubmitted: values => screen.keep(values)
+    }
+    SessionBottomBar {
+        id: bar
+        anchors.bottom: parent.bottom
+        width: parent.width
+        visible: header.visible
+
+        Row {
+            id: buttons
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: form.columnWidth - 40
+            spacing: 8
+            readonly property real buttonWidth: (width - 2 * spacing) / 3
+
+            TamiroButton {
+                objectName: "scan-edit-previous-button"
+                width: buttons.buttonWidth
+                height: next.height
+                kind: TamiroButton.Outline
+                text: L10n.t("scan.editPrevious")
+                enabled: !screen.submitting && screen.index > 0
+                onClicked: screen.previous()
+            }
+            TamiroButton {
+                objectName: "scan-edit-skip-button"
+                width: buttons.buttonWidth
+                height: next.height
+                kind: TamiroButton.Outline
+                text: L10n.t("scan.editSkip")
+                enabled: !screen.submitting
+                onClicked: screen.skip()
+            }
+            TamiroButton {
+                id: next
+                objectName: "scan-edit-next-button"
+                width: buttons.buttonWidth
+                height: 44
+                text: L10n.t(screen.index === screen.drafts.length - 1 ? "common.done" : "common.next")
+                enabled: form.canSubmit
+                loading: screen.submitting
+                onClicked: screen.next()
+            }
+        }
+    }
+}

@@ -1,0 +1,98 @@
+#include "app/ui/scan/dictionary_passes.h"
+
+#include "app/domain/scan/lookup_forms.h"
+#include "platform/async/background.h"
+#include "platform/async/ended.h"
+
+static constexpr qsizetype termsPerBatch = 200;
+static constexpr qsizetype lookupsAtATime = 6;
+
+namespace {
+
+struct Batch
+{
+    EntriesByTerm entries;
+    QStringList missing; // to be looked up one by one
+};
+
+// Terms being looked up one by one by several workers.
+struct Lookups
+{
+    const std::shared_ptr<DictionaryRepository> dictionary;
+    const QStringList terms;
+    const CancelToken run;
+    qsizetype next = 0;
+    EntriesByTerm entries = {};
+    int failed = 0;
+};
+
+} // namespace
+
+static Task<Batch> lookUpTogether(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+                                  AppLanguage language, CancelToken run)
+{
+    Batch all;
+    for (qsizetype from = 0; from < terms.size() && !run.isCancelled(); from += termsPerBatch) {
+        const QStringList slice = terms.mid(from, termsPerBatch);
+        const auto reply = dictionary->batchLookup(slice, nameOf(language));
+        co_await ended(reply);
+        if (reply.failure()) {
+            all.missing += slice;
+            continue;
+        }
+        const DictionaryBatchResponse batch = reply.result();
+        all.missing += batch.missing;
+        for (const auto &[term, entries] : batch.found.asKeyValueRange())
+            all.entries.insert(term, entries);
+    }
+    co_return all;
+}
+
+static Task<> work(std::shared_ptr<Lookups> lookups)
+{
+    while (lookups->next < lookups->terms.size() && !lookups->run.isCancelled()) {
+        const QString term = lookups->terms.at(lookups->next++);
+        if (!isLookupSafeTerm(term))
+            continue;
+        const auto reply = lookups->dictionary->lookup(term);
+        co_await ended(reply);
+        if (reply.failure())
+            ++lookups->failed;
+        else
+            lookups->entries.insert(term, reply.result().data);
+    }
+}
+
+static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+                                                 CancelToken run)
+{
+    const auto lookups = std::make_shared<Lookups>(dictionary, terms, run);
+    QList<Task<>> workers;
+    for (qsizetype i = 0; i < std::min(terms.size(), lookupsAtATime); ++i)
+        workers.append(work(lookups));
+    for (const Task<> &worker : std::as_const(workers))
+        co_await worker;
+    co_return lookups;
+}
+
+Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+                                     AppLanguage language, CancelToken run)
+{
+    Batch batch = co_await lookUpTogether(dictionary, terms, language, run);
+    const auto singly = co_await lookUpEach(dictionary, batch.missing, run);
+    batch.entries.insert(singly->entries);
+    TermResolution words(terms, language);
+    const auto written = co_await inBackground([words, entries = batch.entries]() mutable {
+        words.resolveAsWritten(entries);
+        return std::pair(words, words.dictionaryForms());
+    });
+    const auto forms = co_await lookUpEach(dictionary, written.second, run);
+    const auto inflected = co_await inBackground([words = written.first, entries = forms->entries]() mutable {
+        words.resolveByForms(entries);
+        return std::pair(words, words.halves());
+    });
+    const auto halves = co_await lookUpEach(dictionary, inflected.second, run);
+    words = inflected.first;
+    words.resolveByHalves(halves->entries);
+    co_return DictionaryFindings{words, singly->failed};
+}

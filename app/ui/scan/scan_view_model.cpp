@@ -1,0 +1,260 @@
+#include "app/ui/scan/scan_view_model.h"
+
+#include "app/data/auth/jlpt_level.h"
+#include "app/data/auth/same_user.h"
+#include "app/data/local/error_log.h"
+#include "app/data/local/locale_controller.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/scan/segment_refiner.h"
+#include "app/domain/scan/line_chunks.h"
+#include "app/domain/words/word_form_values.h"
+#include "app/native/ocr_recognizer.h"
+#include "app/ui/core/overlays.h"
+#include "app/ui/core/picture_file.h"
+#include "app/ui/scan/dictionary_passes.h"
+#include "l10n/texts.h"
+#include "platform/async/background.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+constinit const NotifierProvider<ScanViewModel> scanViewModelProvider{Life::Watched};
+
+// The task's result, unless the run has been called off meanwhile: that ends whoever waits for it.
+template <typename T>
+static Task<T> inRun(CancelToken run, Task<T> task)
+{
+    co_await ended(task);
+    if (run.isCancelled())
+        throw std::runtime_error("the scan was called off");
+    co_return task.result();
+}
+
+ScanState ScanViewModel::build()
+{
+    ref.watch(currentUserIdProvider);
+    ref.onDispose([this] { m_run.cancel(); });
+    return {};
+}
+
+CancelToken ScanViewModel::begin(ScanPhase::Value phase)
+{
+    std::exchange(m_run, {}).cancel();
+    setState({.phase = phase});
+    return m_run;
+}
+
+void ScanViewModel::reset() { begin(ScanPhase::Idle); }
+
+Task<> ScanViewModel::finish(Task<> extraction, CancelToken run)
+{
+    co_await ended(extraction);
+    const auto failure = extraction.failure();
+    if (failure && !run.isCancelled())
+        setState({.phase = ScanPhase::Error, .errorMessage = describeError(failure)});
+}
+
+Task<> ScanViewModel::startExtraction(QList<QByteArray> images)
+{
+    const CancelToken run = begin(ScanPhase::Recognizing);
+    return finish(extractFromImages(std::move(images), run), run);
+}
+
+Reply ScanViewModel::startExtractionFromText(const QString &text)
+{
+    const CancelToken run = begin(ScanPhase::Segmenting);
+    return finish(extractFromLines(chunkForSegmentation(text), ScanSource::text, run), run);
+}
+
+Task<> ScanViewModel::extractFromImages(QList<QByteArray> images, CancelToken run)
+{
+    const OcrRecognizer recognize = ref.read(ocrRecognizerProvider);
+    QStringList lines;
+    for (const QByteArray &image : std::as_const(images))
+        lines += co_await inRun(run, recognize(image));
+    co_await extractFromLines(lines, ScanSource::picture, run);
+}
+
+// Without the backend's help, whole lines of a picture may still be words.
+Task<SegmentResponse> ScanViewModel::segment(QStringList lines, ScanSource source)
+{
+    const auto reply = ref.read(dictionaryRepositoryProvider)->segment(lines);
+    co_await ended(reply);
+    if (source == ScanSource::text || !reply.failure())
+        co_return reply.result();
+    SegmentResponse whole;
+    for (const QString &line : std::as_const(lines))
+        whole.terms.append({.base = line});
+    co_return whole;
+}
+
+Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, CancelToken run)
+{
+    const auto level = ref.read(userJlptLevelProvider, future);
+    setState({.phase = ScanPhase::Segmenting});
+    const SegmentResponse segments = co_await inRun(run, segment(lines, source));
+    QStringList segmented;
+    for (const SegmentedTerm &term : segments.terms)
+        segmented.append(term.base);
+
+    const auto refiner = ref.read(scanRefineProviderProvider);
+    setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
+    const SegmentRefineResult refined =
+        co_await inRun(run, ref.read(segmentRefinerProvider)(segmented, lines.join(u'\n'), run));
+    const QStringList candidates =
+        co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented, source); }));
+    if (candidates.isEmpty()) {
+        setState({.phase = ScanPhase::Empty, .refineFailure = refined.failure});
+        tellOfRefinement(refined.failure);
+        co_return;
+    }
+
+    setState({.phase = ScanPhase::LookingUp});
+    const QSet<QString> owned = co_await inRun(run, ref.read(wordRepositoryProvider)->existingTerms(candidates));
+    QStringList unknown = candidates;
+    unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
+    const DictionaryFindings findings = co_await inRun(
+        run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, ref.read(localeProvider), run));
+    const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words, spans = segments.spans] {
+                                                   return previewOf(candidates, words, owned, lines, spans);
+                                               }));
+    const std::optional<int> userLevel = co_await inRun(run, level);
+
+    ScanState next{.phase = preview.words.isEmpty() ? ScanPhase::Empty : ScanPhase::Preview,
+                   .words = preview.words,
+                   .ownedTerms = owned,
+                   .jlptPreset = userLevel ? JlptPreset{*userLevel, 0} : everyLevel,
+                   .failedLookupCount = findings.failedLookupCount,
+                   .sourceLines = lines,
+                   .sourceSpans = preview.sourceSpans,
+                   .unmatchedTerms = preview.unmatchedTerms,
+                   .noMatches = preview.words.isEmpty(),
+                   .refineFailure = refined.failure};
+    next.selectedTerms = next.termsMatching(next.jlptPreset);
+    setState(next);
+    tellOfRefinement(refined.failure);
+}
+
+// The words are there all the same.
+void ScanViewModel::tellOfRefinement(std::optional<SegmentRefineFailure> failure)
+{
+    if (!failure)
+        return;
+    const auto [label, company] =
+        ref.read(scanRefineProviderProvider).value_or(ScanRefineProvider{u"OpenAI"_s, u"OpenAI"_s});
+    const QString text = *failure == SegmentRefineFailure::key ? textOf("scan.refineFailedKey", {{"label", label}})
+                         : *failure == SegmentRefineFailure::billing
+                             ? textOf("scan.refineFailedBilling", {{"label", label}, {"vendor", company}})
+                             : textOf("scan.refineFailed", {{"label", label}});
+    ref.read(overlaysProvider)->showTamiroNotice(text, TamiroNoticeVariant::Warning);
+}
+
+void ScanViewModel::toggleSelection(const QString &term)
+{
+    ScanState next = state();
+    if (next.phase != ScanPhase::Preview || !next.termsMatching(everyLevel).contains(term))
+        return;
+    if (!next.selectedTerms.remove(term))
+        next.selectedTerms.insert(term);
+    setState(next);
+}
+
+void ScanViewModel::applyJlptPreset(const QList<int> &preset)
+{
+    ScanState next = state();
+    if (next.phase != ScanPhase::Preview)
+        return;
+    next.jlptPreset = preset;
+    next.selectedTerms = next.termsMatching(preset);
+    setState(next);
+}
+
+void ScanViewModel::toggleAll()
+{
+    const int addable = state().addableCount();
+    if (addable > 0)
+        applyJlptPreset(state().selectedCount() < addable ? everyLevel : JlptPreset());
+}
+
+Reply ScanViewModel::addSelected()
+{
+    QList<CreateWordRequest> words;
+    for (const ExtractedWord &word : state().selectedRows())
+        words.append({.dictionaryEntryId = *word.dictionaryEntryId,
+                      .jlptLevel = word.jlptLevel,
+                      .meaning = word.meaning,
+                      .reading = word.reading,
+                      .term = word.term});
+    return words.isEmpty() ? Task<>::ready() : add(words, 0);
+}
+
+QVariantList ScanViewModel::drafts() const
+{
+    QVariantList drafts;
+    for (const ExtractedWord &word : state().selectedRows())
+        drafts.append(QVariantMap{{u"dictionaryEntryId"_s, *word.dictionaryEntryId},
+                                  {u"term"_s, word.term},
+                                  {u"reading"_s, word.reading},
+                                  {u"meaning"_s, word.meaning},
+                                  {u"jlptLevel"_s, word.jlptLevelOrZero()}});
+    return drafts;
+}
+
+Reply ScanViewModel::addEdited(const QVariantList &values, int reviewSkippedCount)
+{
+    QList<CreateWordRequest> words;
+    for (const QVariant &value : values) {
+        const WordFormValues word = WordFormValues::fromQml(value.toMap());
+        words.append({.dictionaryEntryId = word.dictionaryEntryId,
+                      .jlptLevel = word.jlptLevel,
+                      .meaning = word.meaning,
+                      .notes = word.notes.isEmpty() ? std::nullopt : std::optional(word.notes),
+                      .reading = word.reading,
+                      .tags = word.tags,
+                      .term = word.term});
+    }
+    return add(words, reviewSkippedCount);
+}
+
+// One after another. When it is called off, the word that is on its way is the last.
+Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount)
+{
+    ScanState next = state();
+    if (next.phase != ScanPhase::Preview || next.isAdding)
+        co_return;
+    next.isAdding = true;
+    setState(next);
+    const SameUser user(ref.container());
+    const CancelToken run = m_run;
+    const auto repository = ref.read(wordRepositoryProvider);
+    for (const CreateWordRequest &word : std::as_const(words)) {
+        const auto creation = repository->create(word);
+        co_await ended(creation);
+        if (run.isCancelled() || !user.isHere())
+            co_return;
+        const auto failure = creation.failure();
+        ++(!failure ? next.addedCount : isDuplicateWordError(failure) ? next.skippedCount : next.failedCount);
+    }
+    next.phase = ScanPhase::Done;
+    next.isAdding = false;
+    next.reviewSkippedCount = reviewSkippedCount;
+    setState(next);
+}
+
+static QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error("unreadable file: " + file.errorString().toStdString());
+    return file.readAll();
+}
+
+Task<std::optional<QByteArray>> ScanViewModel::pickPicture()
+{
+    const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("scan.pickGallery"));
+    if (!path)
+        co_return std::nullopt;
+    co_return co_await inBackground([=] { return contentOf(*path); });
+}
+
+Reply ScanViewModel::choosePicture() { return pickPicture(); }

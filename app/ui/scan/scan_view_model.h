@@ -1,0 +1,55 @@
+#pragma once
+#include "api/word.h"
+#include "app/domain/scan/scan_preview.h"
+#include "app/ui/scan/scan_state.h"
+#include "platform/async/cancel_token.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// Turns pictures or a text into words, has the user choose among them, and adds those. The operations end when what
+// they started has ended or was abandoned, and never fail; each new one abandons what runs.
+class ScanViewModel : public Notifier<ScanState>
+{
+    Q_OBJECT
+public:
+    ScanState build() override;
+
+    Task<> startExtraction(QList<QByteArray> images);
+    Q_INVOKABLE Reply startExtraction(const QByteArray &image) { return startExtraction(QList<QByteArray>{image}); }
+    Q_INVOKABLE Reply startExtractionFromText(const QString &text);
+    Q_INVOKABLE void reset();
+
+    // Of a preview. None of them does anything at other times.
+    Q_INVOKABLE void toggleSelection(const QString &term);
+    Q_INVOKABLE void applyJlptPreset(const QList<int> &preset);
+    Q_INVOKABLE void toggleAll();
+    Q_INVOKABLE Reply addSelected();
+    // The selected words, as a word form takes and gives them.
+    Q_INVOKABLE QVariantList drafts() const;
+    // What the word form gave for each word.
+    Q_INVOKABLE Reply addEdited(const QVariantList &values, int reviewSkippedCount);
+
+    // Asks the user for a picture; answers with its bytes, or undefined.
+    Q_INVOKABLE Reply choosePicture();
+
+private:
+    CancelToken begin(ScanPhase::Value phase);
+    Task<> finish(Task<> extraction, CancelToken run);
+    Task<> extractFromImages(QList<QByteArray> images, CancelToken run);
+    Task<> extractFromLines(QStringList lines, ScanSource source, CancelToken run);
+    void tellOfRefinement(std::optional<SegmentRefineFailure> failure);
+    Task<SegmentResponse> segment(QStringList lines, ScanSource source);
+    Task<> add(QList<CreateWordRequest> words, int reviewSkippedCount);
+    Task<std::optional<QByteArray>> pickPicture();
+
+    CancelToken m_run; // what is under way: an extraction, with its refinement, or additions
+};
+extern const NotifierProvider<ScanViewModel> scanViewModelProvider;
+
+class Scan : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Scan() : ProviderWatcher(watching(scanViewModelProvider)) {}
+};
