@@ -12,8 +12,10 @@ static const auto key = u"settings_korean_voice"_s;
 
 const QList<KoreanVoice> &KoreanVoice::all()
 {
-    static const QList<KoreanVoice> voices{
-        {u"seoyeon"_s, u"F1"_s}, {u"harin"_s, u"F2"_s}, {u"jihun"_s, u"M1"_s}, {u"doyun"_s, u"M2"_s}};
+    static const QList<KoreanVoice> voices{{u"F1"_s, "settings.koreanVoiceSeoyeon"},
+                                           {u"F2"_s, "settings.koreanVoiceHarin"},
+                                           {u"M1"_s, "settings.koreanVoiceJihun"},
+                                           {u"M2"_s, "settings.koreanVoiceDoyun"}};
     return voices;
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 #include "app/native/tts/supertonic_engine.h"
 #include "app/native/tts/voice_pack.h"
+#include "l10n/text_key.h"
 
 // The voices of the pack that have a name; it holds six more.
 struct KoreanVoice
 {
-    QString name;
     QString id;
+    TextKey label;
 
     static const QList<KoreanVoice> &all();
     static const KoreanVoice *byId(QStringView id);

@@ -2,9 +2,16 @@
 
 #include "app/data/local/error_log.h"
 
+#include <QMetaEnum>
+
 Task<> VoicePackAssets::download(QByteArray address, QString path, DownloadProgress progress)
 {
     return m_downloads->download(m_group, address, path, std::move(progress));
+}
+
+QString VoicePackState::phase() const
+{
+    return QString::fromLatin1(QMetaEnum::fromType<Status>().valueToKey(status == cancelled ? absent : status));
 }
 
 VoicePackState VoicePackNotifier::build()

@@ -39,7 +39,7 @@ private:
 struct VoicePackState
 {
     Q_GADGET
-    Q_PROPERTY(Status status MEMBER status)
+    Q_PROPERTY(QString phase READ phase)
     Q_PROPERTY(double progress MEMBER progress)
     Q_PROPERTY(bool ready READ isReady)
     Q_PROPERTY(bool removing MEMBER removing)
@@ -53,6 +53,7 @@ public:
     QString dir;            // the folder of the pack, once it is known
     bool removing = false;  // while its files are being deleted
 
+    QString phase() const; // the status by its name, for screens; "absent" when it was cancelled
     bool isReady() const { return status == ready && !dir.isEmpty() && !removing; }
     QString readyDir() const { return isReady() ? dir : QString(); }
     bool isBusy() const { return status == downloading || status == paused || removing; }
@@ -68,6 +69,8 @@ public:
     // Ends, always without a failure, when it is known whether the pack is there.
     const Task<> &probed() const { return *m_probed; }
 
+    // Whether this build knows where to fetch the pack.
+    Q_INVOKABLE bool isOffered() { return assets()->isOffered(); }
     Q_INVOKABLE Reply install() { return runInstall(); }
     Q_INVOKABLE void pause();
     Q_INVOKABLE void resume();

@@ -1,0 +1,24 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Settings
+
+// Who reads meanings in Korean.
+PickerRow {
+    id: row
+
+    required property var settings // a ReadAloudSettings
+    // A voice without a name can't be chosen here, but may have been.
+    readonly property var others: [currentValue].filter(id => id !== undefined && !Voices.korean.includes(id))
+
+    function labelOf(id) { return L10n.t(Voices.koreanLabel(id), {n: (id ?? "").slice(1)}) }
+
+    objectName: "read-aloud-meaning-voice"
+    enabled: settings.state.hasKoreanVoices
+    title: L10n.t("settings.meaningVoice")
+    currentValue: settings.state.korean
+    valueLabel: labelOf(enabled ? currentValue : undefined)
+    options: [{ value: null, label: labelOf(undefined), key: "meaning-voice-auto" }].concat(
+        Voices.korean.concat(others).map(id => ({ value: id, label: labelOf(id), key: "meaning-voice-" + id })))
+    onChanged: id => settings.notifier.chooseKorean(id)
+}

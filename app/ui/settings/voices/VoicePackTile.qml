@@ -1,0 +1,108 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// A pack of voices to download, and what has become of it.
+Column {
+    id: tile
+
+    required property var pack // its watcher
+    required property string keyPrefix
+    property string description
+    property string size
+    property string deleteTitle
+    property var install: () => pack.notifier.install()
+
+    readonly property string phase: pack.state.phase
+    readonly property bool isLoading: phase === "downloading" || phase === "paused"
+
+    function cancel() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("download.cancelTitle"), message: L10n.t("download.cancelBody"),
+            confirmLabel: L10n.t("download.cancelConfirm"), destructive: true
+        }).then(tile, confirmed => {
+            if (confirmed)
+                pack.notifier.cancel();
+        });
+    }
+    function remove() {
+        Overlays.showTamiroConfirm({
+            title: deleteTitle, message: L10n.t("settings.voiceDeleteDesc"), confirmLabel: L10n.t("settings.voiceDelete"),
+            confirmKey: keyPrefix + "-delete-confirm", destructive: true
+        }).then(tile, confirmed => {
+            if (confirmed)
+                pack.notifier.remove().then(tile, null,
+                    () => Overlays.showTamiroNotice(L10n.t("settings.voiceDeleteFailed"), TamiroNoticeVariant.Warning));
+        });
+    }
+
+    width: parent.width
+    spacing: 12
+
+    TamiroParagraph {
+        width: parent.width
+        text: tile.description
+        style: Theme.bodySmall
+        color: Theme.mutedText
+    }
+    TamiroParagraph {
+        width: parent.width
+        visible: tile.phase === "failed"
+        text: L10n.t("settings.voiceDownloadFailed")
+        style: Theme.bodySmall
+        color: Theme.error
+    }
+    TamiroButton {
+        objectName: tile.keyPrefix + "-download"
+        width: parent.width
+        visible: (tile.phase === "absent" || tile.phase === "failed") && tile.pack.notifier.isOffered()
+        kind: TamiroButton.Outline
+        icon.name: "download"
+        text: L10n.t("settings.voiceDownload", {size: tile.size})
+        onClicked: tile.install()
+    }
+    TamiroParagraph {
+        objectName: tile.keyPrefix + "-not-offered"
+        width: parent.width
+        visible: tile.phase === "absent" && !tile.pack.notifier.isOffered()
+        text: L10n.t("settings.voiceNotOffered")
+        style: Theme.bodySmall
+    }
+    DownloadProgressSection {
+        visible: tile.isLoading
+        progress: tile.pack.state.progress
+        paused: tile.phase === "paused"
+        statusText: L10n.t("settings.voiceDownloading", {percent: Math.round(tile.pack.state.progress * 100)})
+        cancelKey: tile.keyPrefix + "-cancel"
+        pauseResumeKey: tile.keyPrefix + "-pause-resume"
+        onCancelled: tile.cancel()
+        onPausedOrResumed: paused ? tile.pack.notifier.resume() : tile.pack.notifier.pause()
+    }
+    Item {
+        width: parent.width
+        height: deletion.height
+        visible: tile.phase === "ready"
+
+        TamiroIcon {
+            id: check
+            anchors.verticalCenter: parent.verticalCenter
+            name: "check"
+            size: 18
+            color: Theme.success
+        }
+        TamiroText {
+            anchors { left: check.right; leftMargin: 8; right: deletion.left; rightMargin: 8; verticalCenter: parent.verticalCenter }
+            text: L10n.t("settings.voiceReady")
+        }
+        TamiroButton {
+            id: deletion
+            objectName: tile.keyPrefix + "-delete"
+            anchors.right: parent.right
+            kind: TamiroButton.Chip
+            loading: tile.pack.state.removing
+            text: L10n.t("settings.voiceDelete")
+            onClicked: tile.remove()
+        }
+    }
+}

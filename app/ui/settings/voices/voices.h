@@ -1,0 +1,21 @@
+#pragma once
+#include "l10n/text_key.h"
+
+#include <QVariantList>
+
+// The voices that can be downloaded, and what they are called.
+class Voices : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QVariantList characters READ characters CONSTANT) // of {name, styleId, displayName, page}
+    Q_PROPERTY(QStringList korean READ korean CONSTANT)          // the identifiers of those with a name
+public:
+    static QVariantList characters();
+    static QStringList korean();
+
+    // The system's voice for a choice of none. The text of a Korean voice without a name takes its number as `n`.
+    Q_INVOKABLE static TextKey characterLabel(const QVariant &styleId);
+    Q_INVOKABLE static TextKey koreanLabel(const QVariant &id);
+};
