@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/local/keep_screen_on_controller.h"
+#include "app/data/local/listen_settings.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/romaji_kana_controller.h"
 #include "app/data/local/theme_mode_controller.h"
@@ -37,4 +38,12 @@ class RomajiKanaSetting : public ProviderWatcher
     QML_ELEMENT
 public:
     RomajiKanaSetting() : ProviderWatcher(watching(romajiKanaProvider)) {}
+};
+
+class ListenSetting : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ListenSetting() : ProviderWatcher(watching(listenSettingsProvider)) {}
 };

@@ -69,6 +69,7 @@ SettingsPage {
             onChanged: follows => readAloud.notifier.followSilentSwitch(follows)
         }
     }
+    ListenSection {}
     Column {
         width: parent.width
         visible: readAloud.state.hasDownloads

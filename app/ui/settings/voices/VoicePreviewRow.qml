@@ -44,6 +44,8 @@ Item {
         readonly property real end: row.width - (row.trailing ? row.trailing.width + 8 : 0)
         anchors { left: titleText.right; leftMargin: 10; baseline: titleText.baseline }
         width: Math.max(0, end - x)
+        visible: text
+        Accessible.ignored: row.trailing !== null // which says the same
         text: row.subtitle
         style: Theme.bodySmall
         color: Theme.mutedText

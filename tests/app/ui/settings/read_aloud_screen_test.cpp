@@ -1,3 +1,4 @@
+#include "app/data/local/listen_settings.h"
 #include "app/data/local/voice_controller.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/voicevox_pack.h"
@@ -28,35 +29,34 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"read-aloud-meaning-voice"_s));
         QVERIFY(!m_window->find(u"read-aloud-meaning-voice"_s)->isEnabled());
         m_window->takePictures(u"voices-absent"_s);
-        QVERIFY(m_window->click(u"read-aloud-preview-zundamon"_s));
+        QVERIFY(press(u"read-aloud-preview-zundamon"_s));
         QTRY_COMPARE(m_window->notice(), u"모델을 내려받아야 샘플 음성을 재생할 수 있어요."_s);
         QVERIFY(m_player->spoken.isEmpty());
     }
 
     void charactersArePausedAndFetched()
     {
-        QVERIFY(m_window->click(u"read-aloud-pack-download"_s));
+        QVERIFY(press(u"read-aloud-pack-download"_s));
         QTRY_VERIFY(voicevox().progress > 0.3);
         m_window->takePictures(u"voices-downloading"_s);
-        QVERIFY(m_window->click(u"read-aloud-pack-pause-resume"_s));
+        QVERIFY(press(u"read-aloud-pack-pause-resume"_s));
         QCOMPARE(voicevox().status, VoicePackState::paused);
         m_window->takePictures(u"voices-paused"_s);
-        QVERIFY(m_window->click(u"read-aloud-pack-cancel"_s));
+        QVERIFY(press(u"read-aloud-pack-cancel"_s));
         m_window->press(Qt::Key_Escape); // by mistake
-        QVERIFY(m_window->click(u"read-aloud-pack-pause-resume"_s));
+        QVERIFY(press(u"read-aloud-pack-pause-resume"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::ready);
     }
 
     void koreanVoicesComeAfterTheirTerms()
     {
-        QVERIFY(m_window->click(u"read-aloud-korean-pack-download"_s));
+        QVERIFY(press(u"read-aloud-korean-pack-download"_s));
         m_window->takePictures(u"voices-terms"_s);
-        QVERIFY(m_window->click(u"read-aloud-korean-pack-install-confirm"_s));
+        QVERIFY(press(u"read-aloud-korean-pack-install-confirm"_s));
         QTRY_COMPARE_WITH_TIMEOUT(m_window->container().read(koreanPackProvider).status, VoicePackState::ready, 20000);
         m_window->takePictures(u"voices-ready"_s);
-        QVERIFY(m_window->click(u"read-aloud-preview-amehareHau"_s));
-        m_window->press(Qt::Key_End);
-        QVERIFY(m_window->click(u"read-aloud-preview-korean-M2"_s));
+        QVERIFY(press(u"read-aloud-preview-amehareHau"_s));
+        QVERIFY(press(u"read-aloud-preview-korean-M2"_s));
         QTRY_COMPARE(m_player->spoken.size(), 2);
         QCOMPARE(m_player->spoken.first().voice, u"10"_s);
         QCOMPARE(m_player->spoken.last().voice, u"M2"_s);
@@ -64,21 +64,30 @@ private Q_SLOTS:
 
     void voicesAreChosen()
     {
-        m_window->press(Qt::Key_Home);
-        QVERIFY(m_window->click(u"read-aloud-voice-word"_s));
-        QVERIFY(m_window->click(u"read-aloud-option-kasukabeTsumugi"_s));
-        QVERIFY(m_window->click(u"read-aloud-voice-example"_s));
-        QVERIFY(m_window->click(u"read-aloud-option-os"_s));
+        QVERIFY(press(u"read-aloud-voice-word"_s));
+        QVERIFY(press(u"read-aloud-option-kasukabeTsumugi"_s));
+        QVERIFY(press(u"read-aloud-voice-example"_s));
+        QVERIFY(press(u"read-aloud-option-os"_s));
         QTRY_COMPARE(m_window->container().read(voiceSelectionProvider), (VoiceSelection{8, {}}));
-        QVERIFY(m_window->click(u"read-aloud-meaning-voice"_s));
+        QVERIFY(press(u"read-aloud-meaning-voice"_s));
         QVERIFY(m_window->click(u"meaning-voice-M1"_s));
         QTRY_COMPARE(m_window->container().read(koreanVoiceProvider), u"M1"_s);
     }
 
+    void listeningIsSetUp()
+    {
+        QVERIFY(press(u"listen-word-repeats"_s));
+        QVERIFY(m_window->click(u"listen-word-repeats-2"_s));
+        QVERIFY(press(u"listen-gap-seconds"_s));
+        QVERIFY(m_window->click(u"listen-gap-2.0"_s));
+        QTRY_COMPARE(m_window->container().read(listenSettingsProvider),
+                     (ListenSettings{.wordRepeats = 2, .gapSeconds = 2}));
+    }
+
     void charactersAreDeleted()
     {
-        QVERIFY(m_window->click(u"read-aloud-pack-delete"_s));
-        QVERIFY(m_window->click(u"read-aloud-pack-delete-confirm"_s));
+        QVERIFY(press(u"read-aloud-pack-delete"_s));
+        QVERIFY(press(u"read-aloud-pack-delete-confirm"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::absent);
         QTRY_VERIFY(!m_window->find(u"read-aloud-voice-word"_s));
     }
@@ -86,17 +95,25 @@ private Q_SLOTS:
     void failedDownloadCanBeTriedAgain()
     {
         m_server.fail(u"/voices/{file}"_s.toStdString(), 500);
-        QVERIFY(m_window->click(u"read-aloud-pack-download"_s));
+        QVERIFY(press(u"read-aloud-pack-download"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::failed);
         m_window->takePictures(u"voices-failed"_s);
-        QVERIFY(m_window->click(u"read-aloud-pack-download"_s));
+        QVERIFY(press(u"read-aloud-pack-download"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::downloading);
-        QVERIFY(m_window->click(u"read-aloud-pack-cancel"_s));
+        QVERIFY(press(u"read-aloud-pack-cancel"_s));
         QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::cancelled);
     }
 
 private:
+    // The page scrolls to what has the keyboard.
+    bool press(const QString &key)
+    {
+        if (!QTest::qWaitFor([&] { return m_window->find(key); }))
+            return false;
+        m_window->find(key)->forceActiveFocus(Qt::TabFocusReason);
+        return m_window->click(key);
+    }
     VoicePackState voicevox() { return m_window->container().read(voicevoxPackProvider); }
 
     DevServer m_server;
