@@ -18,7 +18,7 @@ static int run(int argc, char **argv)
     HostWindow window;
     const auto screen = systemScreenAccess();
     GameWindows gameWindows(window, screen.get());
-    Bridge bridge(localFolder(), {.screen = screen.get()}, gameWindows);
+    Bridge bridge(localFolder(), {screen.get(), &canRecogniseText, &loadTextRecogniser}, gameWindows);
     const auto channels = [&bridge](Ref) { return bridge.channels(); };
     const auto tamiro = startTamiro(window, {.overrides = {overrideWith(channelsProvider, channels)}});
     if (!tamiro)
