@@ -7,10 +7,16 @@ using namespace Qt::StringLiterals;
 
 static bool wasRead(const Outcome &outcome) { return outcome.code == u"recognized" || outcome.code == u"no_text"; }
 
+// Games let a mark blink behind a text that waits for the player.
+static QString withoutMarks(QString text)
+{
+    return text.removeIf([](QChar c) { return c.isSymbol() || c == u'_'; });
+}
+
 static QString keyOf(const Outcome &outcome)
 {
-    const QString text =
-        outcome.source == u"screen" ? japaneseLinesOnly(outcome.text()) : collapseWhitespace(outcome.text());
+    const QString text = outcome.source == u"screen" ? japaneseLinesOnly(withoutMarks(outcome.text()))
+                                                     : collapseWhitespace(outcome.text());
     return outcome.code + u':' + text;
 }
 

@@ -1,0 +1,197 @@
+#include "app/theme/fonts.h"
+#include "platform/async/wait_for.h"
+#include "runner/bridge/bridge.h"
+#include "runner/game_windows.h"
+#include "runner/host_window.h"
+#include "tests/support/dialogues.h"
+#include "tests/support/x_screen.h"
+
+#include <QDir>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QProcess>
+#include <QQmlComponent>
+#include <QQuickItem>
+#include <QRasterWindow>
+#include <QScreen>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static const QRect gamePlace(40, 200, 1200, 140);
+static const QString overlayText = u"鍵盤楽器"_s;
+
+static Dialogue shownDialogue(int number) { return dialogue(DialogueKind::Plain, 30, number); }
+
+// Another program: any key brings the next dialogue, and a mark blinks behind it.
+class Game : public QRasterWindow
+{
+public:
+    Game()
+    {
+        setTitle(u"Game"_s);
+        setGeometry(gamePlace);
+        startTimer(300);
+    }
+
+protected:
+    void keyPressEvent(QKeyEvent *) override
+    {
+        m_shown = shownDialogue(++m_number);
+        update();
+    }
+    void timerEvent(QTimerEvent *) override
+    {
+        m_blink = !m_blink;
+        update();
+    }
+    void paintEvent(QPaintEvent *) override
+    {
+        QPainter painter(this);
+        painter.fillRect(QRect({}, size()), m_shown.picture.pixelColor(0, 0));
+        painter.drawImage(0, 0, m_shown.picture);
+        if (m_blink)
+            painter.fillRect(m_shown.picture.width() + 10, 70, 3, 26, Qt::gray);
+    }
+
+private:
+    int m_number = 0;
+    Dialogue m_shown = shownDialogue(0);
+    bool m_blink = false;
+};
+
+static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels> channels)
+{
+    QQmlComponent component(view.engine());
+    component.setData(u"import QtQuick\nText { font.pixelSize: 40; text: '%1\\n%1\\n%1' }"_s.arg(overlayText).toUtf8(),
+                      {});
+    view.setContent({}, nullptr, component.create());
+    return channels;
+}
+
+class GameScanTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase()
+    {
+        m_main.show();
+        m_main.showMinimized();
+        m_listening = m_bridge.channels()->listen(u"tamiro/game-ocr/events"_s, [this](const QVariantMap &event) {
+            if (event[u"kind"_s] == u"ocr"_s)
+                m_results << event;
+            else if (event[u"kind"_s] == u"state"_s && !event[u"busy"_s].toBool())
+                ++m_looks;
+        });
+    }
+
+    void everyDialogueArrivesOnce()
+    {
+        QProcess game;
+        game.start(QCoreApplication::applicationFilePath(), {u"--game"_s});
+        XScreen::run(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u"^Game$"_s});
+
+        chooseRegion(gamePlace);
+        call(u"showOverlay"_s);
+        QTRY_VERIFY(m_windows.isOverlayVisible());
+        m_results.clear();
+        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+
+        for (int number = 0; number <= 30; ++number) {
+            const QString written = shownDialogue(number).text;
+            QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), number + 1, 20'000);
+            const QString read = m_results.last()[u"text"_s].toString();
+            const bool isRight = 5 * wrongCharacters(read, written) < written.size() && !read.contains(u"鍵盤"_s);
+            QVERIFY2(isRight, qPrintable(u"%1: %2, not %3"_s.arg(number).arg(read, written)));
+            if (number == 1) {
+                const QString folder = QCoreApplication::applicationDirPath() + u"/../pictures/game"_s;
+                QVERIFY(QDir().mkpath(folder));
+                QVERIFY(QGuiApplication::primaryScreen()->grabWindow().save(folder + u"/scan.png"_s));
+            }
+            if (number % 16 == 0) { // the learner reads slowly, and the mark blinks
+                m_looks = 0;
+                QTRY_VERIFY_WITH_TIMEOUT(m_looks >= 5, 20'000);
+                QCOMPARE(m_results.size(), number + 1);
+            }
+            XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s}); // the overlay has left the game its keyboard
+        }
+        call(u"stop"_s);
+        game.kill();
+        game.waitForFinished();
+    }
+
+    void scanningEndsWithItsMonitor()
+    {
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"RIGHT"_s, u"640/200x800/250+640+0"_s, u"none"_s});
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"LEFT"_s, u"640/200x800/250+0+0"_s, u"screen"_s});
+        QTRY_COMPARE(m_screen->monitors().size(), 2);
+        QTRY_COMPARE(QGuiApplication::screens().size(), 2);
+        chooseRegion({700, 100, 300, 200});
+        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+        m_results.clear();
+
+        XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
+        QTRY_VERIFY(!m_results.isEmpty());
+        QTRY_COMPARE(m_results.last()[u"code"_s], u"region_display_changed"_s);
+        QCOMPARE(call(u"status"_s).toMap()[u"running"_s], false);
+
+        QTRY_COMPARE(QGuiApplication::screens().size(), 1);
+        chooseRegion({100, 100, 300, 200});
+        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+        QTRY_COMPARE(m_results.last()[u"code"_s], u"no_text"_s);
+    }
+
+    void cleanupTestCase() { m_bridge.shutDown(); }
+
+private:
+    QVariant call(const QString &method, const QVariantMap &arguments = {})
+    {
+        return waitFor(m_bridge.channels()->call(u"tamiro/game-ocr"_s, method, arguments));
+    }
+
+    void chooseRegion(QRect area)
+    {
+        const auto chosen = m_bridge.channels()->call(u"tamiro/game-ocr"_s, u"selectRegion"_s);
+        QTRY_VERIFY(std::ranges::any_of(QGuiApplication::topLevelWindows(), [](QWindow *window) {
+            return qobject_cast<RegionSelector *>(window) && window->isExposed();
+        }));
+        const auto to = [](int x, int y) {
+            return QStringList{u"mousemove"_s, QString::number(x), QString::number(y)};
+        };
+        XScreen::run(u"xdotool"_s, to(area.x(), area.y()) + QStringList{u"mousedown"_s, u"1"_s} +
+                                       to(area.x() + area.width(), area.y() + area.height()) +
+                                       QStringList{u"mouseup"_s, u"1"_s});
+        QCOMPARE(waitFor(chosen).toMap()[u"code"_s], u"region_selected"_s);
+    }
+
+    HostWindow m_main;
+    const std::unique_ptr<ScreenAccess> m_screen = systemScreenAccess();
+    GameWindows m_windows{m_main, m_screen.get(), &startOverlay};
+    const QTemporaryDir m_folder;
+    Bridge m_bridge{m_folder.path(), {m_screen.get(), &canRecogniseText, &loadTextRecogniser}, m_windows};
+    std::shared_ptr<void> m_listening;
+    QList<QVariantMap> m_results;
+    int m_looks = 0; // that have ended
+};
+
+static int play(int argc, char **argv)
+{
+    const QGuiApplication application(argc, argv);
+    Game game;
+    game.show();
+    return QGuiApplication::exec();
+}
+
+int main(int argc, char **argv)
+{
+    if (argc > 1 && qstrcmp(argv[1], "--game") == 0)
+        return play(argc, argv);
+    const XScreen screen;
+    const QGuiApplication application(argc, argv);
+    loadFonts();
+    GameScanTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "game_scan_test.moc"
