@@ -23,6 +23,7 @@ RegionSelector::RegionSelector(const Monitor &monitor, QScreen &screen, const QS
     setScreen(&screen);
     setGeometry(screen.geometry());
     setCursor(Qt::CrossCursor);
+    connect(&screen, &QObject::destroyed, this, &RegionSelector::cancelled); // unplugged
 }
 
 // In physical pixels of the whole screen, and never beyond the edges where the drag began.

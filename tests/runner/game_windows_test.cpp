@@ -68,6 +68,7 @@ private Q_SLOTS:
         QCOMPARE(visibleSelectors(), 1); // open for another try
         m_windows->closeSelectors();
         QTRY_COMPARE(visibleSelectors(), 0);
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
     }
 
     void aDragStaysOnItsMonitor()
