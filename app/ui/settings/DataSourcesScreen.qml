@@ -66,4 +66,18 @@ SettingsPage {
         style: Theme.labelSmall
         color: Theme.mutedText
     }
+    DataSource {
+        objectName: "data-source-supertonic"
+        title: L10n.t("settings.dataSourceKoreanTitle")
+        description: L10n.t("settings.dataSourceKoreanBody")
+        address: "https://huggingface.co/Supertone"
+        license: "OpenRAIL-M"
+        licenseAddress: "https://huggingface.co/Supertone"
+    }
+    DataSource {
+        objectName: "data-source-huggingface"
+        title: L10n.t("settings.dataSourceHuggingFaceTitle")
+        description: L10n.t("settings.koreanPackDisclosure")
+        address: "https://huggingface.co/privacy"
+    }
 }

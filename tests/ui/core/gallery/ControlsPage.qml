@@ -75,6 +75,8 @@ GalleryPage {
         TamiroProgress { value: 0.4 }
         TamiroProgress { value: 1 }
         ButtonSpinner {}
+        DownloadProgressSection { width: 320; progress: 0.3; statusText: "30%" }
+        DownloadProgressSection { width: 320; progress: 0.3; paused: true }
     }
     GalleryPiece {
         title: "Text"
