@@ -2,6 +2,7 @@
 
 #include "app/data/api/tamiro_api.h"
 #include "app/data/services/http_factory.h"
+#include "app/native/listen_audio.h"
 
 namespace {
 
@@ -65,7 +66,11 @@ void MainWindow::start()
     m_view = std::make_unique<QQuickView>();
     m_view->setResizeMode(QQuickView::SizeRootObjectToView);
     m_view->resize(1120, 820);
-    auto overrides = m_overrides;
+    // Machines that test may have no loudspeakers to look after.
+    std::vector overrides{overrideWith(audioInterruptionsProvider, [](Ref) -> AudioInterruptions {
+        return [](const std::function<void()> &) { return nullptr; };
+    })};
+    overrides.insert(overrides.end(), m_overrides.begin(), m_overrides.end());
     overrides.push_back(overrideWith(secureStoreProvider,
                                      [secrets = m_secrets](Ref) -> std::shared_ptr<SecureStore> { return secrets; }));
     overrides.push_back(overrideWith(tamiroApiProvider, [awaited = m_awaited](Ref ref) {

@@ -1,4 +1,5 @@
 #include "app/data/listening/listen_session_view_model.h"
+#include "app/native/listen_audio.h"
 #include "platform/async/own_thread.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sound_recording.h"
@@ -34,7 +35,8 @@ static int listenAndLeave(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     DevServer server;
-    MainWindow window(server);
+    MainWindow window(server, {overrideWith(audioInterruptionsProvider,
+                                            [](Ref) -> AudioInterruptions { return &watchAudioInterruptions; })});
     window.signIn();
     const auto isSpeaking = [&] {
         const auto session = window.container().read(listenSessionViewModelProvider({})).value;
