@@ -1,4 +1,6 @@
+#include "platform/async/wait_for.h"
 #include "platform/sound/audio_interruptions.h"
+#include "platform/sound/sound_player.h"
 #include "tests/support/sound_recording.h"
 
 #include <QTest>
@@ -21,7 +23,7 @@ private Q_SLOTS:
     void headphonesThatArePulledOut()
     {
         int interruptions = 0;
-        const auto watching = watchAudioInterruptions([&] { ++interruptions; });
+        auto watching = watchAudioInterruptions([&] { ++interruptions; });
         const auto isNoticed = [&] {
             const QString headphones = askSoundServer({u"load-module"_s, u"module-null-sink"_s, u"sink_name=phones"_s});
             QTest::qWait(1500); // until that has been noticed, which nothing tells
@@ -30,6 +32,11 @@ private Q_SLOTS:
             return isQuiet && QTest::qWaitFor([&] { return interruptions > 0; }, 3000);
         };
         QVERIFY(isNoticed() || isNoticed()); // a loaded machine may not have looked in between
+
+        // Sounds are played on another thread than that which has looked, and after it.
+        watching.reset();
+        waitFor(SystemSoundPlayer().playUntilDone(SoundRecording::tone(4000, 300)));
+        QTRY_COMPARE(m_loudspeakers.heard(), QStringList{u"4000"_s});
     }
 };
 
