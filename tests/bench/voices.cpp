@@ -138,4 +138,10 @@ void benchVoices()
     std::printf("the interface waits %.1f ms at most while voices are fetched, unpacked and checked, "
                 "%.1f ms while both engines load and speak (at most 16)\n",
                 installing, loading);
+
+    qputenv("TAMIRO_KILLS", "200");
+    const QString test = QCoreApplication::applicationDirPath() + u"/../killed_install_test"_s;
+    const bool isSound = QProcess::execute(test, {u"-silent"_s, u"packIsAbsentOrWhole"_s}) == 0;
+    std::printf("200 installations of voices were killed at random: %s\n",
+                isSound ? "each pack was absent or whole" : "A PACK WAS DAMAGED");
 }
