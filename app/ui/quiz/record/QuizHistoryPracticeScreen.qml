@@ -61,6 +61,8 @@ FocusScope {
                 onward.forceActiveFocus();
             }
 
+            Accessible.role: Accessible.Pane
+            Accessible.name: header.title + ", " + note.text
             Component.onCompleted: forceActiveFocus()
             Keys.onPressed: event => { // the answers show these numbers
                 event.accepted = screen.asksForSentence && event.key >= Qt.Key_1 && event.key <= Qt.Key_9;
