@@ -1,0 +1,145 @@
+#include "platform/desktop/speech_recogniser.h"
+
+#include <QtGlobal>
+
+#ifdef Q_OS_WIN
+#include "platform/async/own_thread.h"
+
+#include <QSettings>
+
+#include <qt_windows.h>
+
+#include <sapi.h>
+#include <wrl/client.h>
+
+#include <system_error>
+
+using Microsoft::WRL::ComPtr;
+
+namespace {
+
+void check(HRESULT result)
+{
+    if (FAILED(result))
+        throw std::system_error(int(result), std::system_category(), "speech recognition");
+}
+
+// What the system knows of one kind, such as the recognisers that understand Japanese: the first of them, or none.
+ComPtr<ISpObjectToken> firstToken(const wchar_t *category, const wchar_t *attributes)
+{
+    ComPtr<ISpObjectTokenCategory> all;
+    ComPtr<IEnumSpObjectTokens> found;
+    ComPtr<ISpObjectToken> first;
+    check(CoCreateInstance(CLSID_SpObjectTokenCategory, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&all)));
+    check(all->SetId(category, FALSE));
+    check(all->EnumTokens(attributes, nullptr, &found));
+    return found->Next(1, &first, nullptr) == S_OK ? first : nullptr;
+}
+ComPtr<ISpObjectToken> japaneseRecogniser() { return firstToken(SPCAT_RECOGNIZERS, L"Language=411"); }
+
+struct Listening
+{
+    const SpeechRecogniser::Options options;
+    const SpeechRecogniser::Heard heard;
+    const Completer<> started;
+    const std::shared_ptr<void> stop{CreateEventW(nullptr, TRUE, FALSE, nullptr), &CloseHandle};
+};
+
+QString wordsOf(const SPEVENT &event)
+{
+    ComPtr<ISpRecoResult> result;
+    result.Attach(reinterpret_cast<ISpRecoResult *>(event.lParam));
+    wchar_t *text = nullptr;
+    check(result->GetText(ULONG(SPPR_ALL_ELEMENTS), ULONG(SPPR_ALL_ELEMENTS), TRUE, &text, nullptr));
+    const QString words = QString::fromWCharArray(text);
+    CoTaskMemFree(text);
+    return words;
+}
+
+// Until something was understood, nothing was said for too long, or it is to stop.
+void listenOnThisThread(const std::shared_ptr<Listening> &listening)
+{
+    ComPtr<ISpRecognizer> recogniser;
+    ComPtr<ISpRecoContext> context;
+    ComPtr<ISpRecoGrammar> grammar;
+    check(CoCreateInstance(CLSID_SpInprocRecognizer, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&recogniser)));
+    check(recogniser->SetRecognizer(japaneseRecogniser().Get()));
+    check(recogniser->SetInput(firstToken(SPCAT_AUDIOIN, nullptr).Get(), TRUE));
+    check(recogniser->CreateRecoContext(&context));
+    const auto interest = [](int event) { return 1ull << event; };
+    const ULONGLONG events =
+        interest(SPEI_RESERVED1) | interest(SPEI_RESERVED2) | interest(SPEI_HYPOTHESIS) | interest(SPEI_RECOGNITION);
+    check(context->SetNotifyWin32Event());
+    check(context->SetInterest(events, events));
+    check(context->CreateGrammar(0, &grammar));
+    check(grammar->LoadDictation(nullptr, SPLO_STATIC));
+    check(grammar->SetDictationState(SPRS_ACTIVE));
+    callOnInterface([listening] { listening->started.complete(); });
+
+    const HANDLE signals[]{listening->stop.get(), context->GetNotifyEventHandle()};
+    const auto pause = DWORD(std::chrono::milliseconds(listening->options.longestPause).count());
+    while (WaitForMultipleObjects(2, signals, FALSE, pause) == WAIT_OBJECT_0 + 1) {
+        SPEVENT event{};
+        while (context->GetEvents(1, &event, nullptr) == S_OK) {
+            const bool isFinal = event.eEventId == SPEI_RECOGNITION;
+            callOnInterface([listening, words = wordsOf(event), isFinal] {
+                listening->heard(words, isFinal ? SpeechRecogniser::Final : SpeechRecogniser::Partial);
+            });
+            if (isFinal)
+                return;
+        }
+    }
+}
+
+class WindowsSpeechRecogniser : public SpeechRecogniser
+{
+public:
+    Task<bool> initialise() override { return hasPermission(); } // the rest begins with each word
+    Task<bool> hasPermission() override
+    {
+        const QString consent = QStringLiteral("HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\"
+                                               "CapabilityAccessManager\\ConsentStore\\microphone");
+        const auto isDenied = [](const QString &key) {
+            return QSettings(key, QSettings::NativeFormat).value(QStringLiteral("Value")) == QStringLiteral("Deny");
+        };
+        return Task<bool>::ready(!isDenied(consent) && !isDenied(consent + QStringLiteral("\\NonPackaged")));
+    }
+    Task<> listen(Options options, Heard heard) override
+    {
+        const auto listening = std::make_shared<Listening>(Listening{options, std::move(heard)});
+        m_stop = listening->stop;
+        onOwnThread(QStringLiteral("dictation"), [listening] {
+            const HRESULT initialised = CoInitializeEx(nullptr, COINIT_MULTITHREADED);
+            try {
+                check(initialised);
+                listenOnThisThread(listening);
+            } catch (...) {
+                callOnInterface([listening, failure = std::current_exception()] { listening->started.fail(failure); });
+            }
+            if (SUCCEEDED(initialised))
+                CoUninitialize();
+        }).detach();
+        return listening->started.task();
+    }
+    Task<> stop() override
+    {
+        if (m_stop)
+            SetEvent(m_stop.get());
+        return Task<>::ready();
+    }
+
+private:
+    std::shared_ptr<void> m_stop;
+};
+
+} // namespace
+
+std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser()
+{
+    try {
+        return japaneseRecogniser() ? std::make_shared<WindowsSpeechRecogniser>() : nullptr;
+    } catch (const std::exception &) {
+        return nullptr; // this Windows has no speech recognition
+    }
+}
+#endif
