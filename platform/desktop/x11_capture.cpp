@@ -21,23 +21,6 @@ struct X11Capture::TopLevel
     bool translucent = false;
 };
 
-// Nobody paints, moves or closes a window meanwhile: keep it short.
-class X11Capture::Frozen
-{
-public:
-    explicit Frozen(const X11Connection &x) : m_x(x) { xcb_grab_server(m_x); }
-    ~Frozen()
-    {
-        xcb_ungrab_server(m_x);
-        xcb_flush(m_x);
-    }
-    Frozen(const Frozen &) = delete;
-    Frozen &operator=(const Frozen &) = delete;
-
-private:
-    const X11Connection &m_x;
-};
-
 // What a top-level window shows, as the server keeps it. A resized window gets another one.
 class X11Capture::Picture
 {
@@ -93,32 +76,29 @@ void X11Capture::wantWholeWindows(const StopFlag &stop)
     m_hasWholeWindows = true;
 }
 
+// Nothing is held still meanwhile: everybody who paints would wait.
 QImage X11Capture::area(QRect area, const QList<xcb_window_t> &keptOut, const StopFlag &stop)
 {
-    for (;; wantWholeWindows(stop)) {
-        const Frozen frozen(m_x);
-        const auto screen = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, m_x.root()));
-        if (!screen || !QRect(0, 0, screen->width, screen->height).contains(area))
-            throw ScreenFailure(ScreenFailure::Gone);
-
-        QList<TopLevel> windows = topLevels(area);
-        qsizetype inTheWay = 0;
-        for (const xcb_window_t ours : keptOut) {
-            inTheWay +=
-                windows.removeIf([frame = topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
-        }
-        if (inTheWay == 0)
-            return read(m_x.root(), area);
-        if (m_hasWholeWindows)
-            return compose(windows, area);
+    QList<TopLevel> windows = topLevels(area);
+    qsizetype inTheWay = 0;
+    for (const xcb_window_t ours : keptOut) {
+        inTheWay +=
+            windows.removeIf([frame = topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
     }
+    if (inTheWay > 0) {
+        wantWholeWindows(stop);
+        return compose(windows, area);
+    }
+    const QImage picture = read(m_x.root(), area);
+    if (picture.isNull())
+        throw ScreenFailure(ScreenFailure::Gone); // the screen has become smaller
+    return picture;
 }
 
 QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop)
 {
     wantWholeWindows(stop);
     for (const QDeadlineTimer end(3s); !end.hasExpired(); wait(QDeadlineTimer(paintingTime), stop)) {
-        const Frozen frozen(m_x);
         const xcb_window_t frame = topLevelOf(window);
         const auto inner = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, window));
         const auto outer = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, frame));
@@ -130,10 +110,11 @@ QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop
             throw ScreenFailure(ScreenFailure::Denied); // minimised
 
         const QSize before = std::exchange(size, QSize(inner->width, inner->height));
-        if (before.isEmpty() || before == size) {
-            const QPoint corner(place->dst_x + outer->border_width, place->dst_y + outer->border_width);
-            return read(Picture(m_x, frame).id, {corner, size});
-        }
+        if (!before.isEmpty() && before != size)
+            continue;
+        const QPoint corner(place->dst_x + outer->border_width, place->dst_y + outer->border_width);
+        if (const QImage picture = read(Picture(m_x, frame).id, {corner, size}); !picture.isNull())
+            return picture;
     }
     throw ScreenFailure(ScreenFailure::TimedOut); // still being resized
 }
@@ -217,12 +198,12 @@ QImage X11Capture::read(xcb_drawable_t drawable, QRect part, bool translucent)
                         xcb_get_image(m_x, XCB_IMAGE_FORMAT_Z_PIXMAP, drawable, qint16(part.x()), qint16(part.y()),
                                       quint16(part.width()), quint16(part.height()), ~0U));
         if (!sent)
-            throw ScreenFailure(ScreenFailure::Failed);
+            return {};
         pixels = xcb_get_image_data(sent.get());
     }
     QImage picture(part.size(), translucent ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
     if (picture.isNull())
-        throw ScreenFailure(ScreenFailure::Failed);
+        return {};
     // The fourth byte of what isn't translucent holds anything.
     const quint32 opaque = translucent ? 0 : 0xff000000;
     const auto *from = reinterpret_cast<const quint32 *>(pixels);

@@ -34,7 +34,6 @@ public:
     QImage window(xcb_window_t window, QSize &size, const StopFlag &stop);
 
 private:
-    class Frozen;
     class Picture;
     struct TopLevel;
 
@@ -43,7 +42,7 @@ private:
     void wantWholeWindows(const StopFlag &stop);
     QImage compose(const QList<TopLevel> &windows, QRect area);
     QRegion shapeOf(const TopLevel &window) const;
-    QImage read(xcb_drawable_t drawable, QRect part, bool translucent = false);
+    QImage read(xcb_drawable_t drawable, QRect part, bool translucent = false); // none when it has gone or shrunk
     const uchar *readShared(xcb_drawable_t drawable, QRect part);
     bool share(size_t size);
 

@@ -7,6 +7,7 @@
 
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
 void benchDecoding();
+void benchGameReading(const QString &folderOfPrograms);
 void benchRandomUse(const QString &folderOfPrograms);
 void benchScan();
 void benchStartup(const QString &folderOfPrograms);

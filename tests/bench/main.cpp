@@ -11,6 +11,7 @@ int main(int argc, char **argv)
     benchDecoding();
     benchStudy();
     benchScan();
+    benchGameReading(QCoreApplication::applicationDirPath());
     benchVoices();
     benchWordList();
     benchRandomUse(QCoreApplication::applicationDirPath());

@@ -16,10 +16,10 @@ static void end(QProcess &process)
     process.waitForFinished();
 }
 
-XScreen::XScreen()
+XScreen::XScreen(const QString &size)
 {
     startWithUs(m_server, {u"Xvfb"_s, u"-displayfd"_s, u"1"_s, u"-noreset"_s, u"-nolisten"_s, u"tcp"_s, u"-screen"_s,
-                           u"0"_s, u"1280x800x24"_s});
+                           u"0"_s, size + u"x24"_s});
     QByteArray number;
     while (!number.endsWith('\n') && m_server.waitForReadyRead())
         number += m_server.readAllStandardOutput();

@@ -5,7 +5,7 @@
 class XScreen
 {
 public:
-    XScreen();
+    explicit XScreen(const QString &size = QStringLiteral("1280x800"));
     ~XScreen();
 
     // Runs xdotool, xrandr and the like there to their end, and gives what they print.
