@@ -104,6 +104,22 @@ private Q_SLOTS:
         find(textOf("quizHistory.goToReport"));
         QVERIFY(reader->heard().join(u'\n').contains(textOf("quiz.report.accuracy")));
 
+        choose(u"Button "_s + textOf("nav.words"));
+        choose(textOf("words.addWord"));
+        choose(textOf("words.addByText"));
+        fill(textOf("scan.textInputHint"), u"海です。"_s);
+        choose(textOf("scan.extractButton"));
+        find(u"海"_s);
+        press(Qt::Key_Space);
+        QVERIFY2(reader->focused().endsWith(u", off"), qPrintable(reader->focused()));
+        press(Qt::Key_Space);
+        choose(textOf("scan.editAndAdd"));
+        QTRY_COMPARE(window->location(), u"/words/scan/edit"_s);
+        choose(textOf("common.done"));
+        QTRY_COMPARE(window->location(), u"/words/scan-text"_s);
+        choose(textOf("common.done"));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+
         choose(u"Button "_s + textOf("nav.settings"));
         choose(textOf("stats.title"));
         find(u"Chart "_s);

@@ -123,6 +123,43 @@ private Q_SLOTS:
         QTRY_VERIFY(lists(terms.at(1)) && lists(terms.at(2)) && lists(terms.at(4)));
         QVERIFY(!lists(terms.at(0)));
     }
+
+    void nothingIsLostByMistake()
+    {
+        const QString wordsTab = u"desktop-navigation-0"_s;
+        const auto answer = [&](const QString &question, const QString &button) {
+            QTRY_VERIFY(window->findText(question));
+            QVERIFY(window->click(button));
+            QTRY_VERIFY(!window->findText(question));
+        };
+        window->router().push(u"/words/scan-text"_s, u"駅で地図を探しました。"_s).detach();
+        QTRY_COMPARE(scan().phase, ScanPhase::Preview);
+        QVERIFY(window->click(wordsTab));
+        answer(textOf("scan.discardTitle"), u"tamiro-confirm-cancel"_s);
+        QCOMPARE(window->location(), u"/words/scan-text"_s);
+
+        QVERIFY(window->click(u"scan-edit-button"_s));
+        QVERIFY(window->click(u"session-header-back"_s)); // nothing has changed
+        QTRY_COMPARE(window->location(), u"/words/scan-text"_s);
+        QVERIFY(window->click(u"scan-edit-button"_s));
+        QVERIFY(window->click(u"scan-edit-skip-button"_s));
+        QVERIFY(window->click(u"session-header-back"_s));
+        answer(textOf("common.unsavedChangesTitle"), u"tamiro-confirm-cancel"_s);
+        QVERIFY(window->click(wordsTab));
+        answer(textOf("scan.discardTitle"), u"tamiro-confirm-cancel"_s);
+        QCOMPARE(window->location(), u"/words/scan/edit"_s);
+
+        server.hold("/v1/words", 1, "POST");
+        while (!scan().isAdding)
+            QVERIFY(window->click(u"scan-edit-next-button"_s));
+        window->press(Qt::Key_Escape); // else the same words could be added again
+        QCOMPARE(window->location(), u"/words/scan/edit"_s);
+        QVERIFY(window->click(wordsTab));
+        answer(textOf("scan.discardTitle"), u"tamiro-confirm-accept"_s);
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        server.release();
+        QTRY_VERIFY(lists(u"探す"_s) || lists(u"地図"_s)); // the one that was on its way
+    }
 };
 
 QTEST_MAIN(ScanJourneyTest)

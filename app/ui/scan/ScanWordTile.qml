@@ -44,7 +44,7 @@ CardButton {
             id: chipText
             x: 8
             y: 2
-            style: Theme.labelMedium
+            style: Theme.labelLarge
             color: Theme.mutedText
         }
     }

@@ -1,0 +1,138 @@
+#include "app/ui/core/picture_file.h"
+#include "app/ui/scan/scan_view_model.h"
+#include "app/ui/words/words_list_view_model.h"
+#include "l10n/texts.h"
+#include "platform/channels/channels_provider.h"
+#include "tests/support/main_window.h"
+#include "tests/support/scripted_bridge.h"
+
+#include <QPainter>
+
+using namespace Qt::StringLiterals;
+
+// A learner photographs a notice and adds its words: through the real window, the bridge and the recogniser.
+class PictureScanTest : public QObject
+{
+    Q_OBJECT
+    DevServer server;
+    const QTemporaryDir folder;
+    QString photo = folder.filePath(u"notice.png"_s);
+    ScriptedHost host;
+    std::atomic_bool held = true; // reading has begun and gets nowhere
+    Bridge bridge{folder.path(),
+                  {.canRecognise = &canRecogniseText,
+                   .loadRecogniser =
+                       [this] {
+                           while (held)
+                               std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                           return loadTextRecogniser();
+                       }},
+                  host};
+    std::unique_ptr<MainWindow> window;
+
+    ScanState scan() { return window->container().read(scanViewModelProvider); }
+    QString tileOf(const QString &term)
+    {
+        const QList<ExtractedWord> words = scan().words;
+        return u"scan-word-tile-%1"_s.arg(std::ranges::find(words, term, &ExtractedWord::term) - words.begin());
+    }
+    QSet<QString> listed()
+    {
+        QSet<QString> terms;
+        const auto list = window->container().read(wordsListViewModelProvider);
+        for (const WordResponse &word : list.value ? list.value->words : QList<WordResponse>())
+            terms.insert(word.term);
+        return terms;
+    }
+    void print(const QStringList &lines, const QString &file)
+    {
+        QImage page(900, 100 + 80 * int(lines.size()), QImage::Format_RGB32);
+        page.fill(Qt::white);
+        QPainter painter(&page);
+        QFont font = window->theme().bodyLarge();
+        font.setPixelSize(40);
+        painter.setFont(font);
+        for (int i = 0; i < lines.size(); ++i)
+            painter.drawText(50, 100 + 80 * i, lines.at(i));
+        painter.end();
+        QVERIFY(page.save(file));
+    }
+
+private Q_SLOTS:
+    void initTestCase()
+    {
+        const PictureFilePicker choosePhoto = [this](const QString &) {
+            return Task<std::optional<QString>>::ready(photo);
+        };
+        window = std::make_unique<MainWindow>(
+            server,
+            std::vector<ProviderOverride>{overrideWith(channelsProvider, [this](Ref) { return bridge.channels(); }),
+                                          overrideWith(pictureFilePickerProvider, [=](Ref) { return choosePhoto; })});
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        print({u"ゲームセンターの前で会いましょう。"_s, u"コーヒーを飲みながら猫を見ます。"_s,
+               u"図書館で古い地図を探しました。"_s, u"もう一杯コーヒーをください。"_s},
+              photo);
+    }
+    void cleanupTestCase()
+    {
+        bridge.shutDown();
+        window.reset();
+    }
+
+    void findsAndAddsWords()
+    {
+        QVERIFY(window->click(u"words-add-button"_s));
+        QVERIFY(window->click(u"add-word-sheet-scan"_s));
+        QVERIFY(window->click(u"scan-gallery-button"_s));
+        QTRY_COMPARE(scan().phase, ScanPhase::Recognizing);
+        window->takePictures(u"scan-recognizing"_s);
+        QVERIFY(window->click(u"scan-cancel-button"_s));
+        QVERIFY(window->click(u"scan-gallery-button"_s));
+        held = false;
+        QTRY_COMPARE_WITH_TIMEOUT(scan().phase, ScanPhase::Preview, 60000);
+        QStringList found;
+        for (const ExtractedWord &word : scan().words)
+            found.append(word.term);
+        QVERIFY2(found.contains(u"ゲームセンター") && found.contains(u"珈琲"), qPrintable(found.join(u' ')));
+        QVERIFY(scan().isAlreadyOwned(u"猫"_s));
+        window->takePictures(u"scan-picture"_s);
+
+        if (scan().selectedCount() < scan().addableCount())
+            QVERIFY(window->click(u"scan-select-all"_s));
+        const QSet<QString> chosen = scan().selectedTerms;
+        QCOMPARE(chosen.size(), scan().addableCount());
+        window->press(Qt::Key_End);
+        QVERIFY(window->click(tileOf(u"猫"_s)));
+        QCOMPARE(scan().selectedTerms, chosen);
+
+        QVERIFY(window->click(u"scan-add-button"_s));
+        QTRY_VERIFY(window->findText(textOf("scan.wordsAdded", {{"n", int(chosen.size())}})));
+        QVERIFY(window->click(u"scan-done-button"_s));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        QTRY_VERIFY(listed().contains(chosen));
+    }
+
+    void toldWhatCannotBeRead()
+    {
+        QVERIFY(window->click(u"words-add-button"_s));
+        QVERIFY(window->click(u"add-word-sheet-scan"_s));
+        photo = folder.filePath(u"gone.png"_s);
+        QVERIFY(window->click(u"scan-gallery-button"_s));
+        QTRY_COMPARE(window->notice(), textOf("scan.ocrFailed"));
+
+        QFile large(photo);
+        QVERIFY(large.open(QIODevice::WriteOnly) && large.resize(16 * 1024 * 1024 + 1));
+        QVERIFY(window->click(u"scan-gallery-button"_s));
+        QTRY_COMPARE(scan().phase, ScanPhase::Error);
+
+        QVERIFY(large.resize(1000)); // no picture at all has no text either
+        QVERIFY(window->click(u"scan-input-change"_s));
+        QVERIFY(window->click(u"scan-gallery-button"_s));
+        QTRY_VERIFY(window->findText(textOf("scan.noText")));
+    }
+};
+
+QTEST_MAIN(PictureScanTest)
+#include "picture_scan_test.moc"
