@@ -64,8 +64,6 @@ FocusScope {
             Accessible.role: Accessible.Pane
             Accessible.name: header.title + ", " + note.text
             Component.onCompleted: forceActiveFocus()
-            Accessible.role: Accessible.Pane // has the keyboard until a sentence is answered
-            Accessible.name: header.title
             Keys.onPressed: event => { // the answers show these numbers
                 event.accepted = screen.asksForSentence && event.key >= Qt.Key_1 && event.key <= Qt.Key_9;
                 if (event.accepted)
