@@ -59,6 +59,7 @@ FocusScope {
         anchors { top: top.bottom; topMargin: 4; left: parent.left; right: parent.right; bottom: parent.bottom }
         objectName: "scan-words"
         focus: true
+        enabled: !view.scan.isAdding
         label: L10n.t("scan.previewTitle")
         records: view.scan.words
 

@@ -42,12 +42,7 @@ FocusScope {
         if (!keepText)
             lastText = "";
     }
-    function leave() {
-        unsaved.leave(() => {
-            scanner.notifier.reset();
-            Navigator.pop();
-        });
-    }
+    function leave() { unsaved.leave(() => Navigator.pop()) } // which ends what runs
     function editSelected() {
         editing = true;
         Navigator.push("/words/scan/edit", fromText).then(screen, () => editing = false);
