@@ -77,6 +77,7 @@ private Q_SLOTS:
     }
     void cleanupTestCase()
     {
+        held = false; // where a check has failed before
         bridge.shutDown();
         window.reset();
     }
