@@ -1,4 +1,5 @@
 #include "tests/support/main_window.h"
+#include "tests/support/silent_player.h"
 
 #include <QDesktopServices>
 #include <QGuiApplication>
@@ -54,7 +55,7 @@ private:
 class RandomUser
 {
 public:
-    RandomUser(DevServer &server, quint32 seed) : m_server(server), m_window(server), m_random(seed)
+    RandomUser(DevServer &server, quint32 seed) : m_server(server), m_window(server, {silentSpeech()}), m_random(seed)
     {
         m_window.theme().setReducedMotion(false);
         if (!QTest::qWaitFor([this] { return m_window.location() == u"/login"_s; }))
