@@ -17,8 +17,7 @@ bool OverlayWindow::event(QEvent *event)
 {
     if (event->type() != QEvent::Close)
         return QQuickView::event(event);
-    event->ignore();
-    hide();
+    hide(); // where Qt would tear it down
     Q_EMIT hiddenByUser();
     return true;
 }

@@ -84,7 +84,6 @@ bool RegionSelector::event(QEvent *event)
 {
     if (event->type() != QEvent::Close)
         return QRasterWindow::event(event);
-    event->ignore(); // whoever opened it closes all of them
-    Q_EMIT cancelled();
+    Q_EMIT cancelled(); // whoever opened it closes all of them
     return true;
 }

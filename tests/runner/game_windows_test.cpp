@@ -136,6 +136,8 @@ private Q_SLOTS:
         QTRY_COMPARE(overlay->framePosition(), place);
         m_windows->hideOverlay();
         QCOMPARE(hidden.size(), 1);
+        m_windows->showOverlay();
+        QVERIFY(overlay->close()); // as when the system ends all programs
         m_windows->closeOverlay();
         QVERIFY(!this->overlay());
     }
