@@ -1,6 +1,7 @@
 #include "app/data/local/listen_settings.h"
 #include "app/data/local/voice_controller.h"
 #include "app/native/tts/korean_pack.h"
+#include "app/native/tts/voicevox_assets.h"
 #include "app/native/tts/voicevox_pack.h"
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
@@ -103,6 +104,24 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-pack-cancel"_s));
         QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::cancelled);
+    }
+
+    // As in a build that doesn't know yet where the files lie.
+    void nothingIsOfferedWithoutAnAddress()
+    {
+        m_window = std::make_unique<MainWindow>(
+            m_server, std::vector{silentSpeech(m_player),
+                                  overrideWith(voicevoxAssetsProvider, [](Ref ref) -> std::shared_ptr<VoicePackAssets> {
+                                      return std::make_shared<VoicevoxAssets>(ref.read(localDataFolderProvider),
+                                                                              VoicevoxSources{},
+                                                                              ref.read(assetDownloadsProvider));
+                                  })});
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->router().go(u"/settings/read-aloud"_s);
+        QTRY_VERIFY(m_window->find(u"read-aloud-pack-not-offered"_s));
+        QVERIFY(!m_window->find(u"read-aloud-pack-download"_s));
+        m_window->takePictures(u"voices-not-offered"_s);
     }
 
 private:
