@@ -10,6 +10,7 @@ void benchDecoding();
 void benchGameReading(const QString &folderOfPrograms);
 void benchRandomUse(const QString &folderOfPrograms);
 void benchScan();
+void benchRecognition();
 void benchStartup(const QString &folderOfPrograms);
 void benchStudy();
 void benchVoices();

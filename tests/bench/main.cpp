@@ -14,5 +14,6 @@ int main(int argc, char **argv)
     benchGameReading(QCoreApplication::applicationDirPath());
     benchVoices();
     benchWordList();
+    benchRecognition();
     benchRandomUse(QCoreApplication::applicationDirPath());
 }

@@ -75,6 +75,13 @@ static void paintScene(QPainter &painter, const QRect &area, QRandomGenerator &r
     }
 }
 
+static void paintBox(QPainter &painter, const QRect &area, QColor fill, QColor border)
+{
+    painter.setPen(QPen(border, 2));
+    painter.setBrush(fill);
+    painter.drawRoundedRect(area.adjusted(4, 4, -5, -5), 8, 8);
+}
+
 // Paints the background of a text and says in which colour it is written.
 static QColor paintBackground(QPainter &painter, const QRect &area, int number, QRandomGenerator &random)
 {
@@ -84,11 +91,11 @@ static QColor paintBackground(QPainter &painter, const QRect &area, int number, 
         return {0x2b, 0x26, 0x22};
     case 1:
         paintScene(painter, area, random);
-        painter.fillRect(area, QColor(12, 16, 34, 215));
+        paintBox(painter, area, QColor(12, 16, 34, 215), QColor(190, 200, 230));
         return {0xf4, 0xf4, 0xf0};
     default:
         paintScene(painter, area, random);
-        painter.fillRect(area, QColor(255, 255, 255, 225));
+        paintBox(painter, area, QColor(255, 255, 255, 225), QColor(70, 80, 120));
         return {0x20, 0x24, 0x38};
     }
 }

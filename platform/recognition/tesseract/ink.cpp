@@ -3,102 +3,221 @@
 #include <QPainter>
 
 #include <algorithm>
-#include <array>
 
-using Histogram = std::array<qint64, 256>;
+static constexpr int connected = 8; // diagonally, too
+static constexpr uint white = 255;
 
-static Histogram histogramOf(const QImage &picture)
+static Pix *mutablePix(const Pix &pix)
 {
-    Histogram histogram{};
-    for (int y = 0; y < picture.height(); ++y) {
-        const uchar *line = picture.constScanLine(y);
-        std::for_each(line, line + picture.width(), [&](uchar value) { ++histogram[value]; });
-    }
-    return histogram;
+    return const_cast<Pix *>(&pix); // Leptonica knows no const
 }
 
-static uchar medianOf(const QImage &picture)
+PixPointer greyOf(const QImage &picture)
 {
-    const Histogram histogram = histogramOf(picture);
-    qint64 left = qint64(picture.width()) * picture.height() / 2;
-    int value = 0;
-    while (value < 255 && (left -= histogram[value]) > 0)
-        ++value;
-    return uchar(value);
+    QImage grey = picture;
+    if (picture.hasAlphaChannel()) {
+        grey = QImage(picture.size(), QImage::Format_RGB32);
+        grey.fill(Qt::white);
+        QPainter(&grey).drawImage(0, 0, picture);
+    }
+    grey = grey.convertToFormat(QImage::Format_Grayscale8);
+    PixPointer pix(pixCreate(grey.width(), grey.height(), 8));
+    for (int y = 0; y < grey.height(); ++y)
+        std::copy_n(grey.constScanLine(y), grey.width(),
+                    reinterpret_cast<uchar *>(pixGetData(pix.get()) + qsizetype(y) * pixGetWpl(pix.get())));
+    pixEndianByteSwap(pix.get()); // Leptonica keeps the first pixel in the highest byte of a word
+    return pix;
 }
 
-// Where the two groups of values differ most (Otsu).
-static uchar thresholdOf(const QImage &picture)
+static uint medianOf(const Pix &picture)
 {
-    const Histogram histogram = histogramOf(picture);
-    double total = 0, sum = 0;
-    for (int value = 0; value < 256; ++value) {
-        total += double(histogram[value]);
-        sum += double(histogram[value]) * value;
+    l_uint32 median = 0;
+    pixGetRankValue(mutablePix(picture), 1, 0.5, &median);
+    return median;
+}
+
+PixPointer darkOnLight(const Pix &picture)
+{
+    return PixPointer(medianOf(picture) < 128 ? pixInvert(nullptr, mutablePix(picture))
+                                              : pixCopy(nullptr, mutablePix(picture)));
+}
+
+PixPointer nearWhiteAsInk(const Pix &picture)
+{
+    PixPointer result(pixGammaTRC(nullptr, mutablePix(picture), 1, 170, 255));
+    pixInvert(result.get(), result.get());
+    return result;
+}
+
+// A mask of one bit.
+static PixPointer inkOf(const Pix &picture)
+{
+    Numa *histogram = pixGetGrayHistogram(mutablePix(picture), 1);
+    int threshold = 128;
+    numaSplitDistribution(histogram, 0, &threshold, nullptr, nullptr, nullptr, nullptr, nullptr);
+    numaDestroy(&histogram);
+    return PixPointer(pixThresholdToBinary(mutablePix(picture), threshold + 1));
+}
+
+template <typename T>
+static T inOrderAt(QList<T> values, double part, T otherwise)
+{
+    std::sort(values.begin(), values.end());
+    return values.isEmpty() ? otherwise : values[qsizetype(double(values.size() - 1) * part + 0.5)];
+}
+
+static int usualSize(Boxa *boxes)
+{
+    QList<int> sizes;
+    for (int i = 0; i < boxaGetCount(boxes); ++i) {
+        int width = 0, height = 0;
+        boxaGetBoxGeometry(boxes, i, nullptr, nullptr, &width, &height);
+        if (const int size = std::max(width, height); size > 4)
+            sizes.append(size);
     }
-    double darker = 0, darkerSum = 0, widest = 0;
-    uchar threshold = 127;
-    for (int value = 0; value < 255; ++value) {
-        darker += double(histogram[value]);
-        darkerSum += double(histogram[value]) * value;
-        const double lighter = total - darker;
-        if (darker == 0 || lighter == 0)
-            continue;
-        const double apart = darkerSum / darker - (sum - darkerSum) / lighter;
-        if (const double width = darker * lighter * apart * apart; width > widest) {
-            widest = width;
-            threshold = uchar(value);
+    return std::max(8, inOrderAt(sizes, 0.8, 0));
+}
+
+static bool isOnePieceInEachRow(Pix *part)
+{
+    for (int y = 0; y < pixGetHeight(part); ++y) {
+        int changes = 0;
+        l_uint32 before = 0;
+        for (int x = 0; x < pixGetWidth(part); ++x) {
+            l_uint32 now = 0;
+            pixGetPixel(part, x, y, &now);
+            changes += now != before;
+            before = now;
         }
+        if (changes > 2)
+            return false;
     }
-    return threshold;
+    return true;
 }
 
-QImage darkOnLight(const QImage &picture)
+// Full and without a dent, as no letter is: a triangle, a ball, a square.
+static bool isSolid(Pix *part)
 {
-    QImage result = picture;
-    if (medianOf(picture) < 128)
-        result.invertPixels();
-    return result;
+    const int width = pixGetWidth(part), height = pixGetHeight(part);
+    int pixels = 0;
+    pixCountPixels(part, &pixels, nullptr);
+    if (pixels < 0.45 * width * height || width > 2 * height || height > 2 * width || !isOnePieceInEachRow(part))
+        return false;
+    const PixPointer turned(pixRotate90(part, 1));
+    return isOnePieceInEachRow(turned.get());
 }
 
-QImage nearWhiteAsInk(const QImage &picture)
+// Parts of a letter have others close by.
+static bool standsAlone(const QRect &part, Boxa *parts, int distance)
 {
-    static constexpr uchar nearWhite = 225;
-    QImage result(picture.size(), QImage::Format_Grayscale8);
-    for (int y = 0; y < picture.height(); ++y) {
-        const uchar *line = picture.constScanLine(y);
-        std::transform(line, line + picture.width(), result.scanLine(y),
-                       [](uchar value) { return value >= nearWhite ? uchar(0) : uchar(255); });
+    const QRect area = part.adjusted(-distance, -distance, distance, distance);
+    Box *around = boxCreate(area.x(), area.y(), area.width(), area.height());
+    int count = 0;
+    boxaIntersectsBoxCount(parts, around, &count);
+    boxDestroy(&around);
+    return count == 1;
+}
+
+// Leaves out frames, what stands around and behind a text, and the sign that waits for a key at its end.
+static void keepLetters(Pix *picture)
+{
+    const PixPointer ink = inkOf(*picture), letters(pixCreateTemplate(ink.get()));
+    Pixa *parts = nullptr;
+    Boxa *boxes = pixConnComp(ink.get(), &parts, connected);
+    const int usual = usualSize(boxes), largest = 4 * usual;
+    Boxa *small = boxaSelectBySize(boxes, largest, largest, L_SELECT_IF_BOTH, L_SELECT_IF_LTE, nullptr);
+    for (int i = 0; i < boxaGetCount(boxes); ++i) {
+        int x = 0, y = 0, width = 0, height = 0;
+        boxaGetBoxGeometry(boxes, i, &x, &y, &width, &height);
+        const PixPointer part(pixaGetPix(parts, i, L_CLONE));
+        const bool isSign = std::min(width, height) > 0.4 * usual && isSolid(part.get()) &&
+                            standsAlone({x, y, width, height}, small, usual / 8);
+        if (std::max(width, height) <= largest && !isSign)
+            pixRasterop(letters.get(), x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);
     }
-    return result;
+    boxaDestroy(&small);
+    boxaDestroy(&boxes);
+    pixaDestroy(&parts);
+    pixDilateBrick(letters.get(), letters.get(), 3, 3); // with their soft edges
+    pixInvert(letters.get(), letters.get());
+    pixGammaTRC(picture, picture, 1, 0, int(medianOf(*picture)));
+    pixPaintThroughMask(picture, letters.get(), 0, 0, white);
 }
 
-QList<InkRow> rowsOfInk(const QImage &picture)
+static QList<InkRow> rowsOf(const Pix &picture)
 {
-    const uchar threshold = thresholdOf(picture);
+    const PixPointer ink = inkOf(picture);
+    Numa *pixels = pixCountPixelsByRow(ink.get(), nullptr);
     QList<InkRow> rows;
     bool within = false;
-    for (int y = 0; y < picture.height(); ++y) {
-        const uchar *line = picture.constScanLine(y);
-        const bool ink = std::any_of(line, line + picture.width(), [=](uchar value) { return value <= threshold; });
-        if (ink && !within)
+    for (int y = 0; y < numaGetCount(pixels); ++y) {
+        int count = 0;
+        numaGetIValue(pixels, y, &count);
+        if (count > 0 && !within)
             rows.append({y, 0});
-        if (ink)
+        if (count > 0)
             ++rows.last().height;
-        within = ink;
+        within = count > 0;
     }
+    numaDestroy(&pixels);
     return rows;
 }
 
-void blankFurigana(QImage &picture, QList<InkRow> &rows)
+// Furigana is misread together with what stands below it: each low row close above a higher one.
+static void paintOverFurigana(Page &page)
 {
-    const uchar paper = medianOf(picture);
-    for (qsizetype i = rows.size() - 2; i >= 0; --i) {
-        const InkRow row = rows[i], below = rows[i + 1];
-        if (row.height > 0.6 * below.height || below.top - row.bottom() > 0.4 * below.height)
+    int top = 0; // of what belongs to the line below
+    for (qsizetype i = page.rows.size() - 1; i >= 0; --i) {
+        const InkRow row = page.rows[i];
+        const int below = i + 1 < page.rows.size() ? page.rows[i + 1].height : 0;
+        const bool furigana = row.height <= 0.6 * below && top - row.bottom() <= 0.4 * below;
+        top = row.top;
+        if (!furigana)
             continue;
-        for (int y = std::max(0, row.top - 1); y <= row.bottom(); ++y)
-            std::fill_n(picture.scanLine(y), picture.width(), paper);
-        rows.removeAt(i);
+        Box *box = boxCreate(0, std::max(0, row.top - 1), pixGetWidth(page.picture.get()), row.height + 2);
+        pixSetInRectArbitrary(page.picture.get(), box, white);
+        boxDestroy(&box);
+        page.rows.removeAt(i);
     }
+}
+
+static int usualHeight(const QList<InkRow> &rows)
+{
+    QList<int> heights;
+    for (const InkRow &row : rows)
+        heights.append(row.height);
+    return inOrderAt(heights, 0.5, 1);
+}
+
+// The wider ones: furigana stands close to its line.
+static int gapBetween(const QList<InkRow> &rows)
+{
+    QList<int> gaps;
+    for (qsizetype i = 1; i < rows.size(); ++i)
+        gaps.append(rows[i].top - rows[i - 1].bottom());
+    return inOrderAt(gaps, 0.75, 0);
+}
+
+// Lines are further apart than the letters in them. Where there is but one row, it is a line as high as its letters are
+// wide, or the columns side by side.
+static bool isWrittenDown(const QList<InkRow> &rows, const QList<InkRow> &columns)
+{
+    if (rows.size() > 1 && columns.size() > 1)
+        return gapBetween(columns) > gapBetween(rows);
+    return usualHeight(rows) > 2 * usualHeight(columns);
+}
+
+int Page::letterHeight() const { return usualHeight(rows); }
+
+Page pageOf(PixPointer picture)
+{
+    if (medianOf(*picture) < 128)
+        return {}; // more ink than paper
+    keepLetters(picture.get());
+    PixPointer turned(pixRotate90(picture.get(), -1));
+    const QList<InkRow> rows = rowsOf(*picture), columns = rowsOf(*turned);
+    Page page =
+        isWrittenDown(rows, columns) ? Page{std::move(turned), columns, true} : Page{std::move(picture), rows, false};
+    paintOverFurigana(page);
+    return page;
 }

@@ -2,12 +2,22 @@
 #include <QImage>
 #include <QList>
 
-// Pictures here are in Format_Grayscale8.
+#include <allheaders.h>
+
+#include <memory>
+
+struct DestroyPix
+{
+    void operator()(Pix *pix) const { pixDestroy(&pix); }
+};
+using PixPointer = std::unique_ptr<Pix, DestroyPix>; // here always of 8 bits: shades of grey
+
+PixPointer greyOf(const QImage &picture);
 
 // Dark letters on light paper, whatever the picture has.
-QImage darkOnLight(const QImage &picture);
+PixPointer darkOnLight(const Pix &picture);
 // Only near-white counts as ink: white letters with a dark outline stand out of whatever is behind them.
-QImage nearWhiteAsInk(const QImage &picture);
+PixPointer nearWhiteAsInk(const Pix &picture);
 
 struct InkRow
 {
@@ -15,9 +25,13 @@ struct InkRow
     int height;
     int bottom() const { return top + height; }
 };
-// From the top down, each as high as its ink.
-QList<InkRow> rowsOfInk(const QImage &picture);
 
-// Furigana is misread together with what stands below it. Paints over each low row close above a higher one, and takes
-// it out of the rows.
-void blankFurigana(QImage &picture, QList<InkRow> &rows);
+// Lines of dark letters on light paper, one below the other. What is no letter and what is furigana is painted over.
+struct Page
+{
+    PixPointer picture;
+    QList<InkRow> rows;
+    bool turned = false; // to the left, because it is written from top to bottom
+    int letterHeight() const;
+};
+Page pageOf(PixPointer picture);

@@ -1,0 +1,51 @@
+#include "platform/recognition/tesseract/letters.h"
+
+#include <algorithm>
+
+static bool isJapanese(const QString &text)
+{
+    return !text.isEmpty() && text[0].unicode() >= 0x3041 && text[0].unicode() <= 0x9fff;
+}
+
+// Letters of Japanese stand equally far apart.
+static double pitchOf(const QList<Letter> &letters)
+{
+    QList<double> steps;
+    for (qsizetype i = 1; i < letters.size(); ++i)
+        steps.append(letters[i].start - letters[i - 1].start);
+    std::sort(steps.begin(), steps.end());
+    return steps.value(steps.size() / 2);
+}
+
+// One letter is sometimes read as two, such as か as かが. There is no room for the one that is less certain.
+static void dropDoubled(QString &text, QList<Letter> &letters)
+{
+    const double room = 1.2 * pitchOf(letters);
+    qsizetype at = 0;
+    for (qsizetype i = 1; i + 1 < letters.size(); ++i) {
+        at = text.indexOf(letters[i].text, at + letters[i - 1].text.size());
+        const Letter letter = letters[i];
+        if (letter.confidence > 97 || !isJapanese(letter.text) || letters[i + 1].start - letters[i - 1].start > room)
+            continue;
+        text.remove(at, letter.text.size());
+        letters[i + 1].beginsWord |= letter.beginsWord;
+        letters.removeAt(i--);
+        at -= letters[i].text.size();
+    }
+}
+
+RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
+{
+    dropDoubled(text, letters);
+    RecognisedLine line{text, {}};
+    for (qsizetype i = 0; i < letters.size();) {
+        const double start = letters[i].start;
+        QString word;
+        do {
+            word += letters[i++].text;
+        } while (i < letters.size() && !letters[i].beginsWord);
+        const double end = i < letters.size() ? letters[i].start : box.right();
+        line.words.append({word, QRectF(start, box.y(), end - start, box.height())});
+    }
+    return line;
+}

@@ -1,0 +1,40 @@
+#include "platform/recognition/text_recogniser.h"
+#include "tests/bench/bench.h"
+#include "tests/support/dialogues.h"
+
+#include <cstdio>
+
+static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixels)
+{
+    const StopFlag going = false;
+    int wrong = 0, written = 0;
+    for (int number = 2000; number < 2020; ++number) {
+        const Dialogue shown = dialogue(kind, pixels, number);
+        QString read;
+        for (const RecognisedLine &line : recogniser.recognise(shown.picture, going))
+            read += line.text;
+        wrong += wrongCharacters(read, shown.text);
+        written += int(shown.text.size()) - 1;
+    }
+    return double(wrong) / written;
+}
+
+void benchRecognition()
+{
+    const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
+    const std::initializer_list<int> sizes{18, 22, 28, 36, 48};
+    std::printf("wrong characters in 100 dialogues of each kind (at most 1 %% from 28 pixels on)\n%12s", "");
+    for (const int pixels : sizes)
+        std::printf("%5d px", pixels);
+    const std::pair<const char *, DialogueKind> kinds[]{{"plain", DialogueKind::Plain},
+                                                        {"outlined", DialogueKind::Outlined},
+                                                        {"furigana", DialogueKind::Furigana},
+                                                        {"vertical", DialogueKind::Vertical}};
+    for (const auto &[name, kind] : kinds) {
+        std::printf("\n%12s", name);
+        for (const int pixels : sizes)
+            std::printf("%6.2f %%", 100 * wrongPart(*recogniser, kind, pixels));
+        std::fflush(stdout);
+    }
+    std::printf("\n");
+}
