@@ -1,10 +1,11 @@
 #include "platform/recognition/text_recogniser.h"
 
 #include "platform/desktop/assets.h"
+#include "platform/desktop/program_library.h"
 
-#include <QDir>
-#include <QLibrary>
+#include <QFile>
 
+// The module and its data.
 static const QString &moduleFolder()
 {
     static const QString folder = folderBesideProgram(QStringLiteral("recognition"));
@@ -20,11 +21,12 @@ std::unique_ptr<TextRecogniser> loadTextRecogniser()
 {
     if (!canRecogniseText())
         return nullptr;
-    QLibrary module(moduleFolder() + QStringLiteral("/tesseract"));
-    const auto create = reinterpret_cast<TextRecogniser *(*)(const QString &)>(module.resolve("createTextRecogniser"));
-    if (!create) {
-        qWarning("Text recognition can't be loaded: %s", qPrintable(module.errorString()));
+    try {
+        const ProgramLibrary module(moduleFolder() + QStringLiteral("/tesseract"));
+        TextRecogniser *(*create)(const QString &) = module.function("createTextRecogniser");
+        return std::unique_ptr<TextRecogniser>(create(moduleFolder()));
+    } catch (const std::runtime_error &failure) {
+        qWarning("Text recognition can't be loaded: %s", failure.what());
         return nullptr;
     }
-    return std::unique_ptr<TextRecogniser>(create(moduleFolder()));
 }

@@ -36,11 +36,9 @@ static uint medianOf(const Pix &picture)
     return median;
 }
 
-PixPointer darkOnLight(const Pix &picture)
-{
-    return PixPointer(medianOf(picture) < 128 ? pixInvert(nullptr, mutablePix(picture))
-                                              : pixCopy(nullptr, mutablePix(picture)));
-}
+bool isMostlyDark(const Pix &picture) { return medianOf(picture) < 128; }
+
+PixPointer inverted(const Pix &picture) { return PixPointer(pixInvert(nullptr, mutablePix(picture))); }
 
 PixPointer nearWhiteAsInk(const Pix &picture)
 {
@@ -140,7 +138,10 @@ static void keepLetters(Pix *picture)
     pixaDestroy(&parts);
     pixDilateBrick(letters.get(), letters.get(), 3, 3); // with their soft edges
     pixInvert(letters.get(), letters.get());
-    pixGammaTRC(picture, picture, 1, 0, int(medianOf(*picture)));
+    pixInvert(ink.get(), ink.get());
+    float paper = white;
+    pixGetRankValueMasked(picture, ink.get(), 0, 0, 1, 0.5, &paper, nullptr);
+    pixGammaTRC(picture, picture, 1, 0, int(paper));
     pixPaintThroughMask(picture, letters.get(), 0, 0, white);
 }
 
@@ -211,8 +212,6 @@ int Page::letterHeight() const { return usualHeight(rows); }
 
 Page pageOf(PixPointer picture)
 {
-    if (medianOf(*picture) < 128)
-        return {}; // more ink than paper
     keepLetters(picture.get());
     PixPointer turned(pixRotate90(picture.get(), -1));
     const QList<InkRow> rows = rowsOf(*picture), columns = rowsOf(*turned);

@@ -14,8 +14,8 @@ using PixPointer = std::unique_ptr<Pix, DestroyPix>; // here always of 8 bits: s
 
 PixPointer greyOf(const QImage &picture);
 
-// Dark letters on light paper, whatever the picture has.
-PixPointer darkOnLight(const Pix &picture);
+bool isMostlyDark(const Pix &picture);
+PixPointer inverted(const Pix &picture);
 // Only near-white counts as ink: white letters with a dark outline stand out of whatever is behind them.
 PixPointer nearWhiteAsInk(const Pix &picture);
 

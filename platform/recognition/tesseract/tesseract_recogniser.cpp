@@ -44,10 +44,18 @@ public:
 
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
-        const PixPointer grey = greyOf(picture);
-        Reading best = read(pageOf(nearWhiteAsInk(*grey)), stop);
-        if (best.confidence < goodConfidence)
-            best = std::max(best, read(pageOf(darkOnLight(*grey)), stop), lessSure);
+        PixPointer plain = greyOf(picture), reverse = inverted(*plain);
+        Reading best;
+        const auto attempt = [&](PixPointer ink) {
+            if (best.confidence < goodConfidence)
+                best = std::max(best, read(pageOf(std::move(ink)), stop), lessSure);
+        };
+        if (PixPointer ink = nearWhiteAsInk(*plain); !isMostlyDark(*ink))
+            attempt(std::move(ink));
+        if (isMostlyDark(*plain))
+            std::swap(plain, reverse);
+        attempt(std::move(plain));
+        attempt(std::move(reverse)); // a light box on a dark picture, or a dark one on a light picture
         return best.lines;
     }
 
