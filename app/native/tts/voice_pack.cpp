@@ -41,9 +41,12 @@ Task<> VoicePackNotifier::runInstall()
     const auto files = assets();
     setState({.status = VoicePackState::downloading, .dir = files->dir()});
     try {
-        co_await files->install([this, percent = -1](double fraction) mutable {
-            if (std::exchange(percent, qRound(fraction * 100)) != percent)
-                change([fraction](VoicePackState &now) { now.progress = fraction; });
+        co_await files->install([this, shown = -1](double fraction) mutable {
+            const int percent = qRound(fraction * 100);
+            if (percent == shown)
+                return;
+            shown = percent;
+            change([fraction](VoicePackState &now) { now.progress = fraction; });
         });
         if (!ref.mounted())
             co_return;

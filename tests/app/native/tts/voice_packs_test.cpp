@@ -128,8 +128,45 @@ private Q_SLOTS:
         const auto engine = program.read(voicevoxEngineProvider);
         QVERIFY(engine);
         QVERIFY(waitFor(engine->synthesize(u"こんにちは"_s, 3)).startsWith("RIFF"));
-        waitFor(program.notifier(voicevoxPackProvider).remove().task()); // which ends the engine
+
+        qputenv("TAMIRO_VOICEVOX_TAKES", "500"); // milliseconds, in which it may look into the files
+        const auto speech = engine->synthesize(u"さようなら"_s, 3);
+        waitFor(sleepFor(50));
+        waitFor(program.notifier(voicevoxPackProvider).remove().task());
+        qunsetenv("TAMIRO_VOICEVOX_TAKES");
+        QVERIFY(engine->ended().isDone());
+        QVERIFY(speech.isDone() && speech.failure());
         QCOMPARE(program.read(voicevoxPackProvider).status, Status::absent);
+    }
+
+    void failedRemovalTellsWhatIsLeft()
+    {
+        class Stubborn : public VoicevoxAssets
+        {
+        public:
+            using VoicevoxAssets::VoicevoxAssets;
+            Task<> remove() override
+            {
+                if (losesItsDictionary)
+                    QDir(dictDir(dir())).removeRecursively();
+                return Task<>::failed(std::make_exception_ptr(std::runtime_error("in use")));
+            }
+            bool losesItsDictionary = false;
+        };
+        const auto assets = std::make_shared<Stubborn>(
+            folder->path(), SamplePacks::voicevox(packs->server.address()),
+            std::make_shared<AssetDownloads>([] { return std::make_shared<NetworkClient>(HttpOptions{}); }));
+        ProviderContainer program({overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
+                                   overrideWith(voicevoxAssetsProvider,
+                                                [assets](Ref) -> std::shared_ptr<VoicePackAssets> { return assets; })});
+        auto &pack = program.notifier(voicevoxPackProvider);
+        waitFor(pack.install().task());
+        for (const bool losing : {false, true}) {
+            assets->losesItsDictionary = losing;
+            QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(pack.remove().task()));
+            QCOMPARE(program.read(voicevoxPackProvider).isReady(), !losing);
+            QCOMPARE(program.read(voiceSelectionProvider).word.has_value(), !losing);
+        }
     }
 
     void onlyWhatIsMissingIsFetched()
