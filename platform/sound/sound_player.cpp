@@ -93,7 +93,8 @@ Task<> SystemSoundPlayer::start(QByteArray wav, bool untilDone)
     if (const auto before = std::exchange(m_playing, playing))
         before->end();
     QMetaObject::invokeMethod(m_engine, [engine = m_engine, playing, wav] { engine->play(playing, wav); });
-    return outcomeOf(playing);
+    // An output that goes away may do so without a word. No sound has less than 16 bytes a millisecond.
+    return withTimeLimit(outcomeOf(playing), 10s + std::chrono::milliseconds(wav.size() / 16));
 }
 
 Task<> SystemSoundPlayer::stop()

@@ -144,7 +144,7 @@ private:
         if (state == QTextToSpeech::Speaking && m_phase == Said) {
             m_phase = Speaking;
             // A service that dies says nothing more. No voice needs half a second for each character.
-            m_limit.start(10s + 500ms * m_said->utterance.text.size());
+            m_limit.start(5s + 500ms * m_said->utterance.text.size());
         } else if (state == QTextToSpeech::Ready && (m_phase == Speaking || m_phase == CutOff)) {
             becomeQuiet();
         } else if (state == QTextToSpeech::Error && !isQuiet() && speech().state() == state) {

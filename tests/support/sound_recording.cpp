@@ -11,16 +11,19 @@ using namespace Qt::StringLiterals;
 static constexpr int rate = 24000;
 static constexpr int frame = rate / 50; // samples that are looked at together: 20 ms
 
+// In frames: a pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none.
+static constexpr int breath = 13;
+static constexpr int shortest = 3;
+
+// By Goertzel's algorithm.
 static double amplitudeOf(int hertz, std::span<const qint16> samples)
 {
-    double cosine = 0;
-    double sine = 0;
-    for (std::size_t i = 0; i < samples.size(); ++i) {
-        const double angle = 2 * M_PI * hertz * double(i) / rate;
-        cosine += samples[i] * std::cos(angle);
-        sine += samples[i] * std::sin(angle);
-    }
-    return 2 * std::hypot(cosine, sine) / double(samples.size());
+    const double turn = 2 * std::cos(2 * M_PI * hertz / rate);
+    double last = 0;
+    double before = 0;
+    for (const qint16 sample : samples)
+        before = std::exchange(last, sample + turn * last - before);
+    return 2 * std::sqrt(last * last + before * before - turn * last * before) / double(samples.size());
 }
 
 static QString soundIn(std::span<const qint16> samples)
@@ -28,6 +31,8 @@ static QString soundIn(std::span<const qint16> samples)
     double energy = 0;
     for (const qint16 sample : samples)
         energy += double(sample) * sample / double(samples.size());
+    if (energy < 100 * 100)
+        return {};
     QStringList sounds;
     double tones = 0;
     for (int hertz = 4000; hertz <= 8000; hertz += 1000) {
@@ -88,30 +93,41 @@ QByteArray SoundRecording::tone(int hertz, int milliseconds)
     return wav;
 }
 
-QStringList SoundRecording::heard()
+void SoundRecording::listen()
 {
     m_samples += m_recorder.readAllStandardOutput();
     const std::span samples(reinterpret_cast<const qint16 *>(m_samples.constData()), std::size_t(m_samples.size() / 2));
+    std::size_t at = 0;
+    for (; at + frame <= samples.size(); at += frame)
+        m_frames.append(soundIn(samples.subspan(at, frame)));
+    m_samples.remove(0, qsizetype(2 * at));
+}
 
-    // A pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none.
-    constexpr int pause = 13;
-    constexpr int shortest = 3;
+QString SoundRecording::sounding()
+{
+    listen();
+    const QStringList last = m_frames.last(std::min<qsizetype>(m_frames.size(), 2 * shortest));
+    return last.count(last.value(0)) == last.size() ? last.value(0) : QString();
+}
+
+QStringList SoundRecording::heard()
+{
+    listen();
     QStringList heard;
     QString last;
     QString present;
     int lasts = 0;
     int silence = 0;
-    for (std::size_t at = 0; at + frame <= samples.size(); at += frame) {
-        const QString sound = soundIn(samples.subspan(at, frame));
+    for (const QString &sound : std::as_const(m_frames)) {
         silence = sound.isEmpty() ? silence + 1 : 0;
-        if (silence >= pause)
+        if (silence >= breath)
             last.clear();
         lasts = sound == present ? lasts + 1 : 1;
         present = sound;
         if (!sound.isEmpty() && lasts >= shortest && sound != last)
             heard.append(last = sound);
     }
-    if (!heard.isEmpty() && silence < pause)
+    if (!heard.isEmpty() && silence < breath)
         heard.removeLast();
     return heard;
 }

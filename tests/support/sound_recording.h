@@ -16,11 +16,14 @@ public:
     // still sounds isn't there yet.
     QStringList heard();
 
-    QProcess &server() { return m_server; }
+    QString sounding(); // what has been heard for the last 120 ms
 
 private:
+    void listen();
+
     QTemporaryDir m_folder;
     QProcess m_server;
     QProcess m_recorder;
-    QByteArray m_samples;
+    QByteArray m_samples; // that make no whole frame yet
+    QStringList m_frames; // what sounds in each, 20 ms long
 };

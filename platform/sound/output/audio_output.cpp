@@ -4,7 +4,6 @@
 #include <QAudioSink>
 #include <QBuffer>
 #include <QMediaDevices>
-#include <QTimer>
 
 namespace {
 
@@ -23,34 +22,28 @@ public:
         format.setSampleFormat(QAudioFormat::Int16);
 
         m_ended = std::move(ended);
-        m_samples.setData(sound.samples);
+        // The output counts a sound as played when it has taken the last of it, up to a buffer too early.
+        constexpr qint64 buffer = 100'000;
+        m_samples.setData(sound.samples + QByteArray(format.bytesForDuration(buffer * 3 / 2), '\0'));
         m_samples.open(QIODevice::ReadOnly);
         m_sink = std::make_unique<QAudioSink>(device, format);
         connect(m_sink.get(), &QAudioSink::stateChanged, this, &Loudspeakers::look, Qt::QueuedConnection);
+        m_sink->setBufferSize(format.bytesForDuration(buffer));
         m_sink->start(&m_samples);
         if (m_sink->state() == QAudio::StoppedState) {
             stop();
             throw std::runtime_error("the audio output takes no sound");
         }
-        // An output that goes away may do so without a word.
-        m_limit.start(5000 + int(format.durationForBytes(int(sound.samples.size())) / 1000));
     }
 
     void stop() override
     {
-        m_limit.stop();
         m_ended = nullptr;
         if (const auto sink = std::exchange(m_sink, nullptr)) {
             sink->disconnect(this);
             sink->reset();
         }
         m_samples.close();
-    }
-
-    Loudspeakers()
-    {
-        m_limit.setSingleShot(true);
-        connect(&m_limit, &QTimer::timeout, this, [this] { end("the audio output stopped answering"); });
     }
 
 private:
@@ -74,7 +67,6 @@ private:
 
     std::unique_ptr<QAudioSink> m_sink;
     QBuffer m_samples;
-    QTimer m_limit;
     std::function<void(std::exception_ptr)> m_ended;
 };
 

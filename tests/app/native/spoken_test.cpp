@@ -52,6 +52,13 @@ class SpokenTest : public QObject
     }};
     std::shared_ptr<ReadAloudPlayer> m_player;
 
+    Task<> speak(const QString &text, const QString &language, VoiceSurface surface = VoiceSurface::word)
+    {
+        return m_player->speakUntilDone(text, language, surface);
+    }
+    QStringList newlyHeard() { return m_recording.heard().mid(m_before); }
+    qsizetype m_before = 0;
+
 private Q_SLOTS:
     void initTestCase()
     {
@@ -60,20 +67,52 @@ private Q_SLOTS:
         waitFor(m_store->write(u"settings_korean_voice"_s, u"F1"_s));
         m_player = m_container.read(readAloudPlayerProvider);
     }
+    void init() { m_before = m_recording.heard().size(); }
 
     void aCardIsHeardInItsVoices()
     {
-        waitFor(m_player->speakUntilDone(u"たべもの"_s, u"ja-JP"_s, VoiceSurface::word));
-        waitFor(m_player->speakUntilDone(u"たべものをください"_s, u"JA"_s, VoiceSurface::example));
-        waitFor(m_player->speakUntilDone(u"음식입니다"_s, u"ko-KR"_s, VoiceSurface::word));
-        waitFor(m_player->speakUntilDone(u"food"_s, u"en-US"_s, VoiceSurface::word));
+        waitFor(speak(u"たべもの"_s, u"ja-JP"_s));
+        waitFor(speak(u"たべものをください"_s, u"JA"_s, VoiceSurface::example));
+        waitFor(speak(u"음식입니다"_s, u"ko-KR"_s));
+        waitFor(speak(u"food"_s, u"en-US"_s));
         m_korean->works = false;
         QTest::ignoreMessage(QtWarningMsg, "korean voice failed, falling back to OS TTS: out of memory");
-        waitFor(m_player->speakUntilDone(u"음식"_s, u"ko-KR"_s, VoiceSurface::word));
+        waitFor(speak(u"음식"_s, u"ko-KR"_s));
         m_korean->works = true;
-        waitFor(m_player->speakUntilDone(u"たべもの"_s, u"ja-JP"_s, VoiceSurface::word));
-        QTRY_COMPARE(m_recording.heard(),
-                     (QStringList{u"4000"_s, u"5000"_s, u"6000"_s, u"speech"_s, u"speech"_s, u"4000"_s}));
+        waitFor(speak(u"たべもの"_s, u"ja-JP"_s));
+        QTRY_COMPARE(newlyHeard(), (QStringList{u"4000"_s, u"5000"_s, u"6000"_s, u"speech"_s, u"speech"_s, u"4000"_s}));
+    }
+
+    void aPreviewSilencesWhatIsBeingRead()
+    {
+        for (const auto &[text, language, voice] :
+             {std::tuple(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s, u"speech"_s),
+              std::tuple(u"ながい"_s.repeated(50), u"ja-JP"_s, u"4000"_s)}) {
+            const auto reading = speak(text, language);
+            QTRY_COMPARE(m_recording.sounding(), voice);
+            waitFor(m_player->previewKorean(u"안녕하세요"_s, u"M1"_s));
+            QVERIFY(reading.isDone());
+            QTRY_COMPARE(newlyHeard().size(), voice == u"speech" ? 2 : 4);
+        }
+        QCOMPARE(newlyHeard(), (QStringList{u"speech"_s, u"7000"_s, u"4000"_s, u"7000"_s}));
+    }
+
+    void theSystemsVoiceSilencesAnother()
+    {
+        const auto reading = speak(u"ながい"_s.repeated(50), u"ja-JP"_s);
+        QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
+        waitFor(speak(u"food"_s, u"en-US"_s));
+        QVERIFY(reading.isDone());
+        QTRY_COMPARE(newlyHeard(), (QStringList{u"4000"_s, u"speech"_s}));
+    }
+
+    void nothingIsHeardAfterAStop()
+    {
+        const auto word = speak(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s);
+        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
+        waitFor(m_player->stop());
+        QVERIFY(word.isDone());
+        QTRY_COMPARE(newlyHeard(), QStringList{u"speech"_s});
     }
 };
 

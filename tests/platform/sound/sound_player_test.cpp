@@ -1,0 +1,67 @@
+#include "platform/async/wait_for.h"
+#include "platform/sound/sound_player.h"
+#include "tests/support/sound_recording.h"
+
+#include <QTest>
+#include <QtEndian>
+
+using namespace Qt::StringLiterals;
+
+class SoundPlayerTest : public QObject
+{
+    Q_OBJECT
+    std::optional<SoundRecording> m_recording{std::in_place};
+    SystemSoundPlayer m_player;
+
+private Q_SLOTS:
+    void aSoundIsHeardToItsEnd()
+    {
+        const QByteArray end = SoundRecording::tone(8000, 80).sliced(44);
+        QByteArray wav = SoundRecording::tone(4000, 300) + end;
+        qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
+        waitFor(m_player.playUntilDone(wav));
+        waitFor(m_player.playUntilDone(wav));
+        QTRY_COMPARE(m_recording->heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
+    }
+
+    void theNextSoundOrAStopCutsItOff()
+    {
+        const auto first = m_player.playUntilDone(SoundRecording::tone(5000, 60'000));
+        QTRY_COMPARE(m_recording->sounding(), u"5000"_s);
+        const auto second = m_player.playUntilDone(SoundRecording::tone(6000, 60'000));
+        waitFor(first);
+        QTRY_COMPARE(m_recording->sounding(), u"6000"_s);
+        waitFor(m_player.stop());
+        waitFor(second);
+        QTRY_COMPARE(m_recording->heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
+    }
+
+    void whatIsNoSoundFails_data()
+    {
+        QTest::addColumn<QByteArray>("wav");
+        const QByteArray tone = SoundRecording::tone(4000, 100);
+        QTest::newRow("nothing") << QByteArray();
+        QTest::newRow("text") << QByteArray("<html>404</html>");
+        QTest::newRow("cut off in its description") << tone.first(30);
+        QTest::newRow("no samples") << tone.first(44);
+        QTest::newRow("compressed") << QByteArray(tone).replace(20, 1, "\x55");
+        QTest::newRow("a length beyond its end") << tone.first(16) + "\xff\xff\xff\xff" + tone.sliced(20);
+    }
+    void whatIsNoSoundFails()
+    {
+        QFETCH(QByteArray, wav);
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.playUntilDone(wav)));
+    }
+
+    void anOutputThatGoesAwayEndsTheWait()
+    {
+        const auto playing = m_player.playUntilDone(SoundRecording::tone(4000, 2000));
+        QTRY_COMPARE(m_recording->sounding(), u"4000"_s);
+        m_recording.reset();
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(playing));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.play(SoundRecording::tone(4000, 100))));
+    }
+};
+
+QTEST_GUILESS_MAIN(SoundPlayerTest)
+#include "sound_player_test.moc"

@@ -1,0 +1,85 @@
+#include "platform/async/wait_for.h"
+#include "platform/sound/system_speech.h"
+#include "tests/support/sound_recording.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class SystemSpeechTest : public QObject
+{
+    Q_OBJECT
+    SoundRecording m_recording;
+    SystemSpeech m_speech;
+
+    qint64 timeToSay(const SystemSpeech::Utterance &utterance)
+    {
+        QElapsedTimer time;
+        time.start();
+        waitFor(m_speech.speakUntilDone(utterance));
+        return time.elapsed();
+    }
+
+private Q_SLOTS:
+    void offersTheVoicesOfTheSystem()
+    {
+        const auto voices = waitFor(m_speech.voices());
+        const auto speaks = [&voices](const QString &locale) {
+            return std::ranges::count(voices, locale, &SystemSpeech::Voice::locale) > 0;
+        };
+        QVERIFY(speaks(u"ja_JP"_s) && speaks(u"ko_KR"_s) && speaks(u"en_US"_s));
+    }
+
+    void aTextIsHeardToItsEndAtItsRate()
+    {
+        const QString text = u"こんにちは"_s;
+        const qint64 usual = timeToSay({text, u"ja-JP"_s});
+        const qint64 slow = timeToSay({text, u"ja-JP"_s, {}, -0.8});
+        QVERIFY2(usual > 300 && slow > usual * 4 / 3, qPrintable(u"%1, %2"_s.arg(usual).arg(slow)));
+        QTRY_COMPARE(m_recording.heard(), (QStringList{u"speech"_s, u"speech"_s}));
+    }
+
+    // The end of the text that was cut off must not pass for that of the next.
+    void theNextTextCutsItOff()
+    {
+        const QString text = u"twenty thousand"_s;
+        const qint64 whole = timeToSay({text, u"en-US"_s});
+        for (const int pause : {0, 10, 400}) {
+            const auto first = m_speech.speakUntilDone({text + text + text, u"en-US"_s});
+            QTest::qWait(pause);
+            const qint64 second = timeToSay({text, u"en-US"_s});
+            QVERIFY(first.isDone());
+            QVERIFY2(second > whole * 2 / 3, qPrintable(u"%1 of %2"_s.arg(second).arg(whole)));
+        }
+    }
+
+    void aStopEndsTheWait()
+    {
+        const auto speaking = m_speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(20), u"en-US"_s});
+        QTest::qWait(500);
+        waitFor(m_speech.stop());
+        QVERIFY(speaking.isDone());
+        waitFor(speaking);
+    }
+
+    void aLanguageWithoutVoicesIsRefused()
+    {
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_speech.speakUntilDone({u"nuqneH"_s, u"dz-BT"_s})));
+    }
+
+    void aServiceThatDiesEndsTheWaitAndIsStartedAgain()
+    {
+        const auto speaking = m_speech.speakUntilDone({u"ninety nine"_s, u"en-US"_s});
+        QTest::qWait(300);
+        QFile pid(QString::fromLocal8Bit(qgetenv("XDG_RUNTIME_DIR")) +
+                  u"/speech-dispatcher/pid/speech-dispatcher.pid"_s);
+        QVERIFY(pid.open(QIODevice::ReadOnly));
+        QCOMPARE(QProcess::execute(u"kill"_s, {u"-9"_s, QString::fromLatin1(pid.readAll().trimmed())}), 0);
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(speaking));
+        waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
+    }
+};
+
+QTEST_GUILESS_MAIN(SystemSpeechTest)
+#include "system_speech_test.moc"
