@@ -8,9 +8,8 @@
 // Something that is to be heard, made by a thread of its own. Whoever asked for it holds it, and waits for `outcomeOf`.
 struct Playing
 {
-    explicit Playing(bool untilDone) : untilDone(untilDone) {}
-
     const bool untilDone;
+    const std::optional<std::chrono::milliseconds> limit; // from its begin to its end
     std::atomic_bool wanted = true;
 
     // For the main thread alone:
@@ -36,12 +35,12 @@ inline Task<> outcomeOf(std::shared_ptr<Playing> playing)
 {
     try {
         co_await withTimeLimit(playing->begun.task(), std::chrono::seconds(15));
+        if (playing->untilDone)
+            co_await (playing->limit ? withTimeLimit(playing->heard.task(), *playing->limit) : playing->heard.task());
     } catch (...) {
         playing->wanted = false; // it must not be heard any more after its failure was told
         throw;
     }
-    if (playing->untilDone)
-        co_await playing->heard.task();
 }
 
 inline void onMainThread(std::function<void()> action)

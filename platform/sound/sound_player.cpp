@@ -34,16 +34,20 @@ static Sound readWav(QByteArrayView wav)
     return sound;
 }
 
+static std::chrono::milliseconds lengthOf(const Sound &sound)
+{
+    return std::chrono::milliseconds(1000 * sound.samples.size() / (2 * sound.channels * sound.rate));
+}
+
 class SystemSoundPlayer::Engine : public QObject
 {
 public:
-    void play(std::shared_ptr<Playing> playing, const QByteArray &wav)
+    void play(std::shared_ptr<Playing> playing, const Sound &sound)
     {
         if (!playing->wanted)
             return;
         stop();
         try {
-            const Sound sound = readWav(wav);
             if (!m_output) {
                 const ProgramLibrary library(programLibraryPath(QStringLiteral("tamiro_sound")));
                 NewAudioOutput *create = library.function("newAudioOutput");
@@ -81,20 +85,26 @@ SystemSoundPlayer::~SystemSoundPlayer()
         delete m_thread;
 }
 
-Task<> SystemSoundPlayer::start(QByteArray wav, bool untilDone)
+Task<> SystemSoundPlayer::start(const QByteArray &wav, bool untilDone)
 {
+    Sound sound;
+    try {
+        sound = readWav(wav);
+    } catch (...) {
+        return Task<>::failed(std::current_exception());
+    }
     if (!m_thread) {
         m_thread = new QThread;
         m_engine = new Engine;
         m_engine->moveToThread(m_thread);
         m_thread->start();
     }
-    const auto playing = std::make_shared<Playing>(untilDone);
+    // An output that goes away may do so without a word.
+    const auto playing = std::make_shared<Playing>(untilDone, lengthOf(sound) + 2s);
     if (const auto before = std::exchange(m_playing, playing))
         before->end();
-    QMetaObject::invokeMethod(m_engine, [engine = m_engine, playing, wav] { engine->play(playing, wav); });
-    // An output that goes away may do so without a word. No sound has less than 16 bytes a millisecond.
-    return withTimeLimit(outcomeOf(playing), 10s + std::chrono::milliseconds(wav.size() / 16));
+    QMetaObject::invokeMethod(m_engine, [engine = m_engine, playing, sound] { engine->play(playing, sound); });
+    return outcomeOf(playing);
 }
 
 Task<> SystemSoundPlayer::stop()

@@ -31,13 +31,13 @@ class SystemSoundPlayer : public SoundPlayer
 public:
     ~SystemSoundPlayer() override;
     void setContext(SoundContext) override {} // desktops mix all programs, and have no silent switch
-    Task<> play(QByteArray wav) override { return start(std::move(wav), false); }
-    Task<> playUntilDone(QByteArray wav) override { return start(std::move(wav), true); }
+    Task<> play(QByteArray wav) override { return start(wav, false); }
+    Task<> playUntilDone(QByteArray wav) override { return start(wav, true); }
     Task<> stop() override;
 
 private:
     class Engine;
-    Task<> start(QByteArray wav, bool untilDone);
+    Task<> start(const QByteArray &wav, bool untilDone);
 
     std::shared_ptr<Playing> m_playing; // the newest
     QThread *m_thread = nullptr;

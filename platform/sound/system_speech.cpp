@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 struct SystemSpeech::Request : Playing
 {
-    Request(Utterance utterance, bool untilDone) : Playing(untilDone), utterance(std::move(utterance)) {}
+    Request(Utterance utterance, bool untilDone) : Playing{untilDone}, utterance(std::move(utterance)) {}
     const Utterance utterance;
 };
 

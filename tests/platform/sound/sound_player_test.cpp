@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 class SoundPlayerTest : public QObject
 {
     Q_OBJECT
-    std::optional<SoundRecording> m_recording{std::in_place};
+    SoundRecording m_recording;
     SystemSoundPlayer m_player;
 
 private Q_SLOTS:
@@ -21,19 +21,19 @@ private Q_SLOTS:
         qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
         waitFor(m_player.playUntilDone(wav));
         waitFor(m_player.playUntilDone(wav));
-        QTRY_COMPARE(m_recording->heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
+        QTRY_COMPARE(m_recording.heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
     }
 
     void theNextSoundOrAStopCutsItOff()
     {
         const auto first = m_player.playUntilDone(SoundRecording::tone(5000, 60'000));
-        QTRY_COMPARE(m_recording->sounding(), u"5000"_s);
+        QTRY_COMPARE(m_recording.sounding(), u"5000"_s);
         const auto second = m_player.playUntilDone(SoundRecording::tone(6000, 60'000));
         waitFor(first);
-        QTRY_COMPARE(m_recording->sounding(), u"6000"_s);
+        QTRY_COMPARE(m_recording.sounding(), u"6000"_s);
         waitFor(m_player.stop());
         waitFor(second);
-        QTRY_COMPARE(m_recording->heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
+        QTRY_COMPARE(m_recording.heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
     }
 
     void whatIsNoSoundFails_data()
@@ -56,8 +56,10 @@ private Q_SLOTS:
     void anOutputThatGoesAwayEndsTheWait()
     {
         const auto playing = m_player.playUntilDone(SoundRecording::tone(4000, 2000));
-        QTRY_COMPARE(m_recording->sounding(), u"4000"_s);
-        m_recording.reset();
+        QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
+        QCOMPARE(QProcess::execute(u"pactl"_s, {u"unload-module"_s, u"module-null-sink"_s}), 0);
+        QElapsedTimer t;
+        t.start();
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(playing));
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.play(SoundRecording::tone(4000, 100))));
     }
