@@ -1,8 +1,6 @@
 #pragma once
 #include "platform/async/time_limit.h"
 
-#include <QCoreApplication>
-
 #include <atomic>
 
 // Something that is to be heard, made by a thread of its own. Whoever asked for it holds it, and waits for `outcomeOf`.
@@ -41,9 +39,4 @@ inline Task<> outcomeOf(std::shared_ptr<Playing> playing)
         playing->wanted = false; // it must not be heard any more after its failure was told
         throw;
     }
-}
-
-inline void onMainThread(std::function<void()> action)
-{
-    QMetaObject::invokeMethod(qApp, std::move(action), Qt::QueuedConnection);
 }

@@ -1,7 +1,6 @@
 #pragma once
-#include "platform/async/task.h"
+#include "platform/async/own_loop.h"
 
-class QThread;
 struct Playing;
 
 // How a sound gets on with others, on systems where programs say so.
@@ -25,10 +24,11 @@ public:
     virtual Task<> stop() = 0;
 };
 
-// Through the loudspeakers, on a thread that begins with the first sound.
+// Through the loudspeakers.
 class SystemSoundPlayer : public SoundPlayer
 {
 public:
+    SystemSoundPlayer();
     ~SystemSoundPlayer() override;
     void setContext(SoundContext) override {} // desktops mix all programs, and have no silent switch
     Task<> play(QByteArray wav) override { return start(wav, false); }
@@ -40,6 +40,5 @@ private:
     Task<> start(const QByteArray &wav, bool untilDone);
 
     std::shared_ptr<Playing> m_playing; // the newest
-    QThread *m_thread = nullptr;
-    Engine *m_engine = nullptr;
+    OwnLoop<Engine> m_engine;
 };

@@ -4,7 +4,6 @@
 
 #include <QLocale>
 #include <QTextToSpeech>
-#include <QThread>
 #include <QTimer>
 #include <QVoice>
 
@@ -92,12 +91,12 @@ private:
                 if (!takes(request))
                     throw std::runtime_error("the system could not speak");
             }
-            onMainThread([request] { request->begun.complete(); });
+            callOnInterface([request] { request->begun.complete(); });
         } catch (...) {
             m_limit.stop();
             m_said = nullptr;
             m_phase = Quiet;
-            onMainThread([request, failure = std::current_exception()] { request->fail(failure); });
+            callOnInterface([request, failure = std::current_exception()] { request->fail(failure); });
         }
     }
 
@@ -164,7 +163,7 @@ private:
     {
         m_limit.stop();
         m_phase = Quiet;
-        onMainThread([said = std::exchange(m_said, nullptr), waiting = std::exchange(m_waiting, {}), failure] {
+        callOnInterface([said = std::exchange(m_said, nullptr), waiting = std::exchange(m_waiting, {}), failure] {
             if (said)
                 failure ? said->fail(failure) : said->end();
             for (const Completer<> &quiet : waiting)
@@ -182,21 +181,12 @@ private:
     QList<Voice> m_voices;
 };
 
-SystemSpeech::SystemSpeech() : m_thread(new QThread), m_engine(new Engine)
-{
-    m_engine->moveToThread(m_thread);
-    m_thread->start();
-}
+SystemSpeech::SystemSpeech() : m_engine(QStringLiteral("speech")) {}
 
 SystemSpeech::~SystemSpeech()
 {
     if (m_request)
         m_request->end();
-    m_engine->deleteLater();
-    m_thread->quit();
-    // A speech service that hangs must not keep the program from ending: then the thread ends with the process.
-    if (m_thread->wait(1000))
-        delete m_thread;
 }
 
 Task<> SystemSpeech::start(Utterance utterance, bool untilDone)
@@ -204,7 +194,7 @@ Task<> SystemSpeech::start(Utterance utterance, bool untilDone)
     const auto request = std::make_shared<Request>(std::move(utterance), untilDone);
     if (const auto before = std::exchange(m_request, request))
         before->end();
-    QMetaObject::invokeMethod(m_engine, [engine = m_engine, request] { engine->say(request); });
+    m_engine.call([request](Engine &engine) { engine.say(request); });
     return outcomeOf(request);
 }
 
@@ -212,18 +202,17 @@ Task<> SystemSpeech::stop()
 {
     if (const auto request = std::exchange(m_request, nullptr))
         request->end();
-    if (m_engine->isQuiet())
+    if (!m_engine.object() || m_engine.object()->isQuiet())
         return Task<>::ready();
     const Completer<> quiet;
-    QMetaObject::invokeMethod(m_engine, [engine = m_engine, quiet] { engine->stop(quiet); });
+    m_engine.call([quiet](Engine &engine) { engine.stop(quiet); });
     return withTimeLimit(quiet.task(), 2s);
 }
 
 Task<QList<SystemSpeech::Voice>> SystemSpeech::voices()
 {
     const Completer<QList<Voice>> listed;
-    QMetaObject::invokeMethod(m_engine, [engine = m_engine, listed] {
-        onMainThread([listed, voices = engine->voices()] { listed.complete(voices); });
-    });
+    m_engine.call(
+        [listed](Engine &engine) { callOnInterface([listed, voices = engine.voices()] { listed.complete(voices); }); });
     return withTimeLimit(listed.task(), 15s);
 }

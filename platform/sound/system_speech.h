@@ -1,12 +1,10 @@
 #pragma once
-#include "platform/async/task.h"
+#include "platform/async/own_loop.h"
 
 #include <QList>
 
-class QThread;
-
 // Speaks with the voices of the operating system, one text at a time. Reaching them takes seconds on some systems, so
-// they are asked for at the first word, and live on a thread of their own.
+// they are asked for at the first word.
 class SystemSpeech
 {
 public:
@@ -26,8 +24,6 @@ public:
 
     SystemSpeech();
     ~SystemSpeech();
-    SystemSpeech(const SystemSpeech &) = delete;
-    SystemSpeech &operator=(const SystemSpeech &) = delete;
 
     // Ends when the system has taken the text, in place of what it still said. Throws when no voice speaks the
     // language, or when the system doesn't answer.
@@ -45,6 +41,5 @@ private:
     Task<> start(Utterance utterance, bool untilDone);
 
     std::shared_ptr<Request> m_request; // the newest
-    QThread *m_thread;
-    Engine *m_engine;
+    OwnLoop<Engine> m_engine;
 };

@@ -58,8 +58,6 @@ private Q_SLOTS:
         const auto playing = m_player.playUntilDone(SoundRecording::tone(4000, 2000));
         QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
         QCOMPARE(QProcess::execute(u"pactl"_s, {u"unload-module"_s, u"module-null-sink"_s}), 0);
-        QElapsedTimer t;
-        t.start();
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(playing));
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.play(SoundRecording::tone(4000, 100))));
     }

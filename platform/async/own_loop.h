@@ -1,0 +1,50 @@
+#pragma once
+#include "platform/async/own_thread.h"
+
+#include <QSemaphore>
+#include <QThread>
+
+// An object with a thread and an event loop of its own: for services that answer in their own time. The thread begins
+// with the first call.
+template <typename T>
+class OwnLoop
+{
+public:
+    explicit OwnLoop(QString name) : m_name(std::move(name)) {}
+    ~OwnLoop()
+    {
+        if (!m_object)
+            return;
+        call([](T &) { QThread::currentThread()->quit(); });
+        m_ended->tryAcquire(1, 1000); // a service that hangs must not keep the program; see leaveProgram()
+    }
+    OwnLoop(const OwnLoop &) = delete;
+    OwnLoop &operator=(const OwnLoop &) = delete;
+
+    const T *object() const { return m_object; } // null before the first call; for what any thread may ask it
+
+    void call(std::function<void(T &)> call)
+    {
+        if (!m_object)
+            begin();
+        QMetaObject::invokeMethod(m_object, [object = m_object, call = std::move(call)] { call(*object); });
+    }
+
+private:
+    void begin()
+    {
+        auto object = std::make_unique<T>();
+        object->moveToThread(nullptr); // for the new thread to take
+        onOwnThread(m_name, [object = object.get(), ended = m_ended] {
+            object->moveToThread(QThread::currentThread());
+            QEventLoop().exec();
+            delete object;
+            ended->release();
+        }).detach();
+        m_object = object.release();
+    }
+
+    const QString m_name;
+    const std::shared_ptr<QSemaphore> m_ended = std::make_shared<QSemaphore>();
+    T *m_object = nullptr;
+};
