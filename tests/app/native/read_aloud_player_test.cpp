@@ -1,0 +1,227 @@
+#include "app/data/local/stores.h"
+#include "app/native/read_aloud_player.h"
+#include "app/native/tts/korean_pack.h"
+#include "app/native/tts/supertonic_engine.h"
+#include "app/native/tts/tts_service.h"
+#include "app/native/tts/voicevox_engine.h"
+#include "app/native/tts/voicevox_pack.h"
+#include "app/native/tts/wav_sink.h"
+#include "platform/async/wait_for.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// Everything that speaks notes it here, and ends when the test says so.
+struct Stage
+{
+    QStringList events;
+    Completer<QByteArray> synthesis;
+    Completer<> playing;
+
+    Task<QByteArray> synthesize(const QString &text, const QString &voice)
+    {
+        events << u"make "_s + text + u' ' + voice;
+        return synthesis.task();
+    }
+    Task<> sound(const QString &event)
+    {
+        events << event;
+        return playing.task();
+    }
+    Task<> silence(const QString &event)
+    {
+        events << event;
+        return Task<>::ready();
+    }
+};
+
+class Characters : public VoicevoxEngine
+{
+public:
+    explicit Characters(Stage &stage) : VoicevoxEngine({}, {}), m_stage(stage) {}
+    Task<QByteArray> synthesize(QString text, int styleId) override
+    {
+        return m_stage.synthesize(text, QString::number(styleId));
+    }
+
+private:
+    Stage &m_stage;
+};
+
+class Korean : public SupertonicEngine
+{
+public:
+    explicit Korean(Stage &stage) : SupertonicEngine(QString()), m_stage(stage) {}
+    Task<QByteArray> synthesize(QString text, QString voice) override { return m_stage.synthesize(text, voice); }
+
+private:
+    Stage &m_stage;
+};
+
+class Sink : public WavSink
+{
+public:
+    explicit Sink(Stage &stage) : m_stage(stage) {}
+    Task<> play(QByteArray wav, bool) override { return m_stage.sound(u"play "_s + QString::fromUtf8(wav)); }
+    Task<> playUntilDone(QByteArray wav, bool) override
+    {
+        return m_stage.sound(u"play all "_s + QString::fromUtf8(wav));
+    }
+    Task<> stop() override { return m_stage.silence(u"stop sound"_s); }
+    void setListenSession(bool) override {}
+
+private:
+    Stage &m_stage;
+};
+
+class System : public TtsService
+{
+public:
+    explicit System(Stage &stage) : m_stage(stage) {}
+    bool hangs = false;
+    Task<> speak(QString text, QString language) override { return m_stage.sound(u"say "_s + text + u' ' + language); }
+    Task<> speakUntilDone(QString text, QString language) override
+    {
+        return m_stage.sound(u"say all "_s + text + u' ' + language);
+    }
+    Task<> stop() override
+    {
+        const Task<> stopped = m_stage.silence(u"stop speech"_s);
+        return hangs ? Task<>::failed(std::make_exception_ptr(std::runtime_error("no answer"))) : stopped;
+    }
+    void setSpeechRate(double) override {}
+    void setListenSession(bool) override {}
+    void setMode(ReadAloudMode) override {}
+    void setVoiceChoices(TtsVoiceChoices) override {}
+    Task<QList<TtsVoice>> voices() override { return Task<QList<TtsVoice>>::ready(); }
+
+private:
+    Stage &m_stage;
+};
+
+class ReadAloudPlayerTest : public QObject
+{
+    Q_OBJECT
+
+    struct Theatre
+    {
+        explicit Theatre(bool hasPacks = true)
+            : container({
+                  overrideWith(preferenceStoreProvider, [this](Ref) { return store; }),
+                  overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
+                  overrideWith(wavSinkProvider,
+                               [this](Ref) -> std::shared_ptr<WavSink> { return std::make_shared<Sink>(stage); }),
+                  overrideWith(ttsServiceProvider, [this](Ref) -> std::shared_ptr<TtsService> { return system; }),
+                  overrideWith(voicevoxEngineProvider,
+                               [this, hasPacks](Ref) -> std::shared_ptr<VoicevoxEngine> {
+                                   return hasPacks ? std::make_shared<Characters>(stage) : nullptr;
+                               }),
+                  overrideWith(supertonicEngineProvider,
+                               [this, hasPacks](Ref) -> std::shared_ptr<SupertonicEngine> {
+                                   return hasPacks ? std::make_shared<Korean>(stage) : nullptr;
+                               }),
+              })
+        {
+            waitFor(store->write(u"settings_voice_word"_s, qint64(3)));
+            waitFor(store->write(u"settings_korean_voice"_s, u"F1"_s));
+            player = container.read(readAloudPlayerProvider);
+        }
+        Stage stage;
+        QTemporaryDir folder;
+        const std::shared_ptr<PreferenceStore> store = std::make_shared<PreferenceStore>();
+        const std::shared_ptr<System> system = std::make_shared<System>(stage);
+        ProviderContainer container;
+        std::shared_ptr<ReadAloudPlayer> player;
+    };
+
+private Q_SLOTS:
+    void eachTextFindsItsVoice_data()
+    {
+        QTest::addColumn<QString>("language");
+        QTest::addColumn<bool>("example");
+        QTest::addColumn<bool>("hasPacks");
+        QTest::addColumn<QString>("event");
+        QTest::newRow("word") << "ja-JP" << false << true << "make か 3";
+        QTest::newRow("example without a character") << "ja-JP" << true << true << "say か ja-JP";
+        QTest::newRow("capitals") << "JAPANESE" << false << true << "make か 3";
+        QTest::newRow("character without its pack") << "ja-JP" << false << false << "say か ja-JP";
+        QTest::newRow("Korean") << "ko-KR" << false << true << "make か F1";
+        QTest::newRow("Korean without its pack") << "ko-KR" << false << false << "say か ko-KR";
+        QTest::newRow("English") << "en-US" << false << true << "say か en-US";
+    }
+    void eachTextFindsItsVoice()
+    {
+        QFETCH(QString, language);
+        QFETCH(bool, example);
+        QFETCH(bool, hasPacks);
+        QFETCH(QString, event);
+        Theatre theatre(hasPacks);
+        theatre.player->speak(u"か"_s, language, example ? VoiceSurface::example : VoiceSurface::word).detach();
+        QTRY_COMPARE(theatre.stage.events.value(theatre.stage.events.size() - 1), event);
+    }
+
+    void anOvertakenSynthesisIsNeverHeard()
+    {
+        Theatre theatre;
+        const auto first = theatre.player->speak(u"いち"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events, QStringList{u"make いち 3"_s});
+        const auto late = std::exchange(theatre.stage.synthesis, {});
+        const auto second = theatre.player->speak(u"に"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"make に 3"_s}));
+        late.complete("1");
+        waitFor(first);
+        QCOMPARE(theatre.stage.events.size(), 2);
+        theatre.stage.synthesis.complete("2");
+        QTRY_COMPARE(theatre.stage.events.mid(2), (QStringList{u"stop speech"_s, u"play 2"_s}));
+        theatre.stage.playing.complete();
+        waitFor(second);
+    }
+
+    void anOvertakenFailureIsSilent()
+    {
+        Theatre theatre;
+        const auto failure = std::make_exception_ptr(std::runtime_error("no memory"));
+        const auto first = theatre.player->speak(u"いち"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events.size(), 1);
+        theatre.player->speak({}, u"ja-JP"_s, VoiceSurface::word).detach(); // asks for nothing, overtakes nothing
+        std::exchange(theatre.stage.synthesis, {}).fail(failure);
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(first));
+
+        const auto second = theatre.player->previewKorean(u"일"_s, u"M1"_s);
+        QTRY_COMPARE(theatre.stage.events.value(1), u"make 일 M1"_s);
+        waitFor(theatre.player->stop());
+        theatre.stage.synthesis.fail(failure);
+        waitFor(second);
+    }
+
+    void aStopReachesBothWhenOneFails()
+    {
+        Theatre theatre;
+        theatre.system->hangs = true;
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(theatre.player->stop()));
+        QCOMPARE(theatre.stage.events, (QStringList{u"stop speech"_s, u"stop sound"_s}));
+    }
+
+    void aFailureWhilePlayingEndsTheWait()
+    {
+        Theatre theatre;
+        theatre.stage.synthesis.complete("1");
+        const auto speaking = theatre.player->speakUntilDone(u"いち"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"stop speech"_s, u"play all 1"_s}));
+        theatre.stage.playing.fail(std::make_exception_ptr(std::runtime_error("unplugged")));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(speaking));
+    }
+
+    void aPreviewNeedsItsPack()
+    {
+        Theatre theatre(false);
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(theatre.player->preview(u"か"_s, 3)));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(theatre.player->previewKorean(u"가"_s, u"F1"_s)));
+        QCOMPARE(theatre.stage.events, QStringList());
+    }
+};
+
+QTEST_GUILESS_MAIN(ReadAloudPlayerTest)
+#include "read_aloud_player_test.moc"
