@@ -104,9 +104,9 @@ void ServedChannels::deliver(const QString &channel, const QVariantMap &event)
 
 void ServedChannels::close()
 {
+    m_closed = true;       // or a caller that goes on calling would keep us here
     while (m_onTheWay > 0) // what arrives may be answered
         QCoreApplication::sendPostedEvents(this, QEvent::MetaCall);
-    m_closed = true;
     m_services.clear();
     m_listenedTo.clear();
 }

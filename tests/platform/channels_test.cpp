@@ -78,6 +78,27 @@ private Q_SLOTS:
         QCOMPARE(open.result().toMap()[u"a"_s], 1);
         QVERIFY(channels->call(u"calls"_s, u"any"_s, {}).failure());
     }
+
+    void closesWhileItsCallerGoesOn()
+    {
+        const auto channels = std::make_shared<ServedChannels>();
+        channels->serve(u"calls"_s, {.called = [](const QString &, const QVariantMap &, const CallAnswer &answer) {
+                            answer.succeed();
+                        }});
+        int answers = 0;
+        std::exception_ptr refusal;
+        std::function<void()> ask = [&] {
+            channels->call(u"calls"_s, u"any"_s, {}).whenDone([&](const Task<QVariant> &call) {
+                refusal = call.failure();
+                if (!refusal && ++answers < 100)
+                    ask();
+            });
+        };
+        ask();
+        channels->close();
+        QCOMPARE(answers, 1);
+        QVERIFY_THROWS_EXCEPTION(UnknownMethod, std::rethrow_exception(refusal));
+    }
 };
 
 QTEST_GUILESS_MAIN(ChannelsTest)
