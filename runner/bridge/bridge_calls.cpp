@@ -284,7 +284,9 @@ void Bridge::vocabularyAction(const Call &call)
     QVariantMap action = call.arguments;
     if (!isWordAction(action))
         return call.answer.fail(u"invalid_vocabulary_action"_s);
-    const auto isPresent = [&](const QString &key) { return integerOf(m_vocabulary[key]) == integerOf(action[key]); };
+    const auto isPresent = [&](const QString &key) {
+        return integerOf(m_vocabulary.value(key)) == integerOf(action.value(key));
+    };
     if (!isPresent(u"sequence"_s) || !isPresent(u"revision"_s))
         return call.answer.fail(u"vocabulary_stale"_s);
     if (!m_main->isListenedTo(u"tamiro/game-ocr/events"_s))

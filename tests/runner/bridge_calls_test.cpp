@@ -175,6 +175,20 @@ private Q_SLOTS:
         QCOMPARE(act(action()), u"main_endpoint_unavailable"_s);
     }
 
+    void knowsNoVocabularyBeforeOneIsPublished()
+    {
+        ScriptedBridge scripted;
+        scripted.answer(u"showOverlay"_s);
+        QCOMPARE(answerOf(scripted.host.overlay->call(u"tamiro/game-ocr"_s, u"vocabularyAction"_s, action())),
+                 u"vocabulary_stale"_s);
+        QStringList kinds;
+        const auto listening = scripted.host.overlay->listen(
+            u"tamiro/game-ocr/events"_s, [&](const QVariantMap &event) { kinds << event[u"kind"_s].toString(); });
+        QTRY_VERIFY(kinds.size() >= 2);
+        scripted.state();
+        QCOMPARE(kinds, (QStringList{u"state"_s, u"config"_s}));
+    }
+
     void normalisesTerms_data()
     {
         QTest::addColumn<QString>("term");
