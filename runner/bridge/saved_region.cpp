@@ -87,20 +87,6 @@ static std::optional<SavedRegion> parseRegion(const QByteArray &bytes)
                         .dpi = QSize(int(dpiX), int(dpiY))}};
 }
 
-static quint64 monitorUnder(const QRect &area, const QList<Monitor> &monitors)
-{
-    quint64 found = 0;
-    qint64 largest = 0;
-    for (const Monitor &monitor : monitors) {
-        const QRect shared = monitor.area & area;
-        if (const qint64 size = qint64(shared.width()) * shared.height(); size > largest) {
-            largest = size;
-            found = monitor.handle;
-        }
-    }
-    return found;
-}
-
 std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor> &monitors)
 {
     QFile file(fileIn(folder));
@@ -109,8 +95,12 @@ std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor
     std::optional<SavedRegion> region = parseRegion(file.readAll());
     if (!region)
         return std::nullopt;
-    region->monitor.handle = monitorUnder(region->area, monitors);
-    return stillFits(*region, monitors) ? region : std::nullopt;
+    for (const Monitor &monitor : monitors) { // several may show the same place
+        region->monitor.handle = monitor.handle;
+        if (stillFits(*region, monitors))
+            return region;
+    }
+    return std::nullopt;
 }
 
 QVariantMap toMap(const SavedRegion &region)

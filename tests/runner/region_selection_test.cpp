@@ -115,6 +115,20 @@ private Q_SLOTS:
         storeRegion(folder.path(), {});
         QCOMPARE(loadRegion(folder.path(), {monitor}), std::nullopt);
     }
+
+    void findsItsMonitorAmongMirroredOnes()
+    {
+        const QTemporaryDir folder;
+        const Monitor first{.handle = 1, .name = u"DP-1"_s, .area = {0, 0, 800, 600}, .dpi = {96, 96}};
+        Monitor second = first;
+        second.handle = 2;
+        second.name = u"DP-2"_s;
+        for (const Monitor &monitor : {first, second}) {
+            const SavedRegion region{{0, 0, 8, 8}, monitor};
+            storeRegion(folder.path(), region);
+            QCOMPARE(loadRegion(folder.path(), {first, second}), region);
+        }
+    }
 };
 
 QTEST_GUILESS_MAIN(RegionSelectionTest)
