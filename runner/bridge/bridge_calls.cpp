@@ -127,8 +127,6 @@ void Bridge::openOcrSettings(const Call &call)
 void Bridge::selectRegion(const Call &call)
 {
     stopScanning();
-    if (isBusy())
-        return call.answer.fail(u"ocr_busy"_s);
     if (!m_system.screen)
         return call.answer.fail(u"region_selection_failed"_s);
     m_selection = call.answer;

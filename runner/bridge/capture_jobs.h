@@ -12,13 +12,14 @@ public:
 
     // Called once: with nothing when the job was stopped, or a newer one has taken its place.
     using Done = std::function<void(const std::optional<Outcome> &outcome)>;
-    // Text scans and handwriting wait for their turn; nothing else may be begun while a job runs.
+    // Each waits for its turn. A text scan ends the one before.
     void start(CaptureJob job, Done done);
-    bool isBusy() const { return m_running.has_value(); }
+    // With reading a game, which text scans and handwriting have nothing to do with. What was stopped doesn't count,
+    // though it may take a moment to end.
+    bool isBusy() const;
     bool isBusyWithProfile() const;
 
-    // Leaves text scans and handwriting alone: they have nothing to do with reading a game.
-    void stopReading();
+    void stopReading(); // of a game
     void stopProfile();
     // Stops everything, answers it, and begins no job any more.
     void end();
@@ -36,10 +37,12 @@ private:
         Done done;
         bool stopped = false;
     };
-    void begin(Job job);
+    using Which = bool (*)(JobKind kind);
+    bool hasAny(Which which) const;
+    void beginNext();
     void stopRunning();
     void finishRunning();
-    void endTextScans();
+    void stop(Which which);
 
     CaptureWorker m_worker;
     std::optional<Job> m_running;

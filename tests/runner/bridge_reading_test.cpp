@@ -136,7 +136,7 @@ private Q_SLOTS:
         const auto reading = scan.call(u"captureOnce"_s);
         QTRY_COMPARE(scan.script.recognitions, 1);
         QCOMPARE(scan.answer(u"captureOnce"_s), u"ocr_busy"_s);
-        QCOMPARE(scan.answer(u"selectRegion"_s), u"ocr_busy"_s); // and stops what is under way
+        scan.answer(u"stop"_s);
         QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
         QCOMPARE(scan.results(), QStringList());
 
@@ -144,6 +144,62 @@ private Q_SLOTS:
         QTRY_COMPARE(scan.script.recognitions, 2);
         scan.fire("deadline");
         QCOMPARE(waitFor(slow).toMap()[u"code"_s], u"ocr_timeout"_s);
+    }
+
+    void goesOnAtOnceAfterAStop()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        scan.script.deaf = scan.script.held = true;
+        const auto reading = scan.call(u"captureOnce"_s);
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        QCOMPARE(scan.answer(u"stop"_s).toMap()[u"busy"_s], false);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}}).toMap()[u"running"_s], true);
+        QCOMPARE(scan.answer(u"captureOnce"_s), u"ocr_busy"_s); // the scan's first look waits
+        QCOMPARE(scan.choose({0, 0, 50, 50})[u"code"_s], u"region_selected"_s);
+        const auto next = scan.call(u"captureOnce"_s);
+        QCOMPARE(scan.state()[u"busy"_s], true);
+        QCOMPARE(scan.script.recognitions, 1);
+
+        scan.script.held = false;
+        QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
+        QCOMPARE(waitFor(next).toMap()[u"text"_s], u"猫"_s);
+        QCOMPARE(scan.script.recognitions, 2);
+        QVERIFY(scan.isIdle());
+    }
+
+    void letsGamesWaitForTheirTurn()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        scan.script.held = true;
+        const auto writing = scan.call(u"readHandwriting"_s, scan.fileOf(scan.script.pictureOf(u"字"_s)));
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        QVERIFY(scan.isIdle());
+        QCOMPARE(scan.choose({0, 0, 50, 50})[u"code"_s], u"region_selected"_s);
+        const QVariantMap region{{u"id"_s, u"a"_s}, {u"x"_s, 0}, {u"y"_s, 0}, {u"width"_s, 1}, {u"height"_s, 1}};
+        const auto capture = scan.call(
+            u"captureProfileRegions"_s,
+            {{u"targetId"_s, u"w:7"_s}, {u"regions"_s, QVariantList{region}}, {u"previousKeys"_s, QVariantMap()}});
+        QCOMPARE(scan.state()[u"busy"_s], true);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"ocr_busy"_s);
+        QVERIFY(!capture.isDone());
+
+        scan.script.held = false;
+        QCOMPARE(waitFor(writing), QVariantList{u"字"_s});
+        QCOMPARE(waitFor(capture).toList().size(), 1);
+        QVERIFY(scan.isIdle());
+        scan.script.held = true;
+        const auto picture = scan.bridge->channels()->call(u"tamiro/ocr"_s, u"recognize"_s,
+                                                           scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        QTRY_COMPARE(scan.script.recognitions, 2);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}}).toMap()[u"running"_s], true);
+        const auto late = scan.call(u"recognizeProfileImage"_s, scan.fileOf(scan.script.pictureOf(u"犬"_s)));
+        QCOMPARE(waitFor(late).toMap()[u"code"_s], u"ocr_busy"_s);
+        scan.script.held = false;
+        QCOMPARE(waitFor(picture).toList().size(), 1);
+        QTRY_COMPARE(scan.script.recognitions, 3);
+        QVERIFY(scan.waitUntilIdle());
     }
 
     void letsScansAndHandwritingWaitForTheirTurn()

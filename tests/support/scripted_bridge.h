@@ -46,6 +46,7 @@ public:
     }
     std::atomic_int failure = -1;  // a ScreenFailure::Kind that every capture ends with
     std::atomic_bool held = false; // recognitions go on until they are stopped, or this ends
+    std::atomic_bool deaf = false; // they don't notice that they are stopped
     std::atomic_int recognitions = 0;
     std::atomic_int sessions = 0;
 
@@ -63,7 +64,7 @@ public:
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
         ++m_script.recognitions;
-        while (m_script.held && !stop)
+        while (m_script.held && (m_script.deaf || !stop))
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
@@ -173,6 +174,7 @@ public:
 struct ScriptedBridge
 {
     ScriptedBridge() { restart(); }
+    ~ScriptedBridge() { script.held = false; }
     // What a call was answered with: the value, or the code of its failure.
     static QVariant answerOf(const Task<QVariant> &call)
     {
