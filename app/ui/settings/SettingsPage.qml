@@ -12,6 +12,7 @@ FocusScope {
     property var back: () => Navigator.pop() // null on the first page of a tab
     property alias bar: column.bar
     property alias spacing: column.spacing
+    property alias contentY: column.contentY
     property alias bottomPadding: column.bottomPadding
     default property alias body: column.body
 

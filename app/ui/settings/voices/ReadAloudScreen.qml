@@ -15,8 +15,13 @@ SettingsPage {
     ReadAloudSettings { id: readAloud }
 
     SettingsGroup {
+        readonly property bool hasCharacters: readAloud.state.hasCharacters
+
         title: L10n.t("settings.voiceSection")
-        visible: readAloud.state.hasCharacters
+        visible: hasCharacters
+        // The user looks at the pack further down, which must not jump when it is ready.
+        onHasCharactersChanged: if (screen.contentY > 0)
+            screen.contentY = Math.max(0, screen.contentY + (hasCharacters ? height : -height))
         TourAnchor.name: "read-aloud.voices"
 
         CharacterPickerRow {

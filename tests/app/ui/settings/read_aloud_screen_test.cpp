@@ -46,7 +46,15 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-pack-cancel"_s));
         m_window->press(Qt::Key_Escape); // by mistake
         QVERIFY(press(u"read-aloud-pack-pause-resume"_s));
+        const auto place = [this] {
+            m_window->view().grabWindow(); // rows that have just come take their places
+            return m_window->find(u"listen-gap-seconds"_s)->mapToScene({}).y();
+        };
+        m_window->press(Qt::Key_Down); // scrolls
+        const double before = place();
         QTRY_COMPARE(voicevox().status, VoicePackState::ready);
+        QTRY_VERIFY(m_window->find(u"read-aloud-voice-word"_s));
+        QCOMPARE(place(), before); // nothing jumps
     }
 
     void koreanVoicesComeAfterTheirTerms()
@@ -130,6 +138,7 @@ private:
     {
         if (!QTest::qWaitFor([&] { return m_window->find(key); }))
             return false;
+        m_window->view().grabWindow();
         m_window->find(key)->forceActiveFocus(Qt::TabFocusReason);
         return m_window->click(key);
     }
