@@ -40,6 +40,34 @@ private Q_SLOTS:
         QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
     }
 
+    void readsAPageInTheShade()
+    {
+        const Dialogue written = dialogue(DialogueKind::Plain, 32, 0);
+        QImage photo(900, 600, QImage::Format_RGB32);
+        photo.fill(written.picture.pixelColor(0, 0));
+        QPainter painter(&photo);
+        painter.drawImage(100, 100, written.picture);
+        painter.drawImage(300, 400, written.picture);
+        QLinearGradient shade(0, 0, 900, 600);
+        shade.setColorAt(0, Qt::transparent);
+        shade.setColorAt(1, QColor(0, 0, 0, 190));
+        painter.fillRect(photo.rect(), shade);
+        painter.end();
+        const QString read = textOf(m_recogniser->recognise(photo, m_going));
+        QVERIFY2(wrongCharacters(read, written.text + written.text) <= 1, qPrintable(read));
+    }
+
+    void aPictureWithoutTextHasNone()
+    {
+        QImage picture(400, 200, QImage::Format_RGB32);
+        QLinearGradient sky(0, 0, 0, 200);
+        sky.setColorAt(0, Qt::darkBlue);
+        sky.setColorAt(1, Qt::yellow);
+        QPainter(&picture).fillRect(picture.rect(), sky);
+        QVERIFY(m_recogniser->recognise(picture, m_going).isEmpty());
+        QVERIFY(m_recogniser->recognise(picture.copy(0, 0, 1, 1), m_going).isEmpty());
+    }
+
     void wordsStandWhereTheyAreWritten()
     {
         const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);

@@ -40,6 +40,12 @@ bool isMostlyDark(const Pix &picture) { return medianOf(picture) < 128; }
 
 PixPointer inverted(const Pix &picture) { return PixPointer(pixInvert(nullptr, mutablePix(picture))); }
 
+PixPointer evenlyLit(const Pix &picture)
+{
+    PixPointer result(pixBackgroundNormSimple(mutablePix(picture), nullptr, nullptr));
+    return result ? std::move(result) : PixPointer(pixCopy(nullptr, mutablePix(picture))); // a tiny one
+}
+
 PixPointer nearWhiteAsInk(const Pix &picture)
 {
     PixPointer result(pixGammaTRC(nullptr, mutablePix(picture), 1, 170, 255));

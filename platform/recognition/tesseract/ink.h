@@ -16,6 +16,8 @@ PixPointer greyOf(const QImage &picture);
 
 bool isMostlyDark(const Pix &picture);
 PixPointer inverted(const Pix &picture);
+// Takes the shadows from the photo of a page.
+PixPointer evenlyLit(const Pix &picture);
 // Only near-white counts as ink: white letters with a dark outline stand out of whatever is behind them.
 PixPointer nearWhiteAsInk(const Pix &picture);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 static bool isJapanese(const QString &text)
 {
     return !text.isEmpty() && text[0].unicode() >= 0x3041 && text[0].unicode() <= 0x9fff;
@@ -17,26 +19,60 @@ static double pitchOf(const QList<Letter> &letters)
     return steps.value(steps.size() / 2);
 }
 
+static QList<qsizetype> placesIn(const QString &text, const QList<Letter> &letters)
+{
+    QList<qsizetype> places;
+    qsizetype end = 0;
+    for (const Letter &letter : letters) {
+        places.append(text.indexOf(letter.text, end));
+        end = places.last() + letter.text.size();
+    }
+    return places;
+}
+
 // One letter is sometimes read as two, such as か as かが. There is no room for the one that is less certain.
 static void dropDoubled(QString &text, QList<Letter> &letters)
 {
+    const QList<qsizetype> places = placesIn(text, letters);
     const double room = 1.2 * pitchOf(letters);
-    qsizetype at = 0;
-    for (qsizetype i = 1; i + 1 < letters.size(); ++i) {
-        at = text.indexOf(letters[i].text, at + letters[i - 1].text.size());
+    for (qsizetype i = letters.size() - 2; i > 0; --i) {
         const Letter letter = letters[i];
         if (letter.confidence > 97 || !isJapanese(letter.text) || letters[i + 1].start - letters[i - 1].start > room)
             continue;
-        text.remove(at, letter.text.size());
+        text.remove(places[i], letter.text.size());
         letters[i + 1].beginsWord |= letter.beginsWord;
-        letters.removeAt(i--);
-        at -= letters[i].text.size();
+        letters.removeAt(i);
+    }
+}
+
+static bool isKatakana(QChar letter) { return letter >= u'ァ' && letter <= u'ー'; }
+static bool isKana(QChar letter) { return letter >= u'ぁ' && letter <= u'ー'; }
+
+// Some kana look like kanji. Alone among other letters, kanji is what they are.
+static void tellKanjiFromKana(QString &text, QList<Letter> &letters)
+{
+    const QList<qsizetype> places = placesIn(text, letters);
+    for (qsizetype i = 0; i < letters.size(); ++i) {
+        const qsizetype place = places[i];
+        const QChar before = place > 0 ? text[place - 1] : QChar(),
+                    after = place + 1 < text.size() ? text[place + 1] : QChar();
+        QString &letter = letters[i].text;
+        if (letter == u"ー" && !isKana(before))
+            letter = u"一"_s;
+        else if (letter == u"ニ" && !isKatakana(before) && !isKatakana(after))
+            letter = u"二"_s;
+        else if (letter == u"ロ" && !isKatakana(before) && !isKatakana(after))
+            letter = u"口"_s;
+        text.replace(place, letter.size(), letter);
     }
 }
 
 RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
 {
-    dropDoubled(text, letters);
+    if (!placesIn(text, letters).contains(-1)) {
+        dropDoubled(text, letters);
+        tellKanjiFromKana(text, letters);
+    }
     RecognisedLine line{text, {}};
     for (qsizetype i = 0; i < letters.size();) {
         const double start = letters[i].start;

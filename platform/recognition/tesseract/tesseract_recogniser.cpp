@@ -30,6 +30,12 @@ constexpr int goodConfidence = 85;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
 
+void endWhen(const StopFlag &stop)
+{
+    if (stop)
+        throw ScreenFailure(ScreenFailure::Cancelled);
+}
+
 QRectF turnedBack(const QRectF &box, int widthOfPicture)
 {
     return {widthOfPicture - box.bottom(), box.left(), box.height(), box.width()};
@@ -47,14 +53,18 @@ public:
         PixPointer plain = greyOf(picture), reverse = inverted(*plain);
         Reading best;
         const auto attempt = [&](PixPointer ink) {
-            if (best.confidence < goodConfidence)
-                best = std::max(best, read(pageOf(std::move(ink)), stop), lessSure);
+            if (best.confidence >= goodConfidence)
+                return;
+            endWhen(stop);
+            const Page page = pageOf(std::move(ink));
+            endWhen(stop);
+            best = std::max(best, read(page, stop), lessSure);
         };
         if (PixPointer ink = nearWhiteAsInk(*plain); !isMostlyDark(*ink))
             attempt(std::move(ink));
         if (isMostlyDark(*plain))
             std::swap(plain, reverse);
-        attempt(std::move(plain));
+        attempt(isMostlyDark(*plain) ? std::move(plain) : evenlyLit(*plain));
         attempt(std::move(reverse)); // a light box on a dark picture, or a dark one on a light picture
         return best.lines;
     }
@@ -83,8 +93,7 @@ private:
         monitor.cancel = [](void *flag, int) { return static_cast<const StopFlag *>(flag)->load(); };
         monitor.cancel_this = const_cast<StopFlag *>(&stop);
         const bool done = api.Recognize(&monitor) == 0;
-        if (stop)
-            throw ScreenFailure(ScreenFailure::Cancelled);
+        endWhen(stop);
         if (!done)
             throw ScreenFailure(ScreenFailure::Failed);
         QList<RecognisedLine> lines = linesOf(api, scale);
