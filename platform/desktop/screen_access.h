@@ -46,7 +46,7 @@ public:
 
 using StopFlag = std::atomic_bool;
 
-// The picture of one window, again and again. Belongs to the thread that uses it.
+// The picture of one window, again and again. Used on one thread; another one may destroy it after that.
 class WindowSession
 {
 public:

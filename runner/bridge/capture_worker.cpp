@@ -1,6 +1,10 @@
 #include "runner/bridge/capture_worker.h"
 
+#include "platform/async/own_thread.h"
 #include "runner/bridge/pictures.h"
+
+#include <condition_variable>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 
@@ -27,21 +31,62 @@ Outcome failedOutcome(const ScreenFailure &failure, const CaptureJob &job)
     return errorOutcome(job.area ? u"capture_failed"_s : u"recognition_failed"_s);
 }
 
-// What lives on the worker's thread from job to job.
+// The screen, as long as the bridge has it, and the window that is kept from job to job.
+class BorrowedScreen
+{
+public:
+    explicit BorrowedScreen(ScreenAccess *screen) : m_screen(screen) {}
+
+    QImage capture(QRect area, const StopFlag &stop)
+    {
+        const std::lock_guard lock(m_mutex);
+        return captureScreen(area, screen(), stop);
+    }
+    QVariantList capture(const ProfileCapture &profile, bool keepWindow, const StopFlag &stop)
+    {
+        const std::lock_guard lock(m_mutex);
+        KeptWindow ownWindow;
+        return captureRegions(profile, screen(), keepWindow ? m_window : ownWindow, stop);
+    }
+    void forgetWindow()
+    {
+        const std::lock_guard lock(m_mutex);
+        m_window = {};
+    }
+    void giveBack()
+    {
+        const std::lock_guard lock(m_mutex);
+        m_window = {};
+        m_screen = nullptr;
+    }
+
+private:
+    ScreenAccess &screen() const
+    {
+        if (!m_screen)
+            throw ScreenFailure(ScreenFailure::Failed);
+        return *m_screen;
+    }
+
+    std::mutex m_mutex;
+    ScreenAccess *m_screen;
+    KeptWindow m_window;
+};
+
+// Does the jobs on the worker's thread.
 class JobRunner
 {
 public:
-    explicit JobRunner(const BridgeSystem &system) : m_system(system) {}
+    JobRunner(BorrowedScreen &screen, const BridgeSystem &system) : m_screen(screen), m_system(system) {}
 
     Outcome run(const CaptureJob &job)
     {
         Outcome outcome = guarded(job);
         outcome.source = job.area ? u"screen"_s : u"image"_s;
         if (job.keepWindow && outcome.status != u"ok")
-            forgetWindow();
+            m_screen.forgetWindow();
         return outcome;
     }
-    void forgetWindow() { m_window = {}; }
 
 private:
     Outcome guarded(const CaptureJob &job)
@@ -58,20 +103,11 @@ private:
         }
     }
 
-    ScreenAccess &screen() const
-    {
-        if (!m_system.screen)
-            throw ScreenFailure(ScreenFailure::Failed);
-        return *m_system.screen;
-    }
-
     Outcome captureProfile(const CaptureJob &job)
     {
-        KeptWindow ownWindow;
-        KeptWindow &window = job.keepWindow ? m_window : ownWindow;
         return {.status = u"ok"_s,
                 .code = u"captured"_s,
-                .regions = captureRegions(*job.profile, screen(), window, job.state->stopped)};
+                .regions = m_screen.capture(*job.profile, job.keepWindow, job.state->stopped)};
     }
 
     Outcome captureOrRead(const CaptureJob &job)
@@ -82,7 +118,7 @@ private:
         if (reads && !m_recogniser)
             return errorOutcome(u"japanese_unavailable"_s);
         const QImage picture =
-            job.area ? captureScreen(*job.area, screen(), job.state->stopped)
+            job.area ? m_screen.capture(*job.area, job.state->stopped)
                      : decodedPicture(job.picture, m_recogniser->largestSide(), job.kind == JobKind::TextScan);
         Outcome outcome = reads ? recognised(picture, job) : Outcome{.status = u"ok"_s, .code = u"captured"_s};
         if ((job.kind == JobKind::Read || !reads) && outcome.status != u"error")
@@ -94,92 +130,113 @@ private:
     {
         if (std::max(picture.width(), picture.height()) > m_recogniser->largestSide())
             throw ScreenFailure(ScreenFailure::Invalid);
+        if (job.state->stopped)
+            throw ScreenFailure(ScreenFailure::Cancelled);
         return outcomeOf(m_recogniser->recognise(picture, job.state->stopped), isPlain(job.kind));
     }
 
+    BorrowedScreen &m_screen;
     const BridgeSystem &m_system;
     std::unique_ptr<TextRecogniser> m_recogniser;
-    KeptWindow m_window;
 };
 
 } // namespace
 
+// Where the two threads hand each other jobs and outcomes. It lasts as long as either of them.
+class CaptureWorker::Desk
+{
+public:
+    Desk(BridgeSystem system, std::function<void()> ended)
+        : m_system(std::move(system)), m_screen(m_system.screen), m_ended(std::move(ended))
+    {}
+
+    void put(const CaptureJob &job)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_job = job;
+        m_wake.notify_one();
+    }
+    void forgetWindow()
+    {
+        const std::lock_guard lock(m_mutex);
+        m_forgetWindow = true;
+        m_wake.notify_one();
+    }
+    std::optional<Outcome> takeOutcome()
+    {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_outcome, std::nullopt);
+    }
+    void finish(Outcome outcome)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_job.reset();
+        m_outcome = std::move(outcome);
+        if (!m_isClosed)
+            m_ended();
+    }
+    void close()
+    {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_isClosed = true;
+            m_wake.notify_one();
+        }
+        m_screen.giveBack();
+    }
+
+    void work()
+    {
+        JobRunner runner(m_screen, m_system);
+        std::optional<CaptureJob> job;
+        while (waitForWork(job)) {
+            if (job)
+                finish(runner.run(*job));
+        }
+    }
+
+private:
+    bool waitForWork(std::optional<CaptureJob> &job)
+    {
+        std::unique_lock lock(m_mutex);
+        m_wake.wait(lock, [this] { return m_isClosed || m_forgetWindow || m_job; });
+        job = std::exchange(m_job, std::nullopt);
+        if (std::exchange(m_forgetWindow, false))
+            m_screen.forgetWindow();
+        return !m_isClosed;
+    }
+
+    const BridgeSystem m_system;
+    BorrowedScreen m_screen;
+    const std::function<void()> m_ended;
+
+    std::mutex m_mutex; // for all that follows
+    std::condition_variable m_wake;
+    std::optional<CaptureJob> m_job;
+    std::optional<Outcome> m_outcome;
+    bool m_forgetWindow = false;
+    bool m_isClosed = false;
+};
+
 CaptureWorker::CaptureWorker(BridgeSystem system, std::function<void()> ended)
-    : m_system(std::move(system)), m_ended(std::move(ended))
+    : m_desk(std::make_shared<Desk>(std::move(system), std::move(ended)))
 {}
 
 CaptureWorker::~CaptureWorker() { end(); }
 
-void CaptureWorker::begin(CaptureJob job)
+void CaptureWorker::begin(const CaptureJob &job)
 {
-    {
-        const std::lock_guard lock(m_mutex);
-        m_job = std::move(job);
-    }
-    m_wake.notify_one();
-    if (m_thread.joinable())
+    m_desk->put(job);
+    if (m_hasThread)
         return;
     try {
-        m_thread = std::thread(&CaptureWorker::run, this);
-    } catch (const std::system_error &) {
-        m_job.reset(); // the system has no thread left; the next job tries again
-        finish(errorOutcome(u"recognition_failed"_s));
+        onOwnThread(u"capture"_s, [desk = m_desk] { desk->work(); }).detach();
+        m_hasThread = true;
+    } catch (const std::system_error &) { // the next job tries again
+        m_desk->finish(errorOutcome(u"recognition_failed"_s));
     }
 }
 
-std::optional<Outcome> CaptureWorker::takeOutcome()
-{
-    const std::lock_guard lock(m_mutex);
-    return std::exchange(m_outcome, std::nullopt);
-}
-
-void CaptureWorker::forgetWindow()
-{
-    {
-        const std::lock_guard lock(m_mutex);
-        m_forgetWindow = true;
-    }
-    m_wake.notify_one();
-}
-
-void CaptureWorker::end()
-{
-    {
-        const std::lock_guard lock(m_mutex);
-        m_end = true;
-    }
-    m_wake.notify_one();
-    if (m_thread.joinable())
-        m_thread.join();
-}
-
-void CaptureWorker::finish(Outcome outcome)
-{
-    {
-        const std::lock_guard lock(m_mutex);
-        m_outcome = std::move(outcome);
-    }
-    m_ended();
-}
-
-bool CaptureWorker::waitForWork(std::optional<CaptureJob> &job, bool &forgetWindow)
-{
-    std::unique_lock lock(m_mutex);
-    m_wake.wait(lock, [this] { return m_end || m_forgetWindow || m_job; });
-    job = std::exchange(m_job, std::nullopt);
-    forgetWindow = std::exchange(m_forgetWindow, false);
-    return !m_end;
-}
-
-void CaptureWorker::run()
-{
-    JobRunner runner(m_system);
-    std::optional<CaptureJob> job;
-    bool forgetWindow = false;
-    while (waitForWork(job, forgetWindow)) {
-        if (forgetWindow)
-            runner.forgetWindow();
-        if (job)
-            finish(runner.run(*job));
-    }
-}
+std::optional<Outcome> CaptureWorker::takeOutcome() { return m_desk->takeOutcome(); }
+void CaptureWorker::forgetWindow() { m_desk->forgetWindow(); }
+void CaptureWorker::end() { m_desk->close(); }

@@ -2,10 +2,7 @@
 #include "runner/bridge/outcome.h"
 #include "runner/bridge/profile_capture.h"
 
-#include <condition_variable>
 #include <functional>
-#include <mutex>
-#include <thread>
 
 // What the bridge stands on.
 struct BridgeSystem
@@ -49,25 +46,15 @@ public:
     CaptureWorker(BridgeSystem system, std::function<void()> ended);
     ~CaptureWorker();
 
-    void begin(CaptureJob job); // one after the other
+    void begin(const CaptureJob &job); // one after the other
     std::optional<Outcome> takeOutcome();
     void forgetWindow();
-    // Waits for the running job, which should have been stopped. One that has not begun never does.
+    // Waits for a capture, which should have been stopped, but not for a recognition: the thread may go on with that
+    // for a while. It then touches neither the screen nor whoever made the worker any more.
     void end();
 
 private:
-    void run();
-    bool waitForWork(std::optional<CaptureJob> &job, bool &forgetWindow);
-    void finish(Outcome outcome);
-
-    const BridgeSystem m_system;
-    const std::function<void()> m_ended;
-    std::thread m_thread;
-
-    std::mutex m_mutex; // for all that follows
-    std::condition_variable m_wake;
-    std::optional<CaptureJob> m_job;
-    std::optional<Outcome> m_outcome;
-    bool m_forgetWindow = false;
-    bool m_end = false;
+    class Desk;
+    const std::shared_ptr<Desk> m_desk;
+    bool m_hasThread = false;
 };

@@ -269,5 +269,5 @@ private Q_SLOTS:
     }
 };
 
-QTEST_GUILESS_MAIN(BridgeCallsTest)
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, BridgeCallsTest>(argc, argv); }
 #include "bridge_calls_test.moc"

@@ -202,6 +202,18 @@ private Q_SLOTS:
         QVERIFY(scan.waitUntilIdle());
     }
 
+    void endsWithoutTheRecogniser()
+    {
+        Scan scan;
+        scan.script.deaf = scan.script.held = true;
+        const auto reading = scan.call(u"captureOnce"_s);
+        const auto writing = scan.call(u"readHandwriting"_s, scan.fileOf(scan.script.pictureOf(u"字"_s)));
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        scan.bridge->shutDown();
+        QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
+        QCOMPARE(ScriptedBridge::answerOf(writing), u"ocr_cancelled"_s);
+    }
+
     void letsScansAndHandwritingWaitForTheirTurn()
     {
         Scan scan;
@@ -320,5 +332,5 @@ private Q_SLOTS:
     }
 };
 
-QTEST_GUILESS_MAIN(BridgeReadingTest)
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, BridgeReadingTest>(argc, argv); }
 #include "bridge_reading_test.moc"

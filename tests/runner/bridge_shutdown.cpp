@@ -21,6 +21,7 @@ private Q_SLOTS:
             scripted.choose({0, 0, 100, 50});
             scripted.script.show(u"猫"_s);
             scripted.script.held = random.bounded(2) == 0; // a recognition that would never end
+            scripted.script.deaf = random.bounded(2) == 0;
             int answers = 0;
             const int calls = random.bounded(1, 8);
             for (int i = 0; i < calls; ++i) {
@@ -71,5 +72,5 @@ private:
     }
 };
 
-QTEST_GUILESS_MAIN(BridgeShutdown)
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, BridgeShutdown>(argc, argv); }
 #include "bridge_shutdown.moc"

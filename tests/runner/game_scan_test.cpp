@@ -1,4 +1,5 @@
 #include "app/theme/fonts.h"
+#include "platform/async/own_thread.h"
 #include "platform/async/wait_for.h"
 #include "runner/bridge/bridge.h"
 #include "runner/game_windows.h"
@@ -183,15 +184,19 @@ static int play(int argc, char **argv)
     return QGuiApplication::exec();
 }
 
-int main(int argc, char **argv)
+static int run(int argc, char **argv)
 {
-    if (argc > 1 && qstrcmp(argv[1], "--game") == 0)
-        return play(argc, argv);
     const XScreen screen;
     const QGuiApplication application(argc, argv);
     loadFonts();
     GameScanTest test;
     return QTest::qExec(&test, argc, argv);
+}
+
+int main(int argc, char **argv)
+{
+    const bool plays = argc > 1 && qstrcmp(argv[1], "--game") == 0;
+    return plays ? play(argc, argv) : leaveProgram(run(argc, argv));
 }
 
 #include "game_scan_test.moc"

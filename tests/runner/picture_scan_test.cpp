@@ -149,5 +149,5 @@ private Q_SLOTS:
     }
 };
 
-QTEST_MAIN(PictureScanTest)
+int main(int argc, char **argv) { return runBridgeTest<QGuiApplication, PictureScanTest>(argc, argv); }
 #include "picture_scan_test.moc"

@@ -175,5 +175,5 @@ private Q_SLOTS:
     }
 };
 
-QTEST_GUILESS_MAIN(ProfileCaptureTest)
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, ProfileCaptureTest>(argc, argv); }
 #include "profile_capture_test.moc"

@@ -131,5 +131,5 @@ private Q_SLOTS:
     }
 };
 
-QTEST_GUILESS_MAIN(RegionSelectionTest)
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, RegionSelectionTest>(argc, argv); }
 #include "region_selection_test.moc"

@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/async/own_thread.h"
 #include "platform/async/wait_for.h"
 #include "runner/bridge/bridge.h"
 
@@ -59,20 +60,20 @@ private:
 class ScriptedRecogniser : public TextRecogniser
 {
 public:
-    explicit ScriptedRecogniser(Script &script) : m_script(script) {}
+    explicit ScriptedRecogniser(std::shared_ptr<Script> script) : m_script(std::move(script)) {}
     int largestSide() const override { return 4000; }
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
-        ++m_script.recognitions;
-        while (m_script.held && (m_script.deaf || !stop))
+        ++m_script->recognitions;
+        while (m_script->held && (m_script->deaf || !stop))
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
-        return m_script.linesIn(picture);
+        return m_script->linesIn(picture);
     }
 
 private:
-    Script &m_script;
+    const std::shared_ptr<Script> m_script; // the bridge doesn't wait for us
 };
 
 class ScriptedWindow : public WindowSession
@@ -218,9 +219,10 @@ struct ScriptedBridge
         bridge.reset();
         bridge = std::make_unique<Bridge>(
             folder.path(),
-            BridgeSystem{.screen = &screen,
-                         .canRecognise = [] { return true; },
-                         .loadRecogniser = [this] { return std::make_unique<ScriptedRecogniser>(script); }},
+            BridgeSystem{
+                .screen = &screen,
+                .canRecognise = [] { return true; },
+                .loadRecogniser = [script = m_script] { return std::make_unique<ScriptedRecogniser>(script); }},
             host);
         listening = bridge->channels()->listen(QStringLiteral("tamiro/game-ocr/events"),
                                                [this](const QVariantMap &event) { events << event; });
@@ -236,7 +238,11 @@ struct ScriptedBridge
         return bridge->channels()->call(QStringLiteral("tamiro/game-ocr"), method, arguments);
     }
 
-    Script script;
+private:
+    const std::shared_ptr<Script> m_script = std::make_shared<Script>();
+
+public:
+    Script &script = *m_script;
     ScriptedScreen screen{script};
     ScriptedHost host;
     QTemporaryDir folder;
@@ -244,3 +250,12 @@ struct ScriptedBridge
     std::unique_ptr<Bridge> bridge;
     std::shared_ptr<void> listening;
 };
+
+// What main() does in a test of the bridge.
+template <typename Application, typename Test>
+int runBridgeTest(int argc, char **argv)
+{
+    const Application application(argc, argv);
+    Test test;
+    return leaveProgram(QTest::qExec(&test, argc, argv));
+}

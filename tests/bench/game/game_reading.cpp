@@ -1,3 +1,4 @@
+#include "platform/async/own_thread.h"
 #include "platform/recognition/text_recogniser.h"
 #include "runner/bridge/bridge.h"
 #include "runner/game_windows.h"
@@ -99,7 +100,7 @@ static void scanTheWholeScreen(Application &application, ScreenAccess &screen)
     bridge.shutDown();
 }
 
-int main(int argc, char **argv)
+static int run(int argc, char **argv)
 {
     const XScreen xScreen(u"1920x1080"_s);
     Application application(argc, argv);
@@ -109,4 +110,7 @@ int main(int argc, char **argv)
         return 1;
     readTwoLines(*screen, game);
     scanTheWholeScreen(application, *screen);
+    return 0;
 }
+
+int main(int argc, char **argv) { return leaveProgram(run(argc, argv)); }
