@@ -41,7 +41,7 @@ bool CaptureJobs::isBusyWithProfile() const { return hasAny(isOfProfile); }
 
 bool CaptureJobs::hasAny(Which which) const
 {
-    return (m_running && !m_running->stopped && which(m_running->job.kind)) ||
+    return (m_running && m_running->done && which(m_running->job.kind)) ||
            std::ranges::any_of(m_waiting, [&](const Job &waiting) { return which(waiting.job.kind); });
 }
 
@@ -59,7 +59,8 @@ void CaptureJobs::finishRunning()
         return;
     m_deadline.stop();
     const Job ended = *std::exchange(m_running, std::nullopt);
-    ended.done(ended.stopped ? std::nullopt : outcome);
+    if (ended.done)
+        ended.done(outcome);
     if (!m_running && !m_waiting.isEmpty())
         beginNext();
     if (readsGame(ended.job.kind))
@@ -68,8 +69,9 @@ void CaptureJobs::finishRunning()
 
 void CaptureJobs::stopRunning()
 {
-    m_running->stopped = true;
     m_running->job.state->stopped = true;
+    if (const Done done = std::exchange(m_running->done, nullptr))
+        done(std::nullopt);
 }
 
 void CaptureJobs::stop(Which which)
@@ -97,11 +99,7 @@ void CaptureJobs::end()
 {
     m_ended = true;
     m_deadline.stop();
-    if (m_running)
-        stopRunning();
+    stop([](JobKind) { return true; });
+    m_running.reset();
     m_worker.end();
-    if (m_running)
-        std::exchange(m_running, std::nullopt)->done(std::nullopt);
-    for (const Job &job : std::exchange(m_waiting, {}))
-        job.done(std::nullopt);
 }

@@ -34,8 +34,7 @@ private:
     struct Job
     {
         CaptureJob job;
-        Done done;
-        bool stopped = false;
+        Done done; // none once it was stopped: it has its answer, though the worker may still be at it
     };
     using Which = bool (*)(JobKind kind);
     bool hasAny(Which which) const;

@@ -154,6 +154,7 @@ private Q_SLOTS:
         const auto reading = scan.call(u"captureOnce"_s);
         QTRY_COMPARE(scan.script.recognitions, 1);
         QCOMPARE(scan.answer(u"stop"_s).toMap()[u"busy"_s], false);
+        QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
         QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}}).toMap()[u"running"_s], true);
         QCOMPARE(scan.answer(u"captureOnce"_s), u"ocr_busy"_s); // the scan's first look waits
         QCOMPARE(scan.choose({0, 0, 50, 50})[u"code"_s], u"region_selected"_s);
@@ -162,7 +163,6 @@ private Q_SLOTS:
         QCOMPARE(scan.script.recognitions, 1);
 
         scan.script.held = false;
-        QCOMPARE(waitFor(reading).toMap()[u"code"_s], u"capture_cancelled"_s);
         QCOMPARE(waitFor(next).toMap()[u"text"_s], u"猫"_s);
         QCOMPARE(scan.script.recognitions, 2);
         QVERIFY(scan.isIdle());
