@@ -48,7 +48,7 @@ public:
 
     QList<Voice> voices()
     {
-        if (isQuiet()) // to list them changes the voice
+        if (isQuiet() || m_voices.isEmpty()) // to list them changes the voice
             listVoices();
         return m_voices;
     }

@@ -28,15 +28,11 @@ public:
 
     Task<QList<TtsVoice>> voices() override
     {
-        QList<TtsVoice> voices;
         try {
-            for (const SystemSpeech::Voice &voice : co_await m_speech.voices())
-                voices.append({voice.name, voice.locale});
+            co_return co_await listVoices();
         } catch (const std::exception &) {
-            // The system's own choice still speaks.
+            co_return QList<TtsVoice>();
         }
-        m_known = voices;
-        co_return voices;
     }
 
 private:
@@ -52,11 +48,19 @@ private:
         co_await (untilDone ? m_speech.speakUntilDone(utterance) : m_speech.speak(utterance));
     }
 
+    Task<QList<TtsVoice>> listVoices()
+    {
+        QList<TtsVoice> voices;
+        for (const SystemSpeech::Voice &voice : co_await m_speech.voices())
+            voices.append({voice.name, voice.locale});
+        co_return m_known = voices;
+    }
+
     Task<std::optional<SystemSpeech::Voice>> voiceFor(QString language)
     {
         if (const auto chosen = m_choices.constFind(language); chosen != m_choices.cend())
             co_return SystemSpeech::Voice{chosen->name, chosen->locale};
-        const QList<TtsVoice> known = m_known.isEmpty() ? co_await voices() : m_known;
+        const QList<TtsVoice> known = m_known.isEmpty() ? co_await listVoices() : m_known;
         const QList<TtsVoice> best = selectableVoices(known, language);
         if (best.isEmpty())
             co_return std::nullopt;

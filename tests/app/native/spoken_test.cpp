@@ -2,11 +2,13 @@
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"
+#include "app/native/tts/tts_service.h"
 #include "app/native/tts/voicevox_engine.h"
 #include "app/native/tts/voicevox_pack.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/sound_recording.h"
 
+#include <QElapsedTimer>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -104,6 +106,23 @@ private Q_SLOTS:
         waitFor(speak(u"food"_s, u"en-US"_s));
         QVERIFY(reading.isDone());
         QTRY_COMPARE(newlyHeard(), (QStringList{u"4000"_s, u"speech"_s}));
+    }
+
+    void theListeningRateEndsWithTheSession()
+    {
+        const auto timeToSpeak = [this] {
+            QElapsedTimer time;
+            time.start();
+            waitFor(speak(u"twenty thousand"_s, u"en-US"_s));
+            return time.elapsed();
+        };
+        const auto system = m_container.read(ttsServiceProvider);
+        system->setListenSession(true);
+        system->setSpeechRate(0); // the slowest there is
+        const qint64 listening = timeToSpeak();
+        system->setListenSession(false);
+        const qint64 usual = timeToSpeak();
+        QVERIFY2(listening > usual * 5 / 4, qPrintable(u"%1, %2"_s.arg(listening).arg(usual)));
     }
 
     void nothingIsHeardAfterAStop()
