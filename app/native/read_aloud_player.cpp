@@ -16,7 +16,10 @@ bool isKoreanLang(const QString &language) { return language.startsWith(QStringL
 class RoutingReadAloudPlayer : public ReadAloudPlayer
 {
 public:
-    RoutingReadAloudPlayer(Ref ref, std::shared_ptr<WavSink> sink) : ref(std::move(ref)), m_sink(std::move(sink)) {}
+    explicit RoutingReadAloudPlayer(const Ref &ref)
+        : ref(ref), m_system(ref.watch(ttsServiceProvider)), m_sink(ref.watch(wavSinkProvider))
+    {}
+    void dispose() { ref = {}; } // which keeps the player, its value
 
     Task<> speak(QString text, QString language, VoiceSurface surface) override
     {
@@ -29,7 +32,7 @@ public:
     Task<> stop() override
     {
         ++m_newest;
-        const auto speech = ref.read(ttsServiceProvider)->stop();
+        const auto speech = m_system->stop();
         const auto sound = m_sink->stop();
         co_await ended(speech, sound);
         speech.result();
@@ -140,7 +143,7 @@ private:
     {
         if (!isCurrent(request))
             co_return;
-        co_await ended(ref.read(ttsServiceProvider)->stop());
+        co_await ended(m_system->stop());
         if (!isCurrent(request))
             co_return;
         const bool followSilentSwitch = ref.read(readAloudModeProvider) == ReadAloudMode::followSilentSwitch;
@@ -152,12 +155,12 @@ private:
         co_await ended(m_sink->stop());
         if (!isCurrent(request))
             co_return;
-        const auto system = ref.read(ttsServiceProvider);
-        co_await (text.untilDone ? system->speakUntilDone(text.text, text.language)
-                                 : system->speak(text.text, text.language));
+        co_await (text.untilDone ? m_system->speakUntilDone(text.text, text.language)
+                                 : m_system->speak(text.text, text.language));
     }
 
-    const Ref ref;
+    Ref ref;
+    const std::shared_ptr<TtsService> m_system;
     const std::shared_ptr<WavSink> m_sink;
     qint64 m_newest = 0;
 };
@@ -166,5 +169,7 @@ private:
 
 constinit const Provider<std::shared_ptr<ReadAloudPlayer>> readAloudPlayerProvider{
     [](Ref ref) -> std::shared_ptr<ReadAloudPlayer> {
-        return std::make_shared<RoutingReadAloudPlayer>(ref, ref.watch(wavSinkProvider));
+        const auto player = std::make_shared<RoutingReadAloudPlayer>(ref);
+        ref.onDispose([player] { player->dispose(); });
+        return player;
     }};

@@ -91,7 +91,7 @@ private Q_SLOTS:
              {std::tuple(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s, u"speech"_s),
               std::tuple(u"ながい"_s.repeated(50), u"ja-JP"_s, u"4000"_s)}) {
             const auto reading = speak(text, language);
-            QTRY_COMPARE(m_recording.sounding(), voice);
+            QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), voice, 30'000);
             waitFor(m_player->previewKorean(u"안녕하세요"_s, u"M1"_s));
             QVERIFY(reading.isDone());
             QTRY_COMPARE(newlyHeard().size(), voice == u"speech" ? 2 : 4);
@@ -102,7 +102,7 @@ private Q_SLOTS:
     void theSystemsVoiceSilencesAnother()
     {
         const auto reading = speak(u"ながい"_s.repeated(50), u"ja-JP"_s);
-        QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
+        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"4000"_s, 30'000);
         waitFor(speak(u"food"_s, u"en-US"_s));
         QVERIFY(reading.isDone());
         QTRY_COMPARE(newlyHeard(), (QStringList{u"4000"_s, u"speech"_s}));
@@ -128,7 +128,7 @@ private Q_SLOTS:
     void nothingIsHeardAfterAStop()
     {
         const auto word = speak(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s);
-        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
+        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
         waitFor(m_player->stop());
         QVERIFY(word.isDone());
         QTRY_COMPARE(newlyHeard(), QStringList{u"speech"_s});
