@@ -19,7 +19,11 @@ public:
     explicit RoutingReadAloudPlayer(const Ref &ref)
         : ref(ref), m_system(ref.watch(ttsServiceProvider)), m_sink(ref.watch(wavSinkProvider))
     {}
-    void dispose() { ref = {}; } // which keeps the player, its value
+    void dispose()
+    {
+        ref = {}; // it keeps the player, which is its value
+        stop().detach();
+    }
 
     Task<> speak(QString text, QString language, VoiceSurface surface) override
     {

@@ -69,7 +69,8 @@ int leaveProgram(int code)
     const QDeadlineTimer patience(300ms);
     for (QThread *thread : running) {
         if (!thread->wait(patience)) {
-            std::fflush(nullptr);
+            for (std::FILE *file : {stdout, stderr})
+                std::fflush(file); // not all there are: a thread that reads from one holds it
             std::_Exit(code);
         }
     }
