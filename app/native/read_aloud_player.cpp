@@ -22,7 +22,7 @@ public:
     void dispose()
     {
         ref = {}; // it keeps the player, which is its value
-        stop().detach();
+        ended(stop()).detach();
     }
 
     Task<> speak(QString text, QString language, VoiceSurface surface) override
