@@ -130,11 +130,12 @@ static void keepLetters(Pix *picture)
     Boxa *boxes = pixConnComp(ink.get(), &parts, connected);
     const int usual = usualSize(boxes), largest = 4 * usual;
     Boxa *small = boxaSelectBySize(boxes, largest, largest, L_SELECT_IF_BOTH, L_SELECT_IF_LTE, nullptr);
+    const bool isPhoto = boxaGetCount(boxes) > 5000; // nothing waits there, and looking around each part takes long
     for (int i = 0; i < boxaGetCount(boxes); ++i) {
         int x = 0, y = 0, width = 0, height = 0;
         boxaGetBoxGeometry(boxes, i, &x, &y, &width, &height);
         const PixPointer part(pixaGetPix(parts, i, L_CLONE));
-        const bool isSign = std::min(width, height) > 0.4 * usual && isSolid(part.get()) &&
+        const bool isSign = !isPhoto && std::min(width, height) > 0.4 * usual && isSolid(part.get()) &&
                             standsAlone({x, y, width, height}, small, usual / 8);
         if (std::max(width, height) <= largest && !isSign)
             pixRasterop(letters.get(), x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);

@@ -48,7 +48,18 @@ public:
 
     int largestSide() const override { return 16384; }
 
+    // A game that is looked at again and again mostly shows what it showed before.
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    {
+        if (m_lastPicture != picture) {
+            m_lastLines = linesIn(picture, stop);
+            m_lastPicture = picture;
+        }
+        return m_lastLines;
+    }
+
+private:
+    QList<RecognisedLine> linesIn(const QImage &picture, const StopFlag &stop)
     {
         PixPointer plain = greyOf(picture), reverse = inverted(*plain);
         Reading best;
@@ -69,7 +80,6 @@ public:
         return best.lines;
     }
 
-private:
     static bool load(tesseract::TessBaseAPI &api, const QByteArray &folder, const char *model)
     {
         if (api.Init(folder.constData(), model, tesseract::OEM_LSTM_ONLY) != 0)
@@ -151,6 +161,8 @@ private:
 
     tesseract::TessBaseAPI m_across;
     tesseract::TessBaseAPI m_down;
+    QImage m_lastPicture;
+    QList<RecognisedLine> m_lastLines;
 };
 
 } // namespace
