@@ -35,7 +35,7 @@ public:
     }
     Task<> stop() override
     {
-        ++m_newest;
+        overtake();
         const auto speech = m_system->stop();
         const auto sound = m_sink->stop();
         co_await ended(speech, sound);
@@ -44,16 +44,17 @@ public:
     }
     Task<> preview(QString text, int styleId) override
     {
-        const qint64 request = ++m_newest;
-        return unlessOvertaken(request, playPreview(request, text, styleId));
+        const Request request = overtake();
+        return untilOvertaken(request, playPreview(request, text, styleId));
     }
     Task<> previewKorean(QString text, QString voiceId) override
     {
-        const qint64 request = ++m_newest;
-        return unlessOvertaken(request, playKoreanPreview(request, text, voiceId));
+        const Request request = overtake();
+        return untilOvertaken(request, playKoreanPreview(request, text, voiceId));
     }
 
 private:
+    using Request = Completer<>; // complete when it has ended, or as soon as a newer one or a stop overtakes it
     struct Text
     {
         QString text;
@@ -63,28 +64,55 @@ private:
     };
 
     // At the program's end nothing is current any more.
-    bool isCurrent(qint64 request) const { return request == m_newest && ref.mounted(); }
+    bool isCurrent(const Request &request) const
+    {
+        return !request.isDone() && ref.mounted() && !ref.container().isClosing();
+    }
+
+    Request overtake()
+    {
+        const Request next;
+        std::exchange(m_newest, next).complete();
+        if (const auto engine = m_engine.lock())
+            engine->dropWaiting();
+        return next;
+    }
 
     Task<> say(Text text)
     {
         if (text.text.isEmpty())
             return Task<>::ready();
-        const qint64 request = ++m_newest;
-        return unlessOvertaken(request, route(request, std::move(text)));
+        const Request request = overtake();
+        return untilOvertaken(request, route(request, std::move(text)));
     }
 
-    // What a newer request has overtaken ends in silence, a failure of it, too.
-    Task<> unlessOvertaken(qint64 request, Task<> speaking)
+    // What is overtaken ends at once and in silence, whatever becomes of it.
+    static Task<> untilOvertaken(const Request &request, const Task<> &speaking)
     {
+        speaking.whenDone([request](const Task<> &done) {
+            const auto failure = done.failure();
+            failure ? request.fail(failure) : request.complete();
+        });
+        return request.task();
+    }
+
+    // Nothing without the voice's pack, also when that is removed meanwhile.
+    template <typename Engine, typename Voice>
+    Task<std::optional<QByteArray>> synthesize(std::shared_ptr<Engine> engine, QString text, Voice voice)
+    {
+        if (!engine)
+            co_return std::nullopt;
+        m_engine = engine;
         try {
-            co_await speaking;
+            co_return co_await engine->synthesize(text, voice);
         } catch (...) {
-            if (isCurrent(request))
+            if (!engine->isDisposed())
                 throw;
         }
+        co_return std::nullopt;
     }
 
-    Task<> route(qint64 request, Text text)
+    Task<> route(Request request, Text text)
     {
         if (isKoreanLang(text.language) && co_await speaksKorean(request, text))
             co_return;
@@ -94,14 +122,16 @@ private:
             co_await ref.notifier(voicevoxPackProvider).probed();
         if (!isCurrent(request))
             co_return;
-        if (const auto engine = style ? ref.read(voicevoxEngineProvider) : nullptr)
-            co_await play(request, co_await engine->synthesize(text.text, *style), text.untilDone);
+        const auto wav =
+            style ? co_await synthesize(ref.read(voicevoxEngineProvider), text.text, *style) : std::nullopt;
+        if (wav)
+            co_await play(request, *wav, text.untilDone);
         else
             co_await speakBySystem(request, text);
     }
 
     // False when the system's voice has to step in.
-    Task<bool> speaksKorean(qint64 request, Text text)
+    Task<bool> speaksKorean(Request request, Text text)
     {
         const auto voice = ref.read(koreanVoiceProvider);
         if (!voice)
@@ -109,11 +139,11 @@ private:
         co_await ref.notifier(koreanPackProvider).probed();
         if (!isCurrent(request))
             co_return true;
-        const auto engine = ref.read(supertonicEngineProvider);
-        if (!engine)
-            co_return false;
         try {
-            co_await play(request, co_await engine->synthesize(text.text, *voice), text.untilDone);
+            const auto wav = co_await synthesize(ref.read(supertonicEngineProvider), text.text, *voice);
+            if (!wav)
+                co_return false;
+            co_await play(request, *wav, text.untilDone);
         } catch (const std::exception &failure) {
             if (isCurrent(request)) {
                 qWarning("korean voice failed, falling back to OS TTS: %s", failure.what());
@@ -123,27 +153,27 @@ private:
         co_return true;
     }
 
-    Task<> playPreview(qint64 request, QString text, int styleId)
+    Task<> playPreview(Request request, QString text, int styleId)
     {
-        const auto engine = ref.read(voicevoxEngineProvider);
-        if (!engine)
+        const auto wav = co_await synthesize(ref.read(voicevoxEngineProvider), text, styleId);
+        if (!wav)
             throw std::runtime_error("voice pack not installed — nothing to preview");
-        co_await play(request, co_await engine->synthesize(text, styleId), false);
+        co_await play(request, *wav, false);
     }
 
-    Task<> playKoreanPreview(qint64 request, QString text, QString voiceId)
+    Task<> playKoreanPreview(Request request, QString text, QString voiceId)
     {
         co_await ref.notifier(koreanPackProvider).probed();
         if (!isCurrent(request))
             co_return;
-        const auto engine = ref.read(supertonicEngineProvider);
-        if (!engine)
+        const auto wav = co_await synthesize(ref.read(supertonicEngineProvider), text, voiceId);
+        if (!wav)
             throw std::runtime_error("Korean pack not installed — nothing to preview");
-        co_await play(request, co_await engine->synthesize(text, voiceId), false);
+        co_await play(request, *wav, false);
     }
 
     // Each way of speaking silences the other first: two voices are never heard at once.
-    Task<> play(qint64 request, QByteArray wav, bool untilDone)
+    Task<> play(Request request, QByteArray wav, bool untilDone)
     {
         if (!isCurrent(request))
             co_return;
@@ -154,8 +184,10 @@ private:
         co_await (untilDone ? m_sink->playUntilDone(wav, followSilentSwitch) : m_sink->play(wav, followSilentSwitch));
     }
 
-    Task<> speakBySystem(qint64 request, Text text)
+    Task<> speakBySystem(Request request, Text text)
     {
+        if (!isCurrent(request))
+            co_return;
         co_await ended(m_sink->stop());
         if (!isCurrent(request))
             co_return;
@@ -166,7 +198,8 @@ private:
     Ref ref;
     const std::shared_ptr<TtsService> m_system;
     const std::shared_ptr<WavSink> m_sink;
-    qint64 m_newest = 0;
+    Request m_newest;
+    std::weak_ptr<VoiceEngine> m_engine; // the last that was asked
 };
 
 } // namespace

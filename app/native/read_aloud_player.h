@@ -2,7 +2,7 @@
 #include "app/data/local/voice_controller.h"
 
 // The one way in which the program speaks. A new request takes the place of the one before it, which then ends
-// without a failure.
+// at once and without a failure.
 class ReadAloudPlayer : public KeptAlive
 {
 public:

@@ -24,6 +24,11 @@ public:
         m_waiting.push_back(std::move(request));
         m_changed.notify_one();
     }
+    std::deque<Request> takeWaiting()
+    {
+        const std::lock_guard lock(m_mutex);
+        return std::exchange(m_waiting, {});
+    }
     void close()
     {
         const std::lock_guard lock(m_mutex);
@@ -66,6 +71,14 @@ void VoiceEngine::dispose()
         m_requests->close();
     m_cache.clear();
     failAll(stateError("engine disposed"));
+}
+
+void VoiceEngine::dropWaiting()
+{
+    if (!m_requests)
+        return;
+    for (const Request &request : m_requests->takeWaiting())
+        fail(request.id, stateError("no longer wanted"));
 }
 
 Task<QByteArray> VoiceEngine::spoken(QString text, QString voice)
@@ -130,7 +143,9 @@ void VoiceEngine::serve(const std::weak_ptr<VoiceEngine> &engine, Requests &requ
                 there.answer(id, sound);
             });
         } catch (...) {
-            tell([id, text = textOfPresentFailure()](VoiceEngine &there) { there.refuse(id, text); });
+            tell([id, text = textOfPresentFailure()](VoiceEngine &there) {
+                there.fail(id, there.requestFailure(text));
+            });
         }
     }
 }
@@ -141,10 +156,10 @@ void VoiceEngine::answer(int id, const QByteArray &sound)
         asked.mapped().complete(sound);
 }
 
-void VoiceEngine::refuse(int id, const std::string &text)
+void VoiceEngine::fail(int id, const std::exception_ptr &failure)
 {
     if (const auto asked = m_pending.extract(id))
-        asked.mapped().fail(requestFailure(text));
+        asked.mapped().fail(failure);
 }
 
 std::exception_ptr VoiceEngine::requestFailure(const std::string &text) const { return stateError(text); }

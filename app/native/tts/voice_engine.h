@@ -24,6 +24,10 @@ public:
     virtual void dispose();
     // Ends when nothing works with the pack's files any more. For after dispose().
     Task<> ended() const { return m_ended; }
+    bool isDisposed() const { return m_disposed; }
+
+    // Every request that isn't being spoken yet fails: nobody wants to hear it any more.
+    void dropWaiting();
 
 protected:
     using Load = std::function<std::unique_ptr<Voice>()>;
@@ -40,7 +44,7 @@ private:
     Task<QByteArray> send(QString text, QString voice);
     void start();
     void answer(int id, const QByteArray &sound);
-    void refuse(int id, const std::string &text);
+    void fail(int id, const std::exception_ptr &failure);
     void failAll(const std::exception_ptr &failure);
 
     const QString m_name;

@@ -1,3 +1,4 @@
+#include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/korean_pack.h"
@@ -101,6 +102,13 @@ private:
     Stage &m_stage;
 };
 
+class FakeAuth : public AuthController
+{
+public:
+    AuthState build() override { return AuthState(AuthUserResponse{.id = u"user"_s}); }
+    using AuthController::setState;
+};
+
 class ReadAloudPlayerTest : public QObject
 {
     Q_OBJECT
@@ -108,31 +116,52 @@ class ReadAloudPlayerTest : public QObject
     struct Theatre
     {
         explicit Theatre(bool hasPacks = true)
-            : container({
-                  overrideWith(preferenceStoreProvider, [this](Ref) { return store; }),
-                  overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
-                  overrideWith(wavSinkProvider,
-                               [this](Ref) -> std::shared_ptr<WavSink> { return std::make_shared<Sink>(stage); }),
-                  overrideWith(ttsServiceProvider, [this](Ref) -> std::shared_ptr<TtsService> { return system; }),
-                  overrideWith(voicevoxEngineProvider,
-                               [this, hasPacks](Ref) -> std::shared_ptr<VoicevoxEngine> {
-                                   return hasPacks ? std::make_shared<Characters>(stage) : nullptr;
-                               }),
-                  overrideWith(supertonicEngineProvider,
-                               [this, hasPacks](Ref) -> std::shared_ptr<SupertonicEngine> {
-                                   return hasPacks ? std::make_shared<Korean>(stage) : nullptr;
-                               }),
-              })
+            : container(
+                  std::in_place,
+                  std::vector<ProviderOverride>{
+                      overrideWith(preferenceStoreProvider, [this](Ref) { return store; }),
+                      overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
+                      overrideWith(authControllerProvider,
+                                   [this](Ref) -> std::shared_ptr<AuthController> { return auth; }),
+                      overrideWith(wavSinkProvider,
+                                   [this](Ref) -> std::shared_ptr<WavSink> { return std::make_shared<Sink>(stage); }),
+                      overrideWith(ttsServiceProvider, [this](Ref) -> std::shared_ptr<TtsService> { return system; }),
+                      overrideWith(
+                          voicevoxEngineProvider,
+                          [this](Ref ref) -> std::shared_ptr<VoicevoxEngine> { return whileKept(ref, japanese); }),
+                      overrideWith(
+                          supertonicEngineProvider,
+                          [this](Ref ref) -> std::shared_ptr<SupertonicEngine> { return whileKept(ref, korean); }),
+                  })
         {
+            if (hasPacks) {
+                japanese = std::make_shared<Characters>(stage);
+                korean = std::make_shared<Korean>(stage);
+            }
             waitFor(store->write(u"settings_voice_word"_s, qint64(3)));
             waitFor(store->write(u"settings_korean_voice"_s, u"F1"_s));
-            player = container.read(readAloudPlayerProvider);
+            player = container->read(readAloudPlayerProvider);
+        }
+        template <typename Engine>
+        Engine whileKept(const Ref &ref, const Engine &engine)
+        {
+            if (engine)
+                ref.onDispose([this, engine] { dispose(*engine); });
+            return engine;
+        }
+        void dispose(VoiceEngine &engine)
+        {
+            engine.dispose();
+            stage.synthesis.fail(std::make_exception_ptr(std::runtime_error("engine disposed")));
         }
         Stage stage;
+        std::shared_ptr<VoicevoxEngine> japanese;
+        std::shared_ptr<SupertonicEngine> korean;
         QTemporaryDir folder;
         const std::shared_ptr<PreferenceStore> store = std::make_shared<PreferenceStore>();
         const std::shared_ptr<System> system = std::make_shared<System>(stage);
-        ProviderContainer container;
+        const std::shared_ptr<FakeAuth> auth = std::make_shared<FakeAuth>();
+        std::optional<ProviderContainer> container;
         std::shared_ptr<ReadAloudPlayer> player;
     };
 
@@ -169,9 +198,9 @@ private Q_SLOTS:
         QTRY_COMPARE(theatre.stage.events, QStringList{u"make いち 3"_s});
         const auto late = std::exchange(theatre.stage.synthesis, {});
         const auto second = theatre.player->speak(u"に"_s, u"ja-JP"_s, VoiceSurface::word);
+        QVERIFY(first.isDone());
         QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"make に 3"_s}));
         late.complete("1");
-        waitFor(first);
         QCOMPARE(theatre.stage.events.size(), 2);
         theatre.stage.synthesis.complete("2");
         QTRY_COMPARE(theatre.stage.events.mid(2), (QStringList{u"stop speech"_s, u"play 2"_s}));
@@ -194,6 +223,57 @@ private Q_SLOTS:
         waitFor(theatre.player->stop());
         theatre.stage.synthesis.fail(failure);
         waitFor(second);
+    }
+
+    void theNewestWaitsForNoneBeforeIt()
+    {
+        qputenv("TAMIRO_VOICEVOX_TAKES", "500");
+        const QTemporaryDir dictionary;
+        QFile(dictionary.filePath(u"sys.dic"_s)).open(QIODevice::WriteOnly);
+        const QString voices = QCoreApplication::applicationDirPath() + u"/../backend/voices/packs/0.vvm"_s;
+        const auto engine = std::make_shared<VoicevoxEngine>(dictionary.path(), voices);
+        Theatre theatre;
+        theatre.japanese = engine;
+        theatre.stage.playing.complete();
+        waitFor(theatre.player->speak(u"あ"_s, u"ja-JP"_s, VoiceSurface::word));
+        QElapsedTimer time;
+        time.start();
+        for (int press = 0; press < 30; ++press) {
+            theatre.player->speak(QString::number(press), u"ja-JP"_s, VoiceSurface::word).detach();
+            QTest::qWait(1);
+        }
+        waitFor(theatre.player->speak(u"い"_s, u"ja-JP"_s, VoiceSurface::word));
+        QVERIFY2(time.elapsed() < 7000, qPrintable(QString::number(time.elapsed())));
+        engine->dispose();
+        waitFor(engine->ended());
+        qunsetenv("TAMIRO_VOICEVOX_TAKES");
+    }
+
+    void theSystemSpeaksForAVoiceThatIsRemoved()
+    {
+        for (const auto &[language, event] :
+             {std::pair(u"ja-JP"_s, u"say か ja-JP"_s), std::pair(u"ko-KR"_s, u"say か ko-KR"_s)}) {
+            Theatre theatre;
+            theatre.stage.playing.complete();
+            const auto speaking = theatre.player->speak(u"か"_s, language, VoiceSurface::word);
+            QTRY_COMPARE(theatre.stage.events.size(), 1);
+            theatre.dispose(language == u"ja-JP" ? static_cast<VoiceEngine &>(*theatre.japanese) : *theatre.korean);
+            waitFor(speaking);
+            QCOMPARE(theatre.stage.events.mid(1), (QStringList{u"stop sound"_s, event}));
+        }
+    }
+
+    void nothingIsSaidAtTheEndOfTheProgram()
+    {
+        for (const QString &language : {u"ja-JP"_s, u"ko-KR"_s}) {
+            Theatre theatre;
+            const auto speaking = theatre.player->speak(u"か"_s, language, VoiceSurface::word);
+            QTRY_COMPARE(theatre.stage.events.size(), 1);
+            theatre.container.reset();
+            waitFor(speaking);
+            waitFor(theatre.player->stop()); // as a listening session does that ends with the program
+            QCOMPARE(theatre.stage.events.mid(1), (QStringList{u"stop speech"_s, u"stop sound"_s}));
+        }
     }
 
     void aStopReachesBothWhenOneFails()

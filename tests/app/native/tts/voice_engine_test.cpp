@@ -155,6 +155,21 @@ private Q_SLOTS:
         QCOMPARE(script->loads, 1);
     }
 
+    void whatIsNoLongerWantedIsNotMade()
+    {
+        const auto script = std::make_shared<Script>();
+        script->mayLoad.acquire(1000);
+        const auto engine = std::make_shared<ScriptedEngine>(script);
+        const Task<QByteArray> first = engine->spoken(u"a"_s, u"1"_s), second = engine->spoken(u"b"_s, u"1"_s);
+        engine->dropWaiting();
+        QVERIFY(first.isDone() && first.failure());
+        QVERIFY(second.isDone() && second.failure());
+        const Task<QByteArray> newest = engine->spoken(u"c"_s, u"1"_s);
+        script->mayLoad.release();
+        QCOMPARE(waitFor(newest), "1:c");
+        QCOMPARE(script->asked, QStringList{u"c"_s});
+    }
+
     void disposalFailsWhatWaits()
     {
         const auto script = std::make_shared<Script>();
