@@ -276,6 +276,17 @@ private Q_SLOTS:
         }
     }
 
+    void aChangeOfUserSilencesWhatTheLastOneAskedFor()
+    {
+        Theatre theatre;
+        const auto speaking = theatre.player->speak(u"か"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events.size(), 1);
+        theatre.auth->setState(AuthState::Unauthenticated);
+        theatre.stage.synthesis.complete("1");
+        waitFor(speaking);
+        QTRY_COMPARE(theatre.stage.events.mid(1), (QStringList{u"stop speech"_s, u"stop sound"_s}));
+    }
+
     void aStopReachesBothWhenOneFails()
     {
         Theatre theatre;
