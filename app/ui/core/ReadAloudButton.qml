@@ -16,6 +16,7 @@ TamiroButton {
     icon.name: "volume"
     icon.width: loading ? 16 : 18
     text: L10n.t("common.readAloud")
+    onSpokenChanged: if (loading) ReadAloud.withdraw()
     onClicked: {
         loading = true;
         ReadAloud.speak(spoken, language, surface).then(button, () => loading = false);

@@ -2,6 +2,7 @@
 #include "app/native/read_aloud_player.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
+#include "platform/async/ended.h"
 #include "platform/state/provider_watcher.h"
 
 static Task<> speakOrTell(Task<> speaking, std::shared_ptr<Overlays> overlays)
@@ -13,10 +14,16 @@ static Task<> speakOrTell(Task<> speaking, std::shared_ptr<Overlays> overlays)
     }
 }
 
-Reply ReadAloud::speak(const QString &text, const QString &language, Surface surface) const
+Reply ReadAloud::speak(const QString &text, const QString &language, Surface surface)
 {
     ProviderContainer &container = *providerContainerOf(parent());
     const auto voice = surface == Word ? VoiceSurface::word : VoiceSurface::example;
-    return speakOrTell(container.read(readAloudPlayerProvider)->speak(text, language, voice),
-                       container.read(overlaysProvider));
+    m_speaking = container.read(readAloudPlayerProvider)->speak(text, language, voice);
+    return speakOrTell(m_speaking, container.read(overlaysProvider));
+}
+
+void ReadAloud::withdraw() const
+{
+    if (!m_speaking.isDone()) // then nothing newer has been asked for
+        ended(providerContainerOf(parent())->read(readAloudPlayerProvider)->stop()).detach();
 }

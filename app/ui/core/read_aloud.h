@@ -18,5 +18,10 @@ public:
     using QObject::QObject;
     static ReadAloud *qmlAttachedProperties(QObject *object) { return new ReadAloud(object); }
 
-    Q_INVOKABLE Reply speak(const QString &text, const QString &language, Surface surface) const;
+    Q_INVOKABLE Reply speak(const QString &text, const QString &language, Surface surface);
+    // What isn't heard yet is not to be heard any more.
+    Q_INVOKABLE void withdraw() const;
+
+private:
+    Task<> m_speaking = Task<>::ready();
 };

@@ -9,15 +9,31 @@
 
 using namespace Qt::StringLiterals;
 
+// Takes its time before a text is heard.
+class SlowPlayer : public SilentPlayer
+{
+public:
+    Completer<> begun;
+    void begin()
+    {
+        begun = {};
+        speaking = begun.task();
+    }
+    Task<> stop() override
+    {
+        begun.complete();
+        return SilentPlayer::stop();
+    }
+};
+
 class ReadAloudTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
     void speakOnceAndTellFailures()
     {
-        const auto player = std::make_shared<SilentPlayer>();
-        const Completer<> speaking;
-        player->speaking = speaking.task();
+        const auto player = std::make_shared<SlowPlayer>();
+        player->begin();
         ProviderContainer container({silentSpeech(player)});
         QQuickView view;
         view.engine()->addImportPath(u"qrc:/qml"_s);
@@ -34,11 +50,23 @@ private Q_SLOTS:
         QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
         QCOMPARE(player->texts(), QStringList{u"食べる"_s});
         QCOMPARE(player->spoken.first().voice, u"ja-JP"_s);
-        speaking.fail(std::make_exception_ptr(std::runtime_error("no voice")));
+        player->begun.fail(std::make_exception_ptr(std::runtime_error("no voice")));
         const auto overlays = container.read(overlaysProvider);
         QCOMPARE(overlays->open().size(), 1);
         QCOMPARE(overlays->open().first()->properties()[u"variant"_s].toInt(), int(TamiroNoticeVariant::Warning));
         QVERIFY(!button->property("loading").toBool());
+
+        for (const QString &next : {u"飲む"_s, u"見る"_s}) { // the next card
+            player->begin();
+            QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
+            QVERIFY(button->property("loading").toBool());
+            button->setProperty("spoken", next);
+            QVERIFY(!button->property("loading").toBool());
+        }
+        QCOMPARE(player->texts(), (QStringList{u"食べる"_s, u"食べる"_s, u"飲む"_s}));
+        QCOMPARE(player->stops, 2);
+        button->setProperty("spoken", u"食べる"_s);
+        QCOMPARE(player->stops, 2); // what is heard by now goes on
     }
 };
 
