@@ -271,7 +271,6 @@ private Q_SLOTS:
             QTRY_COMPARE(theatre.stage.events.size(), 1);
             theatre.container.reset();
             waitFor(speaking);
-            waitFor(theatre.player->stop()); // as a listening session does that ends with the program
             QCOMPARE(theatre.stage.events.mid(1), (QStringList{u"stop speech"_s, u"stop sound"_s}));
         }
     }
@@ -279,6 +278,7 @@ private Q_SLOTS:
     void aChangeOfUserSilencesWhatTheLastOneAskedFor()
     {
         Theatre theatre;
+        theatre.container->read(authControllerProvider);
         const auto speaking = theatre.player->speak(u"か"_s, u"ja-JP"_s, VoiceSurface::word);
         QTRY_COMPARE(theatre.stage.events.size(), 1);
         theatre.auth->setState(AuthState::Unauthenticated);
