@@ -141,6 +141,14 @@ class TextsInUse(unittest.TestCase):
                     if key not in prose:
                         self.assertTrue(any(word in ENGLISH[key] for word in english), f"{key} should quote {english}")
 
+    def test_a_question_has_two_different_answers(self):
+        answer = re.compile(r'confirmLabel(?::| =) (?:L10n\.t|textOf)\("([\w.]+)"')
+        code = [file.read_text("utf-8") for file in (ROOT / "app").rglob("*") if file.suffix in (".qml", ".cpp")]
+        asked = {key for text in code for key in answer.findall(text)}
+        self.assertIn("common.delete", asked)
+        for texts in (KOREAN, ENGLISH):
+            self.assertEqual([], [key for key in asked if texts[key] == texts["common.cancel"]])
+
     def test_linked_texts_agree(self):
         for texts in (KOREAN, ENGLISH):
             self.assertEqual(texts["aiGate.keyMissingButton"], texts["aiFailure.actionEnterKey"])
