@@ -5,13 +5,15 @@
 
 QStringList candidateTerms(const QStringList &refined, const QStringList &segmented, ScanSource source)
 {
+    const TermFrequency dictionaryForms = buildTermFrequencyMap(segmented);
     TermFrequency frequency = buildTermFrequencyMap(refined);
-    for (const auto &[term, count] : buildTermFrequencyMap(segmented).asKeyValueRange())
+    for (const auto &[term, count] : dictionaryForms.asKeyValueRange())
         frequency[term] = std::max(frequency.value(term), count);
     QStringList terms = refined;
     terms.removeDuplicates();
     terms.removeIf([&](const QString &term) {
-        return shouldRejectExtractedTerm(term) ||
+        const auto origin = dictionaryForms.contains(term) ? TermOrigin::dictionaryForm : TermOrigin::text;
+        return shouldRejectExtractedTerm(term, origin) ||
                (source == ScanSource::picture && !shouldKeepOcrTerm(term, frequency));
     });
     return terms;

@@ -7,7 +7,7 @@
 enum class ScanSource { picture, text };
 
 // The terms that are worth looking up, each once. The refined list may name a term once that the text holds again and
-// again, so that the segmented one counts as well.
+// again, so that the segmented one, which holds dictionary forms, counts as well.
 QStringList candidateTerms(const QStringList &refined, const QStringList &segmented, ScanSource source);
 
 struct ScanPreview

@@ -5,6 +5,8 @@
 #include <QRegularExpression>
 #include <QSet>
 
+#include <span>
+
 using namespace Qt::StringLiterals;
 
 static const QSet<QString> &allowedWords()
@@ -72,31 +74,49 @@ static bool hasLowCharDiversity(const QString &term)
     return term.size() > 3 && double(characters.size()) / double(term.size()) < 0.4;
 }
 
-static bool hasNoisePattern(const QString &term)
+struct Pattern
 {
-    struct Pattern
-    {
-        qsizetype shortest; // of the terms that it applies to
-        QRegularExpression expression;
-    };
-    static const QString kanji = u"[一-鿿㐀-䶿]"_s;
-    static const QString letter = u"[一-鿿㐀-䶿゠-ヿ]"_s;
-    static const Pattern patterns[]{
-        {2, QRegularExpression(u"^(.)\\1+$|へ{2,}"_s)},
-        {4, QRegularExpression(u"^(.)(.*)\\1{2,}|^(.)\\3{2,}"_s)}, // one character dominates
-        {2, QRegularExpression(u"^%1{1,2}[をにでがはもへとのや]$|^%1{2}し$"_s.arg(kanji))},
-        {3, QRegularExpression(
-                u"%1(する|される|され|して|した|させ|せた|させた|しく|しか|しも|しを|わっ|せて)$"_s.arg(kanji))},
-        {3,
-         QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|の|や|な|から|まで|より|など|ので|けど|のに)$"_s.arg(letter))},
-        {4, QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|や)%1"_s.arg(kanji))},
-    };
+    qsizetype shortest; // of the terms that it applies to
+    QRegularExpression expression;
+};
+
+static bool matchesAny(std::span<const Pattern> patterns, const QString &term)
+{
     return std::ranges::any_of(patterns, [&term](const Pattern &pattern) {
         return term.size() >= pattern.shortest && pattern.expression.match(term).hasMatch();
     });
 }
 
-// What recognition and segmentation leave of words: marks, repetitions, and words with a particle or a verb ending.
+static const QString &kanji()
+{
+    static const QString characters = u"[一-鿿㐀-䶿]"_s;
+    return characters;
+}
+
+static bool hasNoisePattern(const QString &term)
+{
+    static const Pattern patterns[]{
+        {2, QRegularExpression(u"^(.)\\1+$|へ{2,}"_s)},
+        {4, QRegularExpression(u"^(.)(.*)\\1{2,}|^(.)\\3{2,}"_s)}, // one character dominates
+        {4, QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|や)%1"_s.arg(kanji()))},
+    };
+    return matchesAny(patterns, term);
+}
+
+static bool endsInParticleOrInflection(const QString &term)
+{
+    static const QString letter = u"[一-鿿㐀-䶿゠-ヿ]"_s;
+    static const Pattern patterns[]{
+        {2, QRegularExpression(u"^%1{1,2}[をにでがはもへとのや]$|^%1{2}し$"_s.arg(kanji()))},
+        {3, QRegularExpression(
+                u"%1(する|される|され|して|した|させ|せた|させた|しく|しか|しも|しを|わっ|せて)$"_s.arg(kanji()))},
+        {3,
+         QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|の|や|な|から|まで|より|など|ので|けど|のに)$"_s.arg(letter))},
+    };
+    return matchesAny(patterns, term);
+}
+
+// What recognition and segmentation leave of words: marks, repetitions, and pieces of phrases.
 static bool isLikelyNoiseToken(const QString &term)
 {
     return isNoiseAroundMarks(term) || isCutOffKatakana(term) || hasLowCharDiversity(term) || hasNoisePattern(term);
@@ -107,7 +127,7 @@ QString normalizeExtractedTerm(const QString &term)
     return term.normalized(QString::NormalizationForm_KC).removeIf([](QChar c) { return c.isSpace(); });
 }
 
-std::optional<RejectionReason> extractedTermRejectionReason(const QString &term)
+std::optional<RejectionReason> extractedTermRejectionReason(const QString &term, TermOrigin origin)
 {
     const QString t = normalizeExtractedTerm(term);
     if (t.isEmpty())
@@ -124,7 +144,7 @@ std::optional<RejectionReason> extractedTermRejectionReason(const QString &term)
         return RejectionReason::inflectionOnly;
     if (functionWords().contains(t))
         return RejectionReason::functionWord;
-    if (isLikelyNoiseToken(t))
+    if (isLikelyNoiseToken(t) || (origin == TermOrigin::text && endsInParticleOrInflection(t)))
         return RejectionReason::noisePattern;
     return std::nullopt;
 }

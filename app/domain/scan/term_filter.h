@@ -7,5 +7,12 @@
 enum class RejectionReason { empty, noJapanese, containsDigit, affixOnly, inflectionOnly, functionWord, noisePattern };
 
 QString normalizeExtractedTerm(const QString &term); // without compatibility characters and any space
-std::optional<RejectionReason> extractedTermRejectionReason(const QString &term);
-inline bool shouldRejectExtractedTerm(const QString &term) { return extractedTermRejectionReason(term).has_value(); }
+
+// Terms from a text are often words with a particle or an ending. Dictionary forms only look like that: 特に, 見出し.
+enum class TermOrigin { text, dictionaryForm };
+
+std::optional<RejectionReason> extractedTermRejectionReason(const QString &term, TermOrigin origin = TermOrigin::text);
+inline bool shouldRejectExtractedTerm(const QString &term, TermOrigin origin = TermOrigin::text)
+{
+    return extractedTermRejectionReason(term, origin).has_value();
+}

@@ -2,6 +2,7 @@
 #include "app/domain/scan/line_chunks.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/scan/preview_ranking.h"
+#include "app/domain/scan/scan_preview.h"
 #include "app/domain/scan/segment_refinement.h"
 #include "app/domain/scan/source_spans.h"
 #include "app/domain/scan/term_filter.h"
@@ -93,6 +94,13 @@ private Q_SLOTS:
         QFETCH(std::optional<RejectionReason>, reason);
         for (const QString &term : terms)
             QVERIFY2(extractedTermRejectionReason(term) == reason, qPrintable(term));
+    }
+
+    void leavesDictionaryFormsToTheDictionary()
+    {
+        const QStringList segmented = split("特に 実は 決して 本当に 見出し 日差し これ ああ");
+        QCOMPARE(candidateTerms(segmented + split("本を 勉強し 学校から"), segmented, ScanSource::text),
+                 split("特に 実は 決して 本当に 見出し 日差し"));
     }
 
     void guessesDictionaryForms_data()
