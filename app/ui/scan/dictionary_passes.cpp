@@ -1,13 +1,54 @@
 #include "app/ui/scan/dictionary_passes.h"
 
+#include "app/data/services/api_failure.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
+#include "platform/http/http_client.h"
 
 static constexpr qsizetype termsPerBatch = 200;
 static constexpr qsizetype lookupsAtATime = 6;
+static constexpr int mostUnanswered = 3; // in a row
+
+static bool hasTimedOut(const std::exception_ptr &failure)
+{
+    using Kind = HttpFailure::Kind;
+    if (!failure)
+        return false;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        return http.kind == Kind::connectionTimeout || http.kind == Kind::receiveTimeout;
+    } catch (...) {
+        return false;
+    }
+}
+
+static bool isUnanswered(const std::exception_ptr &failure)
+{
+    const auto said = apiFailureOf(failure);
+    return failure && (!said || said->statusCode > 500); // 502 to 504 come from a server in between, or a busy one
+}
 
 namespace {
+
+// The dictionary during one scan. Once it has stopped answering, nobody waits for it any more.
+class Dictionary
+{
+public:
+    explicit Dictionary(std::shared_ptr<DictionaryRepository> repository) : repository(std::move(repository)) {}
+
+    bool answers() const { return m_unanswered < mostUnanswered; }
+    void lookupEnded(const std::exception_ptr &failure)
+    {
+        m_unanswered = hasTimedOut(failure) ? mostUnanswered : isUnanswered(failure) ? m_unanswered + 1 : 0;
+    }
+
+    const std::shared_ptr<DictionaryRepository> repository;
+
+private:
+    int m_unanswered = 0;
+};
 
 struct Batch
 {
@@ -18,7 +59,7 @@ struct Batch
 // Terms being looked up one by one by several workers.
 struct Lookups
 {
-    const std::shared_ptr<DictionaryRepository> dictionary;
+    const std::shared_ptr<Dictionary> dictionary;
     const QStringList terms;
     const CancelToken run;
     qsizetype next = 0;
@@ -28,15 +69,21 @@ struct Lookups
 
 } // namespace
 
-static Task<Batch> lookUpTogether(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
-                                  AppLanguage language, CancelToken run)
+static Task<Batch> lookUpTogether(std::shared_ptr<Dictionary> dictionary, QStringList terms, AppLanguage language,
+                                  CancelToken run)
 {
     Batch all;
     for (qsizetype from = 0; from < terms.size() && !run.isCancelled(); from += termsPerBatch) {
         const QStringList slice = terms.mid(from, termsPerBatch);
-        const auto reply = dictionary->batchLookup(slice, nameOf(language));
+        if (!dictionary->answers()) {
+            all.missing += slice;
+            continue;
+        }
+        const auto reply = dictionary->repository->batchLookup(slice, nameOf(language));
         co_await ended(reply);
         if (reply.failure()) {
+            if (hasTimedOut(reply.failure())) // else single lookups may still succeed
+                dictionary->lookupEnded(reply.failure());
             all.missing += slice;
             continue;
         }
@@ -54,8 +101,13 @@ static Task<> work(std::shared_ptr<Lookups> lookups)
         const QString term = lookups->terms.at(lookups->next++);
         if (!isLookupSafeTerm(term))
             continue;
-        const auto reply = lookups->dictionary->lookup(term);
+        if (!lookups->dictionary->answers()) {
+            ++lookups->failed;
+            continue;
+        }
+        const auto reply = lookups->dictionary->repository->lookup(term);
         co_await ended(reply);
+        lookups->dictionary->lookupEnded(reply.failure());
         if (reply.failure())
             ++lookups->failed;
         else
@@ -63,7 +115,7 @@ static Task<> work(std::shared_ptr<Lookups> lookups)
     }
 }
 
-static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<Dictionary> dictionary, QStringList terms,
                                                  CancelToken run)
 {
     const auto lookups = std::make_shared<Lookups>(dictionary, terms, run);
@@ -75,9 +127,10 @@ static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<DictionaryRepos
     co_return lookups;
 }
 
-Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> repository, QStringList terms,
                                      AppLanguage language, CancelToken run)
 {
+    const auto dictionary = std::make_shared<Dictionary>(std::move(repository));
     Batch batch = co_await lookUpTogether(dictionary, terms, language, run);
     const auto singly = co_await lookUpEach(dictionary, batch.missing, run);
     batch.entries.insert(singly->entries);

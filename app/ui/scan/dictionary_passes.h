@@ -11,5 +11,5 @@ struct DictionaryFindings
 
 // Looks the terms up, with no more requests at a time than the dictionary bears. Once `run` is called off it ends soon,
 // with whatever it has.
-Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> dictionary, QStringList terms,
+Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> repository, QStringList terms,
                                      AppLanguage language, CancelToken run);

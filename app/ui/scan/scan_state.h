@@ -44,7 +44,7 @@ public:
 
     // Of a preview
     QList<ExtractedWord> words = {};  // no two with the same term
-    QSet<QString> ownedTerms = {};    // of the candidates: what the user has as words
+    QSet<QString> ownedTerms = {};    // of the candidates and words: what the user has
     QSet<QString> selectedTerms = {}; // of addable words
     JlptPreset jlptPreset = everyLevel;
     bool isAdding = false;

@@ -6,6 +6,7 @@
 #include "app/data/local/locale_controller.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/scan/segment_refiner.h"
+#include "app/data/services/api_failure.h"
 #include "app/domain/scan/line_chunks.h"
 #include "app/domain/words/word_form_values.h"
 #include "app/native/ocr_recognizer.h"
@@ -75,24 +76,28 @@ Task<> ScanViewModel::extractFromImages(QList<QByteArray> images, CancelToken ru
     co_await extractFromLines(lines, ScanSource::picture, run);
 }
 
-// Without the backend's help, whole lines of a picture may still be words.
-Task<SegmentResponse> ScanViewModel::segment(QStringList lines, ScanSource source)
+// How the dictionary spells the terms, where it does so in another way.
+static QStringList otherSpellings(const QStringList &terms, const TermResolution &words)
 {
-    const auto reply = ref.read(dictionaryRepositoryProvider)->segment(lines);
-    co_await ended(reply);
-    if (source == ScanSource::text || !reply.failure())
-        co_return reply.result();
-    SegmentResponse whole;
-    for (const QString &line : std::as_const(lines))
-        whole.terms.append({.base = line});
-    co_return whole;
+    QStringList spellings;
+    for (const QString &term : terms) {
+        for (const ExtractedWord &word : words.wordsFor(term)) {
+            if (word.term != term)
+                spellings.append(word.term);
+        }
+    }
+    return spellings;
 }
 
 Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, CancelToken run)
 {
     const auto level = ref.read(userJlptLevelProvider, future);
     setState({.phase = ScanPhase::Segmenting});
-    const SegmentResponse segments = co_await inRun(run, segment(lines, source));
+    const auto segmentation = ref.read(dictionaryRepositoryProvider)->segment(lines);
+    co_await inRun(run, ended(segmentation));
+    // Without the backend's help, whole lines of a picture may still be words.
+    const bool isSegmented = source == ScanSource::text || !segmentation.failure();
+    const SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
     QStringList segmented;
     for (const SegmentedTerm &term : segments.terms)
         segmented.append(term.base);
@@ -100,24 +105,30 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     const auto refiner = ref.read(scanRefineProviderProvider);
     setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
     const SegmentRefineResult refined =
-        co_await inRun(run, ref.read(segmentRefinerProvider)(segmented, lines.join(u'\n'), run));
+        co_await inRun(run, ref.read(segmentRefinerProvider)(isSegmented ? segmented : lines, lines.join(u'\n'), run));
     const QStringList candidates =
         co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented, source); }));
     if (candidates.isEmpty()) {
+        segmentation.result(); // may be why
         setState({.phase = ScanPhase::Empty, .refineFailure = refined.failure});
         tellOfRefinement(refined.failure);
         co_return;
     }
 
     setState({.phase = ScanPhase::LookingUp});
-    const QSet<QString> owned = co_await inRun(run, ref.read(wordRepositoryProvider)->existingTerms(candidates));
+    const auto words = ref.read(wordRepositoryProvider);
+    QSet<QString> owned = co_await inRun(run, words->existingTerms(candidates));
     QStringList unknown = candidates;
     unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
     const DictionaryFindings findings = co_await inRun(
         run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, ref.read(localeProvider), run));
+    if (const QStringList spellings = otherSpellings(unknown, findings.words); !spellings.isEmpty())
+        owned += co_await inRun(run, words->existingTerms(spellings));
     const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words, spans = segments.spans] {
                                                    return previewOf(candidates, words, owned, lines, spans);
                                                }));
+    if (preview.words.isEmpty())
+        segmentation.result();
     const std::optional<int> userLevel = co_await inRun(run, level);
 
     ScanState next{.phase = preview.words.isEmpty() ? ScanPhase::Empty : ScanPhase::Preview,
@@ -216,6 +227,19 @@ Reply ScanViewModel::addEdited(const QVariantList &values, int reviewSkippedCoun
     return add(words, reviewSkippedCount);
 }
 
+// Ends well also when only the reply was lost.
+static Task<> create(std::shared_ptr<WordRepository> words, CreateWordRequest word, SameUser user)
+{
+    const auto creation = words->create(word);
+    co_await ended(creation);
+    if (mayHaveHappened(creation.failure())) {
+        user.require();
+        if ((co_await words->existingTerms({word.term})).contains(word.term))
+            co_return;
+    }
+    creation.result();
+}
+
 // One after another. When it is called off, the word that is on its way is the last.
 Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount)
 {
@@ -228,7 +252,7 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     const CancelToken run = m_run;
     const auto repository = ref.read(wordRepositoryProvider);
     for (const CreateWordRequest &word : std::as_const(words)) {
-        const auto creation = repository->create(word);
+        const auto creation = create(repository, word, user);
         co_await ended(creation);
         if (run.isCancelled() || !user.isHere())
             co_return;

@@ -38,7 +38,6 @@ private:
     Task<> extractFromImages(QList<QByteArray> images, CancelToken run);
     Task<> extractFromLines(QStringList lines, ScanSource source, CancelToken run);
     void tellOfRefinement(std::optional<SegmentRefineFailure> failure);
-    Task<SegmentResponse> segment(QStringList lines, ScanSource source);
     Task<> add(QList<CreateWordRequest> words, int reviewSkippedCount);
     Task<std::optional<QByteArray>> pickPicture();
 

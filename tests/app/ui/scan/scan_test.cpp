@@ -20,8 +20,9 @@ class SmallDictionary : public HttpClient
 public:
     QSet<QString> words;
     QStringList segments;            // of whatever text
+    QHash<QString, QString> spelt;   // how the dictionary writes a word, where not as it is asked for
     QSet<QString> owned;             // which the user has
-    QHash<QByteArray, int> failures; // by a part of the request: the status of every reply to it
+    QHash<QByteArray, int> failures; // by a part of the request: the status of every reply to it; 0 for none in time
     QList<HttpRequest> requests;
     Task<> held = Task<>::ready(); // replies wait for it
     int busiest = 0;               // requests at the same time
@@ -39,6 +40,8 @@ public:
         co_await held;
         --m_open;
         for (const auto &[part, status] : failures.asKeyValueRange()) {
+            if (isAbout(request, part) && status == 0)
+                throw HttpFailure(HttpFailure::Kind::receiveTimeout);
             if (isAbout(request, part))
                 throw HttpFailure(HttpFailure::Kind::badResponse, {},
                                   HttpReply{.status = status, .body = "{\"code\":\"DUPLICATE_WORD\"}"});
@@ -55,11 +58,11 @@ private:
     {
         if (!words.contains(term))
             return Json::array();
-        const std::string text = term.toStdString();
+        const std::string text = spelt.value(term, term).toStdString();
         return {{{"id", "id-" + text},
                  {"slug", text},
                  {"jlpt", {"jlpt-n4"}},
-                 {"japanese", {{{"word", text}, {"reading", "よみ"}}}},
+                 {"japanese", {{{"word", text}, {"reading", spelt.contains(term) ? term.toStdString() : "よみ"}}}},
                  {"senses", {{{"englishDefinitions", {"a word"}}, {"partsOfSpeech", Json::array()}}}}}};
     }
     Json answer(const HttpRequest &request) const
@@ -73,8 +76,10 @@ private:
         }
         if (request.target.endsWith("/existing-terms")) {
             Json existing = Json::array();
-            for (const QString &term : owned)
-                existing.push_back(term.toStdString());
+            for (const std::string term : body["terms"]) {
+                if (owned.contains(QString::fromStdString(term)))
+                    existing.push_back(term);
+            }
             return {{"existing", existing}};
         }
         if (request.target.endsWith("/batch")) {
@@ -198,6 +203,39 @@ private Q_SLOTS:
         QCOMPARE(state().selectedCount(), 0);
     }
 
+    void knowsOwnedWordsInAnotherSpelling()
+    {
+        server->segments = {u"コーヒー"_s, u"海"_s};
+        server->words = {u"コーヒー"_s, u"海"_s};
+        server->spelt = {{u"コーヒー"_s, u"珈琲"_s}};
+        server->owned = {u"珈琲"_s};
+        run();
+        QCOMPARE(found(), (QStringList{u"海"_s, u"珈琲"_s}));
+        QVERIFY(state().isAlreadyOwned(u"珈琲"_s));
+        QCOMPARE(state().selectedTerms, QSet{u"海"_s});
+    }
+
+    void givesUpOnADictionaryThatDoesNotAnswer_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<int>("mostRequests");
+        QTest::newRow("out of order") << 503 << 1 + 8;
+        QTest::newRow("silent") << 0 << 1;
+    }
+    void givesUpOnADictionaryThatDoesNotAnswer()
+    {
+        QFETCH(int, status);
+        QFETCH(int, mostRequests);
+        for (int i = 0; i < 100; ++i)
+            server->segments.append(QChar(0x5000 + i) + u"べました"_s); // which may come from many forms
+        server->failures = {{"/v1/dictionary/batch", status}, {"/v1/dictionary?", status}};
+        run();
+        QCOMPARE(state().phase, ScanPhase::Empty);
+        QCOMPARE(state().failedLookupCount, 100);
+        const int requests = server->count("/v1/dictionary") - server->count("/segment");
+        QVERIFY2(requests <= mostRequests, qPrintable(QString::number(requests)));
+    }
+
     void endsWithoutWords()
     {
         run();
@@ -209,6 +247,8 @@ private Q_SLOTS:
         QVERIFY(state().noMatches);
         server->failures["/segment"] = 500;
         run();
+        QCOMPARE(state().phase, ScanPhase::Error);
+        waitFor(scan().startExtraction(QList<QByteArray>{"picture"})); // which has text
         QCOMPARE(state().phase, ScanPhase::Error);
         server->words = {u"日本語"_s};
         waitFor(scan().startExtraction(QList<QByteArray>{"picture"})); // its lines may be words
@@ -244,16 +284,19 @@ private Q_SLOTS:
 
     void countsWhatBecameOfTheWords()
     {
-        server->segments = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s};
-        server->words = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s};
+        server->segments = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s, u"五番"_s, u"六番"_s};
+        server->words = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s, u"五番"_s, u"六番"_s};
         run();
+        server->owned = {u"五番"_s}; // which is created though its reply is lost
         server->failures = {{"/v1/words?locale=ko {\"dictionaryEntryId\":\"id-" + u"二番"_s.toUtf8(), 409},
-                            {"/v1/words?locale=ko {\"dictionaryEntryId\":\"id-" + u"四番"_s.toUtf8(), 500}};
+                            {"/v1/words?locale=ko {\"dictionaryEntryId\":\"id-" + u"四番"_s.toUtf8(), 500},
+                            {"/v1/words?locale=ko {\"dictionaryEntryId\":\"id-" + u"五番"_s.toUtf8(), 504},
+                            {"/v1/words?locale=ko {\"dictionaryEntryId\":\"id-" + u"六番"_s.toUtf8(), 504}};
         waitFor(scan().addSelected().task());
         QCOMPARE(state().phase, ScanPhase::Done);
-        QCOMPARE(state().addedCount, 2);
+        QCOMPARE(state().addedCount, 3);
         QCOMPARE(state().skippedCount, 1);
-        QCOMPARE(state().failedCount, 1);
+        QCOMPARE(state().failedCount, 2);
     }
 
     void leavingStopsAnAddition_data()
