@@ -20,6 +20,7 @@ Item {
     })
     property bool guarded: dirty // against being closed from elsewhere
     property var closingQuestion: question
+    property bool leavesOnceSaved: true // while a question is open; otherwise the page has something more to show
 
     function leave(go) {
         if (!dirty)
@@ -49,7 +50,7 @@ Item {
             Timer {
                 interval: 0
                 running: !(asking.closing ? changes.guarded : changes.dirty)
-                onTriggered: Overlays.close(true)
+                onTriggered: Overlays.close(changes.leavesOnceSaved)
             }
         }
     }

@@ -118,6 +118,7 @@ FocusScope {
                 text: L10n.t("scan.editPrevious")
                 enabled: !screen.submitting && screen.index > 0
                 onClicked: screen.previous()
+                onDoubleClicked: {} // the second click would be for a word not seen yet; so with the other two
             }
             TamiroButton {
                 objectName: "scan-edit-skip-button"
@@ -127,6 +128,7 @@ FocusScope {
                 text: L10n.t("scan.editSkip")
                 enabled: !screen.submitting
                 onClicked: screen.skip()
+                onDoubleClicked: {}
             }
             TamiroButton {
                 id: next
@@ -137,6 +139,7 @@ FocusScope {
                 enabled: form.canSubmit
                 loading: screen.submitting
                 onClicked: screen.next()
+                onDoubleClicked: {}
             }
         }
     }

@@ -14,13 +14,14 @@ FocusScope {
     property var initialImage // the bytes of a picture
 
     property var lastImage // given to the scan last, to be tried again
-    property string lastText
+    property string lastText: initialText
     property bool editing: false // the chosen words, on a page of their own
     readonly property int longestText: 5000 // in UTF-16 units
 
     readonly property var state: scanner.state
     readonly property int phase: state?.phase ?? ScanPhase.Idle
     readonly property bool isRunning: state?.isRunning ?? false
+    readonly property bool isUnchecked: phase === ScanPhase.Preview && state.addableCount === 0 && state.failedLookupCount > 0
 
     function scanImage(bytes) {
         lastImage = bytes;
@@ -37,10 +38,10 @@ FocusScope {
             scanImage(lastImage);
     }
     function resetToCapture(keepText) {
-        scanner.notifier.reset();
         lastImage = undefined;
         if (!keepText)
             lastText = "";
+        scanner.notifier.reset(); // last: it brings the field that shows the text
     }
     function leave() { unsaved.leave(() => Navigator.pop()) } // which ends what runs
     function editSelected() {
@@ -74,6 +75,7 @@ FocusScope {
     UnsavedChanges {
         id: unsaved
         dirty: screen.phase === ScanPhase.Preview && !screen.editing
+        leavesOnceSaved: false // the summary follows
         question: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
     }
 
@@ -124,7 +126,7 @@ FocusScope {
         id: textCapture
         ScanTextCaptureView {
             focus: true
-            initialText: screen.lastText || screen.initialText
+            initialText: screen.lastText
             longestText: screen.longestText
             onSubmitted: text => screen.scanText(text)
         }
@@ -178,7 +180,7 @@ FocusScope {
         sourceComponent: {
             switch (screen.phase) {
             case ScanPhase.Idle: return null;
-            case ScanPhase.Preview: return addBar;
+            case ScanPhase.Preview: return screen.isUnchecked ? retryBar : addBar;
             case ScanPhase.Done: return doneBar;
             default: return screen.isRunning ? cancelBar : retryBar;
             }
