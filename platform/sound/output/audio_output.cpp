@@ -4,6 +4,7 @@
 #include <QAudioSink>
 #include <QBuffer>
 #include <QMediaDevices>
+#include <QTimer>
 
 namespace {
 
@@ -24,12 +25,13 @@ public:
         m_ended = std::move(ended);
         // The output counts a sound as played when it has taken the last of it, up to a buffer too early.
         constexpr qint64 buffer = 100'000;
-        m_samples.setData(sound.samples + QByteArray(format.bytesForDuration(buffer * 3 / 2), '\0'));
-        m_samples.open(QIODevice::ReadOnly);
-        m_sink = std::make_unique<QAudioSink>(device, format);
-        connect(m_sink.get(), &QAudioSink::stateChanged, this, &Loudspeakers::look, Qt::QueuedConnection);
+        m_sink = new QAudioSink(device, format);
+        m_samples = new QBuffer(m_sink);
+        m_samples->setData(sound.samples + QByteArray(format.bytesForDuration(buffer * 3 / 2), '\0'));
+        m_samples->open(QIODevice::ReadOnly);
+        connect(m_sink, &QAudioSink::stateChanged, this, &Loudspeakers::look, Qt::QueuedConnection);
         m_sink->setBufferSize(format.bytesForDuration(buffer));
-        m_sink->start(&m_samples);
+        m_sink->start(m_samples);
         if (m_sink->state() == QAudio::StoppedState) {
             stop();
             throw std::runtime_error("the audio output takes no sound");
@@ -42,8 +44,9 @@ public:
         if (const auto sink = std::exchange(m_sink, nullptr)) {
             sink->disconnect(this);
             sink->reset();
+            // PulseAudio may still call it from its own thread, which Qt doesn't prevent.
+            QTimer::singleShot(5000, sink, &QObject::deleteLater);
         }
-        m_samples.close();
     }
 
 private:
@@ -51,7 +54,7 @@ private:
     {
         if (!m_sink)
             return;
-        if (m_sink->state() == QAudio::IdleState && m_samples.atEnd())
+        if (m_sink->state() == QAudio::IdleState && m_samples->atEnd())
             end(nullptr);
         else if (m_sink->state() == QAudio::StoppedState)
             end("the audio output broke off");
@@ -65,8 +68,8 @@ private:
             ended(problem ? std::make_exception_ptr(std::runtime_error(problem)) : nullptr);
     }
 
-    std::unique_ptr<QAudioSink> m_sink;
-    QBuffer m_samples;
+    QAudioSink *m_sink = nullptr;
+    QBuffer *m_samples = nullptr; // the sink's
     std::function<void(std::exception_ptr)> m_ended;
 };
 
