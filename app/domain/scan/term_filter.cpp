@@ -98,12 +98,11 @@ static bool hasNoisePattern(const QString &term)
     static const Pattern patterns[]{
         {2, QRegularExpression(u"^(.)\\1+$|へ{2,}"_s)},
         {4, QRegularExpression(u"^(.)(.*)\\1{2,}|^(.)\\3{2,}"_s)}, // one character dominates
-        {4, QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|や)%1"_s.arg(kanji()))},
     };
     return matchesAny(patterns, term);
 }
 
-static bool endsInParticleOrInflection(const QString &term)
+static bool hasParticleOrInflection(const QString &term)
 {
     static const QString letter = u"[一-鿿㐀-䶿゠-ヿ]"_s;
     static const Pattern patterns[]{
@@ -112,6 +111,7 @@ static bool endsInParticleOrInflection(const QString &term)
                 u"%1(する|される|され|して|した|させ|せた|させた|しく|しか|しも|しを|わっ|せて)$"_s.arg(kanji()))},
         {3,
          QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|の|や|な|から|まで|より|など|ので|けど|のに)$"_s.arg(letter))},
+        {4, QRegularExpression(u"%1(を|に|で|が|は|も|へ|と|や)%1"_s.arg(kanji()))},
     };
     return matchesAny(patterns, term);
 }
@@ -144,7 +144,7 @@ std::optional<RejectionReason> extractedTermRejectionReason(const QString &term,
         return RejectionReason::inflectionOnly;
     if (functionWords().contains(t))
         return RejectionReason::functionWord;
-    if (isLikelyNoiseToken(t) || (origin == TermOrigin::text && endsInParticleOrInflection(t)))
+    if (isLikelyNoiseToken(t) || (origin == TermOrigin::text && hasParticleOrInflection(t)))
         return RejectionReason::noisePattern;
     return std::nullopt;
 }

@@ -98,9 +98,9 @@ private Q_SLOTS:
 
     void leavesDictionaryFormsToTheDictionary()
     {
-        const QStringList segmented = split("特に 実は 決して 本当に 見出し 日差し これ ああ");
+        const QStringList segmented = split("特に 実は 決して 本当に 見出し 日差し 気に入る これ ああ");
         QCOMPARE(candidateTerms(segmented + split("本を 勉強し 学校から"), segmented, ScanSource::text),
-                 split("特に 実は 決して 本当に 見出し 日差し"));
+                 split("特に 実は 決して 本当に 見出し 日差し 気に入る"));
     }
 
     void guessesDictionaryForms_data()
