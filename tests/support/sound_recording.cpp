@@ -110,6 +110,12 @@ QString SoundRecording::sounding()
     return last.count(last.value(0)) == last.size() ? last.value(0) : QString();
 }
 
+int SoundRecording::length()
+{
+    listen();
+    return int(m_frames.size() - m_frames.count(QString())) * 20;
+}
+
 QStringList SoundRecording::heard()
 {
     listen();

@@ -17,6 +17,7 @@ public:
     QStringList heard();
 
     QString sounding(); // what has been heard for the last 120 ms
+    int length();       // of all sounds together, in milliseconds
 
 private:
     void listen();

@@ -44,7 +44,7 @@ private:
         const auto voice = co_await voiceFor(language);
         if (request != m_request)
             co_return;
-        const SystemSpeech::Utterance utterance{text, language, voice, 2 * m_rate - 1};
+        const SystemSpeech::Utterance utterance{text, language, voice, 2 * (untilDone ? m_rate : usualRate) - 1};
         co_await (untilDone ? m_speech.speakUntilDone(utterance) : m_speech.speak(utterance));
     }
 

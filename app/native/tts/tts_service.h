@@ -11,7 +11,8 @@ public:
     virtual Task<> speakUntilDone(QString text, QString language) = 0;
     virtual Task<> stop() = 0;
 
-    // From 0.1 to 1.0, for what is spoken from now on; the end of a listening session brings the usual one back.
+    // From 0.1 to 1.0, for what is spoken until it is done, as a listening session does; its end brings the usual one
+    // back, which all else has.
     virtual void setSpeechRate(double rate) = 0;
     virtual void setListenSession(bool running) = 0;
     virtual void setMode(ReadAloudMode mode) = 0;

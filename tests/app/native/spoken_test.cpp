@@ -125,6 +125,23 @@ private Q_SLOTS:
         QVERIFY2(listening > usual * 5 / 4, qPrintable(u"%1, %2"_s.arg(listening).arg(usual)));
     }
 
+    void theSpeedOfAListIsItsOwn()
+    {
+        const auto lengthOf = [this](const Task<> &speaking) {
+            const int before = m_recording.length();
+            const qsizetype sounds = newlyHeard().size();
+            waitFor(speaking);
+            [&] { QTRY_COMPARE(newlyHeard().size(), sounds + 1); }();
+            return m_recording.length() - before;
+        };
+        const QString text = u"twenty thousand leagues under the sea"_s;
+        m_container.read(ttsServiceProvider)->setSpeechRate(0.1);
+        const int ofList = lengthOf(speak(text, u"en-US"_s));
+        const int asked = lengthOf(m_player->speak(text, u"en-US"_s, VoiceSurface::word));
+        m_container.read(ttsServiceProvider)->setListenSession(false);
+        QVERIFY2(asked * 5 < ofList * 4, qPrintable(u"%1 ms, %2 ms"_s.arg(asked).arg(ofList)));
+    }
+
     void nothingIsHeardAfterAStop()
     {
         const auto word = speak(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s);
