@@ -43,6 +43,7 @@ Item {
         TamiroParagraph {
             id: messageText
             width: parent.width
+            visible: text !== ""
             horizontalAlignment: Text.AlignHCenter
             color: Theme.mutedText
         }
