@@ -8,34 +8,43 @@ static constexpr int longestInMilliseconds = 8000;
 
 Task<SttResult> SpeechToTextService::transcribeOnce()
 {
+    const Completer<SttResult> result;
+    m_result = result;
     try {
-        co_return co_await listen();
+        co_await listen(result);
     } catch (...) {
-        co_return SttUnavailable();
+        result.complete(SttUnavailable());
     }
+    co_return co_await result.task();
 }
 
-Task<SttResult> SpeechToTextService::listen()
+Task<> SpeechToTextService::listen(Completer<SttResult> result)
 {
     if (!m_recogniser)
-        co_return SttUnavailable();
-    if (!co_await m_recogniser->initialise())
-        co_return co_await m_recogniser->hasPermission() ? SttResult(SttUnavailable()) : SttPermissionDenied();
+        co_return result.complete(SttUnavailable());
+    if (!co_await m_recogniser->initialise()) {
+        const bool isPermitted = co_await m_recogniser->hasPermission();
+        co_return result.complete(isPermitted ? SttResult(SttUnavailable()) : SttPermissionDenied());
+    }
+    if (result.isDone())
+        co_return;
 
-    const Completer<SttResult> result;
     const auto heard = [result](const QString &words, SpeechRecogniser::Kind kind) {
         const QString text = words.trimmed();
         if (kind == SpeechRecogniser::Final)
             result.complete(text.isEmpty() ? SttResult(SttUnavailable()) : SttText{text});
     };
     co_await m_recogniser->listen({.locale = QStringLiteral("ja-JP"), .longestPause = 6s}, heard);
-    m_wait(longestInMilliseconds).whenDone([result, recogniser = m_recogniser](const Task<> &) {
-        if (result.isDone())
-            return;
-        ended(recogniser->stop()).detach();
-        result.complete(SttUnavailable());
-    });
-    co_return co_await result.task();
+    m_wait(longestInMilliseconds).whenDone([this, self = shared_from_this(), result](const Task<> &) { end(result); });
+}
+
+void SpeechToTextService::end(Completer<SttResult> result)
+{
+    if (result.isDone())
+        return;
+    if (m_recogniser)
+        ended(m_recogniser->stop()).detach();
+    result.complete(SttUnavailable());
 }
 
 constinit const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider{

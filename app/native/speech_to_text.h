@@ -24,6 +24,7 @@ class SttService : public KeptAlive
 public:
     // Listens for a Japanese word. Never fails.
     virtual Task<SttResult> transcribeOnce() = 0;
+    virtual void stop() = 0; // when nobody waits for the word any more
 };
 extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
 
@@ -38,10 +39,17 @@ public:
         : m_recogniser(std::move(recogniser)), m_wait(std::move(wait))
     {}
     Task<SttResult> transcribeOnce() override;
+    void stop() override
+    {
+        if (m_result)
+            end(*m_result);
+    }
 
 private:
-    Task<SttResult> listen();
+    Task<> listen(Completer<SttResult> result);
+    void end(Completer<SttResult> result);
 
     const std::shared_ptr<SpeechRecogniser> m_recogniser;
     const Wait m_wait;
+    std::optional<Completer<SttResult>> m_result; // of the newest
 };

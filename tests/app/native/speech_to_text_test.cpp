@@ -15,6 +15,8 @@ class SpeechToTextTest : public QObject
         std::make_shared<SpeechToTextService>(m_recogniser, m_clock.wait());
 
 private Q_SLOTS:
+    void init() { m_recogniser->stops = 0; }
+
     void onlyTheFinalWordsCount()
     {
         const auto result = m_service->transcribeOnce();
@@ -42,6 +44,22 @@ private Q_SLOTS:
         QCOMPARE(m_recogniser->stops, 1);
         m_recogniser->say(u"犬"_s, SpeechRecogniser::Final); // too late
         QVERIFY(result.result() == SttResult(SttUnavailable()));
+    }
+
+    void whatIsAbandonedLeavesTheNextAlone()
+    {
+        const auto abandoned = m_service->transcribeOnce();
+        m_clock.pass(5000);
+        m_service->stop();
+        QCOMPARE(m_recogniser->stops, 1);
+        QVERIFY(abandoned.result() == SttResult(SttUnavailable()));
+        const auto next = m_service->transcribeOnce();
+        m_clock.pass(7999);
+        QVERIFY(!next.isDone());
+        QCOMPARE(m_recogniser->stops, 1);
+        m_recogniser->say(u"犬"_s, SpeechRecogniser::Final);
+        m_service->stop();
+        QCOMPARE(m_recogniser->stops, 1);
     }
 
     void whatKeepsItFromListening()
