@@ -20,6 +20,12 @@ void PlatformListenAudioSession::end(Task<> quiet)
     setActive(false);
 }
 
+void PlatformListenAudioSession::giveWay()
+{
+    if (const auto session = m_session.lock())
+        session->giveWay();
+}
+
 void PlatformListenAudioSession::setActive(bool active)
 {
     if (std::exchange(m_active, active) == active)

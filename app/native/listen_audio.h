@@ -15,6 +15,7 @@ public:
     virtual Task<> begin(std::shared_ptr<ListenPlayback> session) = 0;
     virtual void end(Task<> quiet) = 0; // which ends when the last word is over
     virtual bool serves(const ListenPlayback &session) const = 0;
+    virtual void giveWay() = 0; // to what the learner asks to hear, or says
 };
 extern const Provider<std::shared_ptr<ListenAudioSession>> listenAudioSessionProvider;
 
@@ -31,6 +32,7 @@ public:
     Task<> begin(std::shared_ptr<ListenPlayback> session) override;
     void end(Task<> quiet) override;
     bool serves(const ListenPlayback &session) const override { return m_session.lock().get() == &session; }
+    void giveWay() override;
 
 private:
     void setActive(bool active);

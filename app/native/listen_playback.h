@@ -13,4 +13,6 @@ public:
     // These end when nothing is heard of it any more.
     virtual Task<> pause() = 0;
     virtual Task<> stopSession() = 0;
+    // Pauses for something else that is to be heard. What this cuts off is read again later.
+    virtual void giveWay() = 0;
 };

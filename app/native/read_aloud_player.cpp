@@ -1,6 +1,7 @@
 #include "app/native/read_aloud_player.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/native/listen_audio.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"
 #include "app/native/tts/tts_service.h"
@@ -28,6 +29,8 @@ public:
 
     Task<> speak(QString text, QString language, VoiceSurface surface) override
     {
+        if (!text.isEmpty())
+            silenceList();
         return say({text, language, surface, false});
     }
     Task<> speakUntilDone(QString text, QString language, VoiceSurface surface) override
@@ -45,11 +48,13 @@ public:
     }
     Task<> preview(QString text, int styleId) override
     {
+        silenceList();
         const Request request = overtake();
         return untilOvertaken(request, playPreview(request, text, styleId));
     }
     Task<> previewKorean(QString text, QString voiceId) override
     {
+        silenceList();
         const Request request = overtake();
         return untilOvertaken(request, playKoreanPreview(request, text, voiceId));
     }
@@ -63,6 +68,13 @@ private:
         VoiceSurface surface;
         bool untilDone;
     };
+
+    // What the learner asks for is heard to its end.
+    void silenceList()
+    {
+        if (ref.mounted())
+            ref.read(listenAudioSessionProvider)->giveWay();
+    }
 
     // At the program's end nothing is current any more.
     bool isCurrent(const Request &request) const

@@ -34,6 +34,7 @@ Task<ListenSessionState> ListenSessionViewModel::build()
     m_media = ref.read(listenAudioBridgeProvider);
     ref.onDispose([this, alive = shared_from_this()] { end(); });
 
+    m_meaningLanguage = ref.read(meaningSpeechLangProvider);
     const int run = ++m_run;
     ListenSessionState session;
     session.cards = m_replay ? co_await loadReplayCards(m_replay->cards()) : co_await loadRandomCards();
@@ -130,6 +131,15 @@ Task<> ListenSessionViewModel::pause()
     return m_quiet;
 }
 
+void ListenSessionViewModel::giveWay()
+{
+    const auto session = present();
+    if (!session || !session->isHeard())
+        return;
+    m_interrupted = true;
+    pause().detach();
+}
+
 void ListenSessionViewModel::toggle()
 {
     const auto session = present();
@@ -151,14 +161,22 @@ void ListenSessionViewModel::skipPrevious()
         jumpTo(std::max(session->index - 1, 0));
 }
 
+// To the number of the next run. While paused, what is heard is something else.
+int ListenSessionViewModel::leaveRun()
+{
+    const int next = ++m_run;
+    if (!m_gate)
+        hush();
+    openGate();
+    return next;
+}
+
 void ListenSessionViewModel::jumpTo(int index)
 {
     auto session = present();
     if (!session || session->cards.isEmpty() || session->completed)
         return;
-    const int run = ++m_run;
-    hush();
-    openGate();
+    const int run = leaveRun();
     if (index >= session->total())
         return complete(*session, index);
     session->index = index;
@@ -172,9 +190,7 @@ void ListenSessionViewModel::jumpTo(int index)
 
 Task<> ListenSessionViewModel::stopSession()
 {
-    ++m_run;
-    hush();
-    openGate();
+    leaveRun();
     if (const auto session = present())
         complete(*session, session->index);
     return m_quiet;
@@ -193,9 +209,7 @@ void ListenSessionViewModel::complete(ListenSessionState session, int index)
 
 void ListenSessionViewModel::end()
 {
-    ++m_run;
-    hush();
-    openGate();
+    leaveRun();
     leaveSound();
 }
 
@@ -233,8 +247,7 @@ QList<ListenSessionViewModel::Utterance> ListenSessionViewModel::utterancesOf(co
     const QString sentence = card.example ? card.example->sentence.trimmed() : QString();
     QList<Utterance> all{{ListenPhase::word, card.word.term, japanese, VoiceSurface::word, settings.wordRepeats}};
     if (!meaning.isEmpty())
-        all.append({ListenPhase::meaning, meaning, ref.read(meaningSpeechLangProvider), VoiceSurface::word,
-                    settings.meaningRepeats});
+        all.append({ListenPhase::meaning, meaning, m_meaningLanguage, VoiceSurface::word, settings.meaningRepeats});
     if (!sentence.isEmpty())
         all.append({ListenPhase::example, sentence, japanese, VoiceSurface::example, settings.exampleRepeats});
     return all;
@@ -244,19 +257,27 @@ Task<> ListenSessionViewModel::speak(int run, Utterance utterance)
 {
     if (utterance.text.trimmed().isEmpty())
         co_return;
-    co_await awaitTurn(run);
-    if (run != m_run)
-        co_return;
-    try {
-        ref.read(ttsServiceProvider)->setSpeechRate(ref.read(listenSettingsProvider).speechRate);
-        co_await m_player->speakUntilDone(utterance.text, utterance.language, utterance.surface);
-    } catch (...) {
-        auto session = run == m_run ? present() : std::nullopt;
-        if (!session)
+    do {
+        co_await awaitTurn(run);
+        if (run != m_run)
             co_return;
-        session->errorMessage = QStringLiteral("speak_failed");
-        setData(*session);
-    }
+        m_interrupted = false;
+        try {
+            ref.read(ttsServiceProvider)->setSpeechRate(ref.read(listenSettingsProvider).speechRate);
+            co_await m_player->speakUntilDone(utterance.text, utterance.language, utterance.surface);
+        } catch (...) {
+            tellFailure(run);
+        }
+    } while (run == m_run && m_interrupted);
+}
+
+void ListenSessionViewModel::tellFailure(int run)
+{
+    auto session = run == m_run && !m_interrupted ? present() : std::nullopt;
+    if (!session)
+        return;
+    session->errorMessage = QStringLiteral("speak_failed");
+    setData(*session);
 }
 
 Task<> ListenSessionViewModel::waitGap(int run)
@@ -325,5 +346,5 @@ void ListenSessionViewModel::syncMedia()
         .detach();
 }
 
-constinit const NotifierProvider<ListenSessionViewModel, PracticeScope> listenSessionViewModelProvider{};
+constinit const NotifierProvider<ListenSessionViewModel, PracticeScope> listenSessionViewModelProvider{Life::Watched};
 constinit const NotifierProvider<ListenSessionViewModel, ListenReplay> listenReplayViewModelProvider{Life::Watched};

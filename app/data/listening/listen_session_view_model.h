@@ -30,6 +30,7 @@ public:
     Q_INVOKABLE void skipPrevious() override;
     Task<> pause() override;
     Task<> stopSession() override;
+    void giveWay() override;
     Q_INVOKABLE void toggle() override;
     Q_INVOKABLE Reply close() { return stopSession(); }
 
@@ -41,6 +42,7 @@ private:
     Task<> playSoon(int run);
 
     std::optional<ListenSessionState> present() const;
+    int leaveRun();
     void jumpTo(int index);
     void complete(ListenSessionState session, int index);
     void end();
@@ -48,6 +50,7 @@ private:
     Task<> runSequence(int run);
     QList<Utterance> utterancesOf(const ListenCard &card, const ListenSettings &settings) const;
     Task<> speak(int run, Utterance utterance);
+    void tellFailure(int run);
     Task<> waitGap(int run);
     Task<> awaitTurn(int run);
 
@@ -66,7 +69,9 @@ private:
     std::shared_ptr<ReadAloudPlayer> m_player;
     std::shared_ptr<ListenAudioSession> m_audio;
     std::shared_ptr<ListenAudioBridge> m_media;
+    QString m_meaningLanguage; // the one the cards were loaded in
     int m_run = 0;
+    bool m_interrupted = false;        // in what it says
     std::optional<Completer<>> m_gate; // closed while paused
     Task<> m_quiet = Task<>::ready();  // ends when the next word can be spoken
 };

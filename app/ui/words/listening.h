@@ -13,7 +13,7 @@ public:
     using QObject::QObject;
     static Listening *qmlAttachedProperties(QObject *object) { return new Listening(object); }
 
-    // Ends what may still be playing of the wordbook, or of all words: the next visit picks others.
+    // Ends what the last visit may have left of the wordbook, or of all words: the next one picks others.
     Q_INVOKABLE void forget(const QString &wordbookId) const
     {
         providerContainerOf(parent())->invalidate(listenSessionViewModelProvider(wordbookId), Kept::Nothing);

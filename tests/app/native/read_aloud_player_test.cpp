@@ -1,5 +1,6 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
+#include "app/native/listen_audio.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"
@@ -109,6 +110,22 @@ public:
     using AuthController::setState;
 };
 
+class List : public ListenPlayback
+{
+public:
+    explicit List(Stage &stage) : m_stage(stage) {}
+    void play() override {}
+    void toggle() override {}
+    void skipNext() override {}
+    void skipPrevious() override {}
+    Task<> pause() override { return Task<>::ready(); }
+    Task<> stopSession() override { return Task<>::ready(); }
+    void giveWay() override { m_stage.events << u"give way"_s; }
+
+private:
+    Stage &m_stage;
+};
+
 class ReadAloudPlayerTest : public QObject
 {
     Q_OBJECT
@@ -125,6 +142,10 @@ class ReadAloudPlayerTest : public QObject
                                    [this](Ref) -> std::shared_ptr<AuthController> { return auth; }),
                       overrideWith(wavSinkProvider,
                                    [this](Ref) -> std::shared_ptr<WavSink> { return std::make_shared<Sink>(stage); }),
+                      overrideWith(audioInterruptionsProvider,
+                                   [](Ref) -> AudioInterruptions {
+                                       return [](const std::function<void()> &) { return nullptr; };
+                                   }),
                       overrideWith(ttsServiceProvider, [this](Ref) -> std::shared_ptr<TtsService> { return system; }),
                       overrideWith(
                           voicevoxEngineProvider,
@@ -189,6 +210,25 @@ private Q_SLOTS:
         Theatre theatre(hasPacks);
         theatre.player->speak(u"か"_s, language, example ? VoiceSurface::example : VoiceSurface::word).detach();
         QTRY_COMPARE(theatre.stage.events.value(theatre.stage.events.size() - 1), event);
+    }
+
+    // Otherwise the next text of the list would cut it off.
+    void aListGivesWayToWhatTheLearnerAsksFor()
+    {
+        Theatre theatre;
+        const auto list = std::make_shared<List>(theatre.stage);
+        waitFor(theatre.container->read(listenAudioSessionProvider)->begin(list));
+        theatre.player->speakUntilDone(u"of the list"_s, u"en-US"_s, VoiceSurface::word).detach();
+        theatre.player->speak({}, u"en-US"_s, VoiceSurface::word).detach();
+        QTRY_COMPARE(theatre.stage.events, (QStringList{u"stop sound"_s, u"say all of the list en-US"_s}));
+        for (const auto &ask : std::vector<std::function<Task<>()>>{
+                 [&] { return theatre.player->speak(u"dog"_s, u"en-US"_s, VoiceSurface::word); },
+                 [&] { return theatre.player->preview(u"いぬ"_s, 3); },
+                 [&] { return theatre.player->previewKorean(u"개"_s, u"F1"_s); }}) {
+            theatre.stage.events.clear();
+            ask().detach();
+            QCOMPARE(theatre.stage.events.value(0), u"give way"_s);
+        }
     }
 
     void anOvertakenSynthesisIsNeverHeard()

@@ -15,6 +15,10 @@ Item {
     readonly property var word: run?.current?.word
     readonly property var example: run?.current?.example
 
+    // What explains a kanji of the word before goes with it.
+    readonly property string card: [run?.index, word?.id].join()
+    onCardChanged: Overlays.dismissAnchoredPopover()
+
     function takeKey(event) { return scroller.takeKey(event) }
 
     // On a large window the card and its button stay together, as in the daily study.
@@ -60,6 +64,7 @@ Item {
                         color: Theme.mutedText
                     }
                     CardTerm {
+                        objectName: "listen-term"
                         width: parent.width
                         text: view.word?.term ?? ""
                     }

@@ -77,7 +77,10 @@ FocusScope {
     AsyncView {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: screen.listening.state
-        retry: () => screen.listening.invalidate()
+        retry: () => {
+            keyboard.focus = true; // its button goes
+            screen.listening.invalidate();
+        }
         isEmpty: run => run.total === 0
         empty: TamiroText {
             horizontalAlignment: Text.AlignHCenter

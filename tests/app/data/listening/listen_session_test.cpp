@@ -1,6 +1,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/listening/listen_session_view_model.h"
 #include "app/data/local/listen_settings.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
 #include "app/domain/quiz/random.h"
 #include "app/native/listen_audio.h"
@@ -102,7 +103,7 @@ ListenCard card(const QString &term, const QString &meaning, const QString &sent
 
 const QByteArray noExamples = R"({"examplesByEntry":{}})";
 
-// A session in the background, as one of all words is, and a replay with a screen.
+// A session of all words and a replay, each with a page of its own.
 struct Room
 {
     const std::shared_ptr<Voice> voice = std::make_shared<Voice>();
@@ -113,7 +114,8 @@ struct Room
     ListenReplay words;
     ListenReplay studied;
     ProviderContainer container;
-    std::shared_ptr<void> screen;
+    std::shared_ptr<void> page;   // of the session
+    std::shared_ptr<void> screen; // of the replay
 
     explicit Room(QList<ListenCard> cards, QList<ListenCard> replayed = {},
                   std::shared_ptr<HttpClient> backend = std::make_shared<PreparedClient>(noExamples))
@@ -148,7 +150,12 @@ struct Room
     {
         screen = container.listen(listenReplayViewModelProvider(studied), [](const auto &, const auto &) {});
     }
-    ListenSessionViewModel &background() { return container.notifier(listenSessionViewModelProvider({})); }
+    ListenSessionViewModel &background()
+    {
+        if (!page)
+            page = container.listen(listenSessionViewModelProvider({}), [](const auto &, const auto &) {});
+        return container.notifier(listenSessionViewModelProvider({}));
+    }
     ListenSessionViewModel &replay() { return container.notifier(listenReplayViewModelProvider(studied)); }
     ListenSessionState backgroundState() { return container.read(listenSessionViewModelProvider({})).value.value(); }
     ListenSessionState replayState() { return container.read(listenReplayViewModelProvider(studied)).value.value(); }
@@ -204,6 +211,13 @@ struct PlainSession
             return;
         speaking = false;
         gapEnd = now + gap;
+    }
+    void giveWay()
+    {
+        if (!isHeard())
+            return;
+        paused = true;
+        hasBegun = false; // it says that again
     }
     void finish(int lastCard)
     {
@@ -270,7 +284,7 @@ private:
         const qint64 now = m_room.clock.now();
         const bool isActive = !plain.isGone && !plain.completed;
         ListenSessionViewModel &session = *m_sessions[which];
-        switch (m_random.bounded(14)) {
+        switch (m_random.bounded(15)) {
         case 0:
         case 1:
             session.play();
@@ -308,6 +322,11 @@ private:
             for (PlainSession &each : m_plain)
                 pause(each);
             return u"interruption"_s;
+        case 14:
+            m_room.container.read(listenAudioSessionProvider)->giveWay();
+            for (PlainSession &each : m_plain)
+                each.giveWay();
+            return u"something else"_s;
         case 9:
             return m_random.bounded(4) ? u"nothing"_s : signOut();
         case 10:
@@ -376,6 +395,7 @@ private:
     QString signOut()
     {
         m_room.container.forgetLoaded();
+        m_room.page.reset();
         m_room.screen.reset();
         for (PlainSession &plain : m_plain)
             forget(plain);
@@ -384,10 +404,7 @@ private:
     }
     QString dispose(Which which)
     {
-        if (which == Replay)
-            m_room.screen.reset();
-        else
-            m_room.container.invalidate(listenSessionViewModelProvider({}), Kept::Nothing);
+        (which == Replay ? m_room.screen : m_room.page).reset();
         forget(m_plain[which]);
         settle();
         return u"dispose"_s;
@@ -516,6 +533,35 @@ private Q_SLOTS:
         settle();
         QVERIFY(room.backgroundState().completed);
         QVERIFY(room.voice->spoken.isEmpty());
+    }
+
+    void afterAnotherLanguageWasChosen()
+    {
+        Room room({card(u"火"_s, u""_s), card(u"水"_s, u"물"_s)});
+        room.background();
+        settle();
+        waitFor(room.container.notifier(localeProvider).setLanguage(AppLanguage::en));
+        for (int text = 0; text < 2; ++text) {
+            room.voice->finish();
+            room.clock.pass(gap);
+        }
+        QCOMPARE(room.voice->saying(), u"물"_s);
+        QCOMPARE(room.voice->spoken.last().voice, u"ko-KR"_s);
+    }
+
+    // Something else is heard while a list is paused: neither its end nor another card silences that.
+    void whatIsPausedSilencesNobody()
+    {
+        Room room({card(u"一"_s, u""_s), card(u"二"_s, u""_s)});
+        room.background();
+        settle();
+        room.container.read(listenAudioSessionProvider)->giveWay();
+        settle();
+        const auto asked = room.voice->speakUntilDone(u"犬"_s, u"ja-JP"_s, VoiceSurface::word);
+        room.page.reset();
+        settle();
+        QVERIFY(!asked.isDone());
+        room.voice->finish();
     }
 
     void theSystemsControls()
