@@ -1,13 +1,27 @@
 #include "app/ui/words/dictation.h"
 
+#include "app/native/listen_audio.h"
+#include "app/native/read_aloud_player.h"
 #include "app/native/speech_to_text.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
+#include "platform/async/ended.h"
+
+ActionState DictationViewModel::build()
+{
+    ref.onDispose([service = ref.read(sttServiceProvider)] { service->stop(); });
+    return ActionNotifier::build();
+}
 
 bool DictationViewModel::isSupported() const { return ref.read(speechRecogniserProvider) != nullptr; }
 
 Task<QString> DictationViewModel::transcribe()
 {
+    // The microphone would hear the program itself.
+    ref.read(listenAudioSessionProvider)->giveWay();
+    co_await ended(ref.read(readAloudPlayerProvider)->stop());
+    if (!ref.mounted())
+        co_return QString();
     const SttResult result = co_await ref.read(sttServiceProvider)->transcribeOnce();
     if (const auto *heard = std::get_if<SttText>(&result))
         co_return heard->text;

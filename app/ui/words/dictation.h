@@ -9,6 +9,7 @@ class DictationViewModel : public ActionNotifier
     Q_OBJECT
     Q_PROPERTY(bool isSupported READ isSupported CONSTANT)
 public:
+    ActionState build() override;
     bool isSupported() const;
     // Answers the text, or nothing after it has told the user why there is none.
     Q_INVOKABLE Reply listen()
