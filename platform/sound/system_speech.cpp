@@ -1,7 +1,9 @@
 #include "platform/sound/system_speech.h"
 
 #include "platform/sound/playing.h"
+#include "platform/sound/speech_service.h"
 
+#include <QLocalSocket>
 #include <QLocale>
 #include <QTextToSpeech>
 #include <QTimer>
@@ -25,10 +27,11 @@ static std::exception_ptr failureOf(const std::string &message)
 class SystemSpeech::Engine : public QObject
 {
 public:
-    Engine() : m_limit(this)
+    Engine() : m_service(this), m_limit(this)
     {
         m_limit.setSingleShot(true);
         connect(&m_limit, &QTimer::timeout, this, [this] { outOfTime(); });
+        connect(&m_service, &QLocalSocket::disconnected, this, [this] { breakOff(); });
     }
 
     bool isQuiet() const { return m_phase == Quiet; } // for any thread
@@ -54,20 +57,40 @@ public:
     }
 
 private:
-    enum Phase { Quiet, Said, Speaking, CutOff };
+    enum Phase { Quiet, Asked, Said, Speaking, CutOff };
 
     QTextToSpeech &speech()
     {
         if (!m_speech) {
+            surviveEndOfSpeechService();
             m_speech = std::make_unique<QTextToSpeech>();
             connect(m_speech.get(), &QTextToSpeech::stateChanged, this,
                     [this](QTextToSpeech::State state) { stateChanged(state); });
+            if (const QString address = speechServiceAddress(); !address.isEmpty())
+                m_service.connectToServer(address, QIODevice::ReadOnly);
         }
         return *m_speech;
     }
 
+    // Its destructor would ask something of the service, and hang or crash with it.
+    void abandonService()
+    {
+        if (QTextToSpeech *lost = m_speech.release())
+            lost->disconnect(this);
+        const QSignalBlocker known(m_service);
+        m_service.abort();
+    }
+
+    // Qt crashes when it asks something of a service that has ended.
+    void noticeItsEnd()
+    {
+        if (m_service.state() == QLocalSocket::ConnectedState)
+            m_service.waitForReadyRead(0);
+    }
+
     void listVoices()
     {
+        noticeItsEnd();
         m_voices.clear();
         for (const QLocale &locale : speech().availableLocales()) {
             speech().setLocale(locale);
@@ -86,7 +109,7 @@ private:
         try {
             prepare(request->utterance);
             if (!takes(request)) {
-                m_speech.reset(); // a service that has ended shows only when it is asked to speak
+                abandonService();
                 prepare(request->utterance);
                 if (!takes(request))
                     throw std::runtime_error("the system could not speak");
@@ -102,6 +125,7 @@ private:
 
     void prepare(const Utterance &utterance)
     {
+        noticeItsEnd();
         const QLocale language(utterance.language);
         const QList<QLocale> known = speech().availableLocales();
         if (std::ranges::find(known, language.language(), &QLocale::language) == known.cend())
@@ -118,7 +142,7 @@ private:
 
     bool takes(const std::shared_ptr<Request> &request)
     {
-        m_phase = Said; // before the look at `wanted`: whoever ends a request looks at them the other way round
+        m_phase = Asked; // before the look at `wanted`: whoever ends a request looks at them the other way round
         if (!request->wanted) {
             m_phase = Quiet;
             return true;
@@ -126,6 +150,8 @@ private:
         m_said = request;
         m_limit.start(10s);
         speech().say(request->utterance.text);
+        if (m_phase == Asked)
+            m_phase = Said;
         return speech().state() != QTextToSpeech::Error;
     }
 
@@ -135,18 +161,20 @@ private:
             return;
         m_limit.start(m_phase == Said ? 200ms : 1000ms); // what had not begun yet may end without a sign
         m_phase = CutOff;
-        speech().stop();
+        noticeItsEnd();
+        if (m_phase == CutOff)
+            speech().stop();
     }
 
     void stateChanged(QTextToSpeech::State state)
     {
-        if (state == QTextToSpeech::Speaking && m_phase == Said) {
+        if (state == QTextToSpeech::Speaking && (m_phase == Asked || m_phase == Said)) {
             m_phase = Speaking;
             // A service that dies says nothing more. No voice needs half a second for each character.
             m_limit.start(5s + 500ms * m_said->utterance.text.size());
         } else if (state == QTextToSpeech::Ready && (m_phase == Speaking || m_phase == CutOff)) {
             becomeQuiet();
-        } else if (state == QTextToSpeech::Error && !isQuiet() && speech().state() == state) {
+        } else if (state == QTextToSpeech::Error && !isQuiet() && m_phase != Asked && speech().state() == state) {
             becomeQuiet(failureOf("OS TTS utterance failed"));
         }
     }
@@ -154,9 +182,16 @@ private:
     void outOfTime()
     {
         if (m_phase == CutOff)
-            return becomeQuiet();
-        m_speech.reset();
-        becomeQuiet(failureOf("the system stopped speaking"));
+            becomeQuiet();
+        else
+            breakOff();
+    }
+
+    void breakOff()
+    {
+        abandonService();
+        if (!isQuiet())
+            becomeQuiet(failureOf("the system stopped speaking"));
     }
 
     void becomeQuiet(std::exception_ptr failure = nullptr)
@@ -173,6 +208,7 @@ private:
     }
 
     std::unique_ptr<QTextToSpeech> m_speech;
+    QLocalSocket m_service; // tells when the service ends, which Qt doesn't
     QTimer m_limit;
     std::atomic<Phase> m_phase = Quiet;
     std::shared_ptr<Request> m_said;

@@ -21,6 +21,15 @@ class SystemSpeechTest : public QObject
         return time.elapsed();
     }
 
+    static void endService(const QString &signal)
+    {
+        QFile file(qEnvironmentVariable("XDG_RUNTIME_DIR") + u"/speech-dispatcher/pid/speech-dispatcher.pid"_s);
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        const QString pid = QString::fromLatin1(file.readAll().trimmed());
+        QCOMPARE(QProcess::execute(u"kill"_s, {signal, pid}), 0);
+        QTRY_VERIFY(!QFile::exists(u"/proc/"_s + pid));
+    }
+
 private Q_SLOTS:
     void offersTheVoicesOfTheSystem()
     {
@@ -68,15 +77,26 @@ private Q_SLOTS:
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_speech.speakUntilDone({u"nuqneH"_s, u"dz-BT"_s})));
     }
 
+    void aServiceThatHasEndedIsStartedAgain()
+    {
+        const qsizetype before = m_recording.heard().size();
+        for (const QString &signal : {u"-TERM"_s, u"-KILL"_s}) {
+            waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
+            endService(signal);
+            waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
+        }
+        QTRY_COMPARE(m_recording.heard().size(), before + 4);
+    }
+
     void aServiceThatDiesEndsTheWaitAndIsStartedAgain()
     {
-        const auto speaking = m_speech.speakUntilDone({u"ninety nine"_s, u"en-US"_s});
-        QTest::qWait(300);
-        QFile pid(QString::fromLocal8Bit(qgetenv("XDG_RUNTIME_DIR")) +
-                  u"/speech-dispatcher/pid/speech-dispatcher.pid"_s);
-        QVERIFY(pid.open(QIODevice::ReadOnly));
-        QCOMPARE(QProcess::execute(u"kill"_s, {u"-9"_s, QString::fromLatin1(pid.readAll().trimmed())}), 0);
+        const auto speaking = m_speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(20), u"en-US"_s});
+        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
+        QElapsedTimer time;
+        time.start();
+        endService(u"-KILL"_s);
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(speaking));
+        QVERIFY2(time.elapsed() < 5000, qPrintable(QString::number(time.elapsed())));
         waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
     }
 };
