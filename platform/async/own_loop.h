@@ -16,7 +16,7 @@ public:
         if (!m_object)
             return;
         call([](T &) { QThread::currentThread()->quit(); });
-        m_ended->tryAcquire(1, 1000); // a service that hangs must not keep the program; see leaveProgram()
+        m_ended->tryAcquire(1, 500); // a service that hangs must not keep the program; see leaveProgram()
     }
     OwnLoop(const OwnLoop &) = delete;
     OwnLoop &operator=(const OwnLoop &) = delete;

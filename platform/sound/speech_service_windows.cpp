@@ -3,5 +3,7 @@
 #ifdef Q_OS_WIN
 QString speechServiceAddress() { return {}; }
 
+bool hasAudioOutputForSpeech() { return true; } // it tells at once
+
 void surviveEndOfSpeechService() {}
 #endif

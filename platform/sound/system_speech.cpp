@@ -125,6 +125,8 @@ private:
 
     void prepare(const Utterance &utterance)
     {
+        if (!hasAudioOutputForSpeech())
+            throw std::runtime_error("this computer has no audio output");
         noticeItsEnd();
         const QLocale language(utterance.language);
         const QList<QLocale> known = speech().availableLocales();

@@ -99,6 +99,20 @@ private Q_SLOTS:
         QVERIFY2(time.elapsed() < 5000, qPrintable(QString::number(time.elapsed())));
         waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
     }
+
+    void withoutAnAudioOutputItSaysSoAtOnce()
+    {
+        if (QFile::exists(u"/dev/snd"_s))
+            QSKIP("This machine has a sound card.");
+        const QByteArray server = qgetenv("PULSE_SERVER");
+        qputenv("PULSE_SERVER", "unix:/nowhere");
+        QElapsedTimer time;
+        time.start();
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_speech.speak({u"sea"_s, u"en-US"_s})));
+        QVERIFY2(time.elapsed() < 3000, qPrintable(QString::number(time.elapsed())));
+        qputenv("PULSE_SERVER", server);
+        waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));
+    }
 };
 
 QTEST_GUILESS_MAIN(SystemSpeechTest)
