@@ -17,10 +17,11 @@ private Q_SLOTS:
     void aSoundIsHeardToItsEnd()
     {
         const QByteArray end = SoundRecording::tone(8000, 80).sliced(44);
-        QByteArray wav = SoundRecording::tone(4000, 300) + end;
-        qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
-        waitFor(m_player.playUntilDone(wav));
-        waitFor(m_player.playUntilDone(wav));
+        for (const int begin : {300, 120}) {
+            QByteArray wav = SoundRecording::tone(4000, begin) + end;
+            qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
+            waitFor(m_player.playUntilDone(wav));
+        }
         QTRY_COMPARE(m_recording.heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
     }
 

@@ -49,6 +49,16 @@ private Q_SLOTS:
         QTRY_COMPARE(m_recording.heard(), (QStringList{u"speech"_s, u"speech"_s}));
     }
 
+    void itsVoicesCanBeChosenWhileItSpeaks()
+    {
+        SystemSpeech speech;
+        const auto speaking = speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(3), u"en-US"_s});
+        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
+        QVERIFY(!waitFor(speech.voices()).isEmpty());
+        QVERIFY(!speaking.isDone());
+        waitFor(speaking);
+    }
+
     // The end of the text that was cut off must not pass for that of the next.
     void theNextTextCutsItOff()
     {
