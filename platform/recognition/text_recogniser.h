@@ -24,6 +24,8 @@ public:
     virtual ~TextRecogniser() = default;
     virtual int largestSide() const = 0;
     virtual QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) = 0;
+    // Reads a word written by hand, in one line.
+    virtual QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) = 0;
 };
 
 // Cheap, for the interface thread: whether loadTextRecogniser() can be expected to give one.

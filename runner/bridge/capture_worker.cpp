@@ -132,6 +132,8 @@ private:
             throw ScreenFailure(ScreenFailure::Invalid);
         if (job.state->stopped)
             throw ScreenFailure(ScreenFailure::Cancelled);
+        if (job.kind == JobKind::Handwriting)
+            return outcomeOf({{m_recogniser->recogniseHandwriting(picture, job.state->stopped), {}}}, false);
         return outcomeOf(m_recogniser->recognise(picture, job.state->stopped), isPlain(job.kind));
     }
 

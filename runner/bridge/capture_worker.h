@@ -22,7 +22,7 @@ struct JobState
 enum class JobKind {
     Read,        // what a learner wants to read: without the small kana above kanji
     TextScan,    // the same, as the recogniser wrote it, of pictures of any size
-    Handwriting, // as the recogniser wrote it
+    Handwriting, // a word, as the recogniser wrote it
     TakePicture,
     ReadProfilePicture,
     CaptureProfile

@@ -1,6 +1,9 @@
 #include "platform/recognition/text_recogniser.h"
 #include "tests/bench/bench.h"
 #include "tests/support/dialogues.h"
+#include "tests/support/handwriting.h"
+
+#include <QElapsedTimer>
 
 #include <cstdio>
 
@@ -17,6 +20,26 @@ static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixel
         written += int(shown.text.size()) - 1;
     }
     return double(wrong) / written;
+}
+
+static void benchHandwriting(TextRecogniser &recogniser)
+{
+    const StopFlag going = false;
+    int letters = 0, rightLetters = 0, words = 0, rightWords = 0;
+    qint64 longest = 0;
+    for (const QString &word : wordsToWrite()) {
+        for (int number = 0; number < 3; ++number) {
+            const QImage picture = handwritten(word, number);
+            QElapsedTimer timer;
+            timer.start();
+            const bool right = recogniser.recogniseHandwriting(picture, going) == word;
+            longest = std::max(longest, timer.elapsed());
+            ++(word.size() == 1 ? letters : words);
+            (word.size() == 1 ? rightLetters : rightWords) += right;
+        }
+    }
+    std::printf("handwriting read rightly: %d of %d single letters, %d of %d words; the longest took %lld ms\n",
+                rightLetters, letters, rightWords, words, longest);
 }
 
 void benchRecognition()
@@ -37,4 +60,5 @@ void benchRecognition()
         std::fflush(stdout);
     }
     std::printf("\n");
+    benchHandwriting(*recogniser);
 }

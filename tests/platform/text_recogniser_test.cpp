@@ -1,5 +1,6 @@
 #include "platform/recognition/text_recogniser.h"
 #include "tests/support/dialogues.h"
+#include "tests/support/handwriting.h"
 
 #include <QPainter>
 #include <QTest>
@@ -38,6 +39,26 @@ private Q_SLOTS:
             written += int(shown.text.size());
         }
         QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+    }
+
+    // `make bench` tries each word several times.
+    void readsHandwriting()
+    {
+        int right = 0, written = 0;
+        QString wrong;
+        for (int i = 0; i < wordsToWrite().size(); i += 3) {
+            const QString word = wordsToWrite()[i];
+            const QString read = m_recogniser->recogniseHandwriting(handwritten(word, 0), m_going);
+            ++written;
+            right += read == word;
+            if (read != word)
+                wrong += word + u'/' + read + u' ';
+        }
+        QVERIFY2(right >= 0.85 * written, qPrintable(wrong));
+
+        QImage empty(67, 67, QImage::Format_RGB32);
+        empty.fill(Qt::white);
+        QCOMPARE(m_recogniser->recogniseHandwriting(empty, m_going), QString());
     }
 
     void readsAPageInTheShade()

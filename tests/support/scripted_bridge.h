@@ -71,6 +71,13 @@ public:
             throw ScreenFailure(ScreenFailure::Cancelled);
         return m_script->linesIn(picture);
     }
+    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    {
+        QStringList lines;
+        for (const RecognisedLine &line : recognise(picture, stop))
+            lines.append(line.text);
+        return lines.join(u'\n');
+    }
 
 private:
     const std::shared_ptr<Script> m_script; // the bridge doesn't wait for us

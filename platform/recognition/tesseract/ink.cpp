@@ -53,8 +53,7 @@ PixPointer nearWhiteAsInk(const Pix &picture)
     return result;
 }
 
-// A mask of one bit.
-static PixPointer inkOf(const Pix &picture)
+PixPointer inkOf(const Pix &picture)
 {
     Numa *histogram = pixGetGrayHistogram(mutablePix(picture), 1);
     int threshold = 128;

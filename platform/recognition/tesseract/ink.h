@@ -10,9 +10,12 @@ struct DestroyPix
 {
     void operator()(Pix *pix) const { pixDestroy(&pix); }
 };
-using PixPointer = std::unique_ptr<Pix, DestroyPix>; // here always of 8 bits: shades of grey
+using PixPointer = std::unique_ptr<Pix, DestroyPix>; // here of 8 bits, shades of grey, unless it says otherwise
 
 PixPointer greyOf(const QImage &picture);
+
+// A mask of one bit.
+PixPointer inkOf(const Pix &picture);
 
 bool isMostlyDark(const Pix &picture);
 PixPointer inverted(const Pix &picture);

@@ -48,22 +48,17 @@ static void dropDoubled(QString &text, QList<Letter> &letters)
 static bool isKatakana(QChar letter) { return letter >= u'ァ' && letter <= u'ー'; }
 static bool isKana(QChar letter) { return letter >= u'ぁ' && letter <= u'ー'; }
 
-// Some kana look like kanji. Alone among other letters, kanji is what they are.
-static void tellKanjiFromKana(QString &text, QList<Letter> &letters)
+void tellKanjiFromKana(QString &text)
 {
-    const QList<qsizetype> places = placesIn(text, letters);
-    for (qsizetype i = 0; i < letters.size(); ++i) {
-        const qsizetype place = places[i];
-        const QChar before = place > 0 ? text[place - 1] : QChar(),
-                    after = place + 1 < text.size() ? text[place + 1] : QChar();
-        QString &letter = letters[i].text;
-        if (letter == u"ー" && !isKana(before))
-            letter = u"一"_s;
-        else if (letter == u"ニ" && !isKatakana(before) && !isKatakana(after))
-            letter = u"二"_s;
-        else if (letter == u"ロ" && !isKatakana(before) && !isKatakana(after))
-            letter = u"口"_s;
-        text.replace(place, letter.size(), letter);
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar before = i > 0 ? text[i - 1] : QChar(), after = i + 1 < text.size() ? text[i + 1] : QChar();
+        QChar &letter = text[i];
+        if (letter == u'ー' && !isKana(before))
+            letter = u'一';
+        else if (letter == u'ニ' && !isKatakana(before) && !isKatakana(after))
+            letter = u'二';
+        else if (letter == u'ロ' && !isKatakana(before) && !isKatakana(after))
+            letter = u'口';
     }
 }
 
@@ -71,7 +66,10 @@ RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
 {
     if (!placesIn(text, letters).contains(-1)) {
         dropDoubled(text, letters);
-        tellKanjiFromKana(text, letters);
+        const QList<qsizetype> places = placesIn(text, letters);
+        tellKanjiFromKana(text);
+        for (qsizetype i = 0; i < letters.size(); ++i)
+            letters[i].text = text.mid(places[i], letters[i].text.size());
     }
     RecognisedLine line{text, {}};
     for (qsizetype i = 0; i < letters.size();) {

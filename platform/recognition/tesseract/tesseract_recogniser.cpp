@@ -1,8 +1,11 @@
+#include "platform/recognition/tesseract/handwriting.h"
 #include "platform/recognition/tesseract/ink.h"
 #include "platform/recognition/tesseract/letters.h"
 #include "platform/recognition/text_recogniser.h"
 
 #include <QFile>
+#include <QRegularExpression>
+#include <QScopeGuard>
 #include <tesseract/baseapi.h>
 #include <tesseract/ocrclass.h>
 
@@ -30,6 +33,16 @@ constexpr int goodConfidence = 85;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
 
+// Each reads some letters rightly that the others don't.
+constexpr Pen pens[]{{3.5, 40, 10}, {2, 24, 4},  {2, 32, 4},   {3, 36, 10},
+                     {4, 36, 4},    {3, 28, 10}, {2.5, 32, 8}, {4, 44, 4}};
+
+QString withoutSpaces(const QString &text)
+{
+    static const QRegularExpression spaces(QStringLiteral("\\s+"));
+    return QString(text).remove(spaces);
+}
+
 void endWhen(const StopFlag &stop)
 {
     if (stop)
@@ -56,6 +69,28 @@ public:
             m_lastPicture = picture;
         }
         return m_lastLines;
+    }
+
+    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    {
+        PixPointer grey = greyOf(picture);
+        if (isMostlyDark(*grey))
+            grey = inverted(*grey);
+        const Handwriting written(*grey);
+        if (written.isEmpty())
+            return {};
+        Readings readings(written.isOneLetter());
+        m_across.SetPageSegMode(tesseract::PSM_SINGLE_WORD);
+        const auto reset = qScopeGuard([this] { m_across.SetPageSegMode(tesseract::PSM_SINGLE_BLOCK); });
+        for (const Pen &pen : pens) {
+            const PixPointer drawn = written.drawnWith(pen);
+            recognise(m_across, *drawn, stop);
+            const std::unique_ptr<char[]> text(m_across.GetUTF8Text());
+            readings.add(withoutSpaces(QString::fromUtf8(text.get())), m_across.MeanTextConf());
+            if (readings.agree())
+                break;
+        }
+        return readings.likeliest();
     }
 
 private:
@@ -89,15 +124,9 @@ private:
         return true;
     }
 
-    Reading read(const Page &page, const StopFlag &stop)
+    static void recognise(tesseract::TessBaseAPI &api, const Pix &picture, const StopFlag &stop)
     {
-        if (page.rows.isEmpty())
-            return {};
-        const double scale = std::clamp(bestHeight / page.letterHeight(), 0.1, 3.0);
-
-        tesseract::TessBaseAPI &api = page.turned ? m_down : m_across;
-        const PixPointer scaled(pixScaleGeneral(page.picture.get(), float(scale), float(scale), 0, 0));
-        api.SetImage(scaled.get());
+        api.SetImage(const_cast<Pix *>(&picture));
         api.SetSourceResolution(300);
         tesseract::ETEXT_DESC monitor;
         monitor.cancel = [](void *flag, int) { return static_cast<const StopFlag *>(flag)->load(); };
@@ -106,6 +135,17 @@ private:
         endWhen(stop);
         if (!done)
             throw ScreenFailure(ScreenFailure::Failed);
+    }
+
+    Reading read(const Page &page, const StopFlag &stop)
+    {
+        if (page.rows.isEmpty())
+            return {};
+        const double scale = std::clamp(bestHeight / page.letterHeight(), 0.1, 3.0);
+
+        tesseract::TessBaseAPI &api = page.turned ? m_down : m_across;
+        const PixPointer scaled(pixScaleGeneral(page.picture.get(), float(scale), float(scale), 0, 0));
+        recognise(api, *scaled, stop);
         QList<RecognisedLine> lines = linesOf(api, scale);
         if (page.turned) {
             for (RecognisedLine &line : lines)

@@ -1,0 +1,119 @@
+#include "platform/recognition/tesseract/handwriting.h"
+
+#include "platform/recognition/tesseract/letters.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+// A line such as 一 is as wide as a letter, but not as high.
+static int letterSizeOf(Pix *ink)
+{
+    static constexpr int mostLetters = 30;
+    int size = std::max(pixGetHeight(ink), pixGetWidth(ink) / mostLetters);
+    Boxa *parts = pixConnComp(ink, nullptr, 8);
+    for (int i = 0; i < boxaGetCount(parts); ++i) {
+        int width = 0;
+        boxaGetBoxGeometry(parts, i, nullptr, nullptr, &width, nullptr);
+        size = std::max(size, width);
+    }
+    boxaDestroy(&parts);
+    return size;
+}
+
+// Each pixel of a line's length has its width in ink, and two at its edge.
+static int lineWidthOf(Pix *ink)
+{
+    const PixPointer inner(pixErodeBrick(nullptr, ink, 3, 3));
+    int pixels = 0, within = 0;
+    pixCountPixels(ink, &pixels, nullptr);
+    pixCountPixels(inner.get(), &within, nullptr);
+    return std::max(1, 2 * pixels / std::max(1, pixels - within));
+}
+
+Handwriting::Handwriting(const Pix &grey)
+{
+    const PixPointer ink = inkOf(grey);
+    Pix *written = nullptr;
+    pixClipToForeground(ink.get(), &written, nullptr);
+    m_ink.reset(written);
+    if (!written)
+        return;
+    m_letterSize = letterSizeOf(written);
+    m_lineWidth = lineWidthOf(written);
+}
+
+bool Handwriting::isOneLetter() const { return pixGetWidth(m_ink.get()) < 1.4 * m_letterSize; }
+
+PixPointer Handwriting::drawnWith(const Pen &pen) const
+{
+    const double scale = double(pen.letters) / m_letterSize;
+    const int wider = std::max(1, int(pen.width / scale) - m_lineWidth + 1);
+    const int above = wider + (m_letterSize - pixGetHeight(m_ink.get())) / 2;
+    const PixPointer room(pixAddBorderGeneral(m_ink.get(), wider, wider, above, above, 0));
+    const PixPointer lines(pixDilateBrick(nullptr, room.get(), wider, wider));
+    const PixPointer grey(pixConvertTo8(lines.get(), 0));
+    const PixPointer scaled(pixScaleGeneral(grey.get(), float(scale), float(scale), 0, 0));
+    return PixPointer(pixAddBorder(scaled.get(), pen.border, 255));
+}
+
+static bool isJapanese(const QString &text)
+{
+    return std::ranges::all_of(text, [](QChar letter) {
+        return (letter >= u'ぁ' && letter <= u'ー') || (letter >= u'\u3400' && letter <= u'\u9fff') || letter == u'々';
+    });
+}
+
+static QChar large(QChar kana)
+{
+    static const QString small = u"ぁぃぅぇぉっゃゅょァィゥェォッャュョ"_s,
+                         large = u"あいうえおつやゆよアイウエオツヤユヨ"_s;
+    const qsizetype place = small.indexOf(kana);
+    return place < 0 ? kana : large[place];
+}
+
+// Small kana look like large ones once their size is lost. No word begins with one, or ends with っ.
+static QString withLargeKana(QString text)
+{
+    for (QChar &letter : text) {
+        if (u"ぁぃぅぇぉ"_s.contains(letter))
+            letter = large(letter);
+    }
+    text.front() = large(text.front());
+    if (u"っッ"_s.contains(text.back()))
+        text.back() = large(text.back());
+    return text;
+}
+
+void Readings::add(QString text, int confidence)
+{
+    static constexpr double unlikely = 0.05;
+    if (text.isEmpty())
+        return;
+    if (m_ofOneLetter && text.size() == 2 && text[0] == text[1])
+        text.chop(1);
+    text = withLargeKana(text);
+    tellKanjiFromKana(text);
+    double weight = std::max(5, confidence);
+    if (!isJapanese(text))
+        weight *= unlikely;
+    if (m_ofOneLetter && text.size() > 1)
+        weight *= unlikely;
+    auto reading = std::ranges::find(m_readings, text, &Reading::text);
+    if (reading == m_readings.end())
+        reading = m_readings.insert(reading, {text});
+    reading->weight += weight;
+    ++reading->times;
+}
+
+bool Readings::agree() const
+{
+    return std::ranges::any_of(m_readings,
+                               [](const Reading &reading) { return reading.times >= 3 && reading.weight >= 180; });
+}
+
+QString Readings::likeliest() const
+{
+    const auto best = std::ranges::max_element(m_readings, {}, &Reading::weight);
+    return best == m_readings.end() ? QString() : best->text;
+}
