@@ -89,6 +89,48 @@ private Q_SLOTS:
         QVERIFY(m_recogniser->recognise(picture.copy(0, 0, 1, 1), m_going).isEmpty());
     }
 
+    void findsNoTextInScenesAndEmptyBoxes()
+    {
+        QStringList found;
+        for (int number = 0; number < 15; ++number)
+            found += textOf(m_recogniser->recognise(pictureWithoutText(number), m_going));
+        found.removeAll(QString());
+        QVERIFY2(found.size() <= 1, qPrintable(found.join(u'|')));
+    }
+
+    void keepsWordsInAColour_data()
+    {
+        QTest::addColumn<QColor>("paper");
+        QTest::addColumn<QColor>("ink");
+        QTest::addColumn<QColor>("colour");
+        const QColor night(15, 20, 50), cream(250, 245, 230), brown(50, 40, 40);
+        QTest::newRow("red on dark") << night << QColor(Qt::white) << QColor(255, 90, 90);
+        QTest::newRow("blue on dark") << night << QColor(Qt::white) << QColor(90, 160, 255);
+        QTest::newRow("green on dark") << night << QColor(Qt::white) << QColor(90, 220, 110);
+        QTest::newRow("red on light") << cream << brown << QColor(220, 50, 50);
+    }
+    void keepsWordsInAColour()
+    {
+        QFETCH(QColor, paper);
+        QFETCH(QColor, ink);
+        QFETCH(QColor, colour);
+        QImage picture(600, 80, QImage::Format_RGB32);
+        picture.fill(paper);
+        QPainter painter(&picture);
+        painter.setFont(dialogueFont(32));
+        auto write = [&, x = 30](const QString &text, const QColor &pen) mutable {
+            painter.setPen(pen);
+            painter.drawText(x, 50, text);
+            x += painter.fontMetrics().horizontalAdvance(text);
+        };
+        write(QStringLiteral("北の森で"), ink);
+        write(QStringLiteral("青い宝石"), colour);
+        write(QStringLiteral("を探しなさい。"), ink);
+        painter.end();
+        const QString read = textOf(m_recogniser->recognise(picture, m_going));
+        QVERIFY2(wrongCharacters(read, QStringLiteral("北の森で青い宝石を探しなさい。")) == 0, qPrintable(read));
+    }
+
     void wordsStandWhereTheyAreWritten()
     {
         const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);

@@ -36,7 +36,7 @@ static const QList<Sentence> &sentences()
     return all;
 }
 
-static QFont fontOf(int pixels, bool bold)
+QFont dialogueFont(int pixels, bool bold)
 {
     static const QString family = [] {
         const int id = QFontDatabase::addApplicationFont(assetPath(u"fonts/PretendardJP-Medium.otf"_s));
@@ -167,7 +167,7 @@ Dialogue dialogue(DialogueKind kind, int pixels, int number)
     QRandomGenerator random(quint32(number * 97 + pixels * 7 + int(kind)));
     const auto next = [&] { return sentences()[random.bounded(sentences().size())]; };
     const QList<Sentence> lines{next(), next()};
-    const QFont font = fontOf(pixels, number % 2 || kind == DialogueKind::Outlined);
+    const QFont font = dialogueFont(pixels, number % 2 || kind == DialogueKind::Outlined);
     double longest = 0;
     for (const Sentence &line : lines)
         longest = qMax(longest, kind == DialogueKind::Vertical ? pixels * 1.04 * line.text.size()
@@ -196,6 +196,19 @@ Dialogue dialogue(DialogueKind kind, int pixels, int number)
         text.append(line.text);
     }
     return {picture, text.join(u'\n')};
+}
+
+QImage pictureWithoutText(int number)
+{
+    QRandomGenerator random(quint32(number * 31 + 7));
+    QImage picture(1100, 200, QImage::Format_RGB32);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    if (number % 3 == 0)
+        paintScene(painter, picture.rect(), random);
+    else
+        paintBackground(painter, picture.rect(), number, random);
+    return picture;
 }
 
 int wrongCharacters(const QString &read, const QString &written)

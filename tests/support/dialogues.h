@@ -1,4 +1,5 @@
 #pragma once
+#include <QFont>
 #include <QImage>
 
 // What a game shows: two lines of dialogue, as a part of its screen.
@@ -12,6 +13,11 @@ enum class DialogueKind { Plain, Outlined, Furigana, Vertical };
 
 // The same number gives the same picture. `pixels` is the height of the letters.
 Dialogue dialogue(DialogueKind kind, int pixels, int number);
+
+// A scene, in a third of the cases with a dark box over it and in another third with a light one.
+QImage pictureWithoutText(int number);
+
+QFont dialogueFont(int pixels, bool bold = false);
 
 // How many characters must be changed, added or left out to get the one from the other; spaces don't count.
 int wrongCharacters(const QString &read, const QString &written);

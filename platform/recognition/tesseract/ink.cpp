@@ -38,6 +38,18 @@ static uint medianOf(const Pix &picture)
 
 bool isMostlyDark(const Pix &picture) { return medianOf(picture) < 128; }
 
+bool hasEvenPaper(const Pix &picture)
+{
+    constexpr int shades = 24;
+    const int paper = int(medianOf(picture));
+    Numa *histogram = pixGetGrayHistogram(mutablePix(picture), 1);
+    float all = 0, even = 0;
+    numaGetSum(histogram, &all);
+    numaGetSumOnInterval(histogram, std::max(0, paper - shades), std::min(255, paper + shades), &even);
+    numaDestroy(&histogram);
+    return even > 0.6F * all;
+}
+
 PixPointer inverted(const Pix &picture) { return PixPointer(pixInvert(nullptr, mutablePix(picture))); }
 
 PixPointer evenlyLit(const Pix &picture)

@@ -18,6 +18,8 @@ PixPointer greyOf(const QImage &picture);
 PixPointer inkOf(const Pix &picture);
 
 bool isMostlyDark(const Pix &picture);
+// Whether what is written stands in a box or on a page rather than right on a scene.
+bool hasEvenPaper(const Pix &picture);
 PixPointer inverted(const Pix &picture);
 // Takes the shadows from the photo of a page.
 PixPointer evenlyLit(const Pix &picture);

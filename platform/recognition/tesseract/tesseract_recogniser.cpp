@@ -30,6 +30,8 @@ bool lessSure(const Reading &a, const Reading &b) { return a.confidence < b.conf
 constexpr double bestHeight = 28;
 // What is read rightly is mostly above it, what is read in the wrong direction or with its outline mostly below.
 constexpr int goodConfidence = 85;
+// What is read into a picture without text is mostly below it.
+constexpr int textConfidence = 60;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
 
@@ -96,23 +98,30 @@ public:
 private:
     QList<RecognisedLine> linesIn(const QImage &picture, const StopFlag &stop)
     {
-        PixPointer plain = greyOf(picture), reverse = inverted(*plain);
+        PixPointer grey = greyOf(picture), reverse = inverted(*grey);
+        PixPointer nearWhite = nearWhiteAsInk(*grey);
+        const bool evenPaper = hasEvenPaper(*grey);
+        if (isMostlyDark(*grey))
+            std::swap(grey, reverse);
+        PixPointer plain = evenlyLit(*grey);
+        if (isMostlyDark(*nearWhite))
+            nearWhite.reset();
+
         Reading best;
         const auto attempt = [&](PixPointer ink) {
-            if (best.confidence >= goodConfidence)
+            if (!ink || best.confidence >= goodConfidence)
                 return;
             endWhen(stop);
             const Page page = pageOf(std::move(ink));
             endWhen(stop);
             best = std::max(best, read(page, stop), lessSure);
         };
-        if (PixPointer ink = nearWhiteAsInk(*plain); !isMostlyDark(*ink))
-            attempt(std::move(ink));
-        if (isMostlyDark(*plain))
-            std::swap(plain, reverse);
-        attempt(isMostlyDark(*plain) ? std::move(plain) : evenlyLit(*plain));
-        attempt(std::move(reverse)); // a light box on a dark picture, or a dark one on a light picture
-        return best.lines;
+        if (!evenPaper)
+            std::swap(plain, nearWhite);
+        attempt(std::move(plain));
+        attempt(std::move(nearWhite)); // after the plain one, for it loses letters in a colour
+        attempt(std::move(reverse));   // a light box on a dark picture, or a dark one on a light picture
+        return best.confidence >= textConfidence ? best.lines : QList<RecognisedLine>();
     }
 
     static bool load(tesseract::TessBaseAPI &api, const QByteArray &folder, const char *model)
