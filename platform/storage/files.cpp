@@ -1,7 +1,6 @@
 #include "platform/storage/files.h"
 
 #include <filesystem>
-#include <system_error>
 
 #ifdef Q_OS_WIN
 #include <io.h>
@@ -11,12 +10,23 @@ static int sync(int handle) { return _commit(handle); }
 static int sync(int handle) { return fsync(handle); }
 #endif
 
+// A disk that gets full takes a part, and gives the reason only with the rest.
+void writeAll(QFileDevice &file, const QByteArray &content)
+{
+    for (qint64 done = 0; done < content.size();) {
+        const qint64 written = file.write(content.constData() + done, content.size() - done);
+        if (written <= 0)
+            throw DiskFailure(file.errorString());
+        done += written;
+    }
+}
+
 void syncToDisk(QFile &file)
 {
     if (!file.flush())
-        throw std::runtime_error(file.errorString().toStdString());
+        throw DiskFailure(file.errorString());
     if (sync(file.handle()) != 0)
-        throw std::system_error(errno, std::generic_category(), "sync");
+        throw DiskFailure(qt_error_string(errno));
 }
 
 static std::filesystem::path pathOf(const QString &path) { return path.toStdU16String(); }

@@ -1,8 +1,18 @@
 #pragma once
 #include <QFile>
 
+#include <stdexcept>
+
 // For files that must be whole or absent, whenever the program or the machine ends. All of this waits for the disk: it
 // belongs on a worker thread. Failures are thrown.
+
+// The disk doesn't take what is written: mostly because it is full.
+struct DiskFailure : std::runtime_error
+{
+    explicit DiskFailure(const QString &reason) : std::runtime_error(reason.toStdString()) {}
+};
+
+void writeAll(QFileDevice &file, const QByteArray &content);
 
 // Has the disk keep what was written so far.
 void syncToDisk(QFile &file);

@@ -22,8 +22,7 @@ static void writeFile(const QString &path, const NextPiece &next, const std::sto
     for (QByteArray piece = next(); !piece.isEmpty(); piece = next()) {
         if (stop.stop_requested())
             throw std::runtime_error("unpacking was stopped");
-        if (file.write(piece) != piece.size())
-            throw std::runtime_error(file.errorString().toStdString());
+        writeAll(file, piece);
     }
     syncToDisk(file);
 }

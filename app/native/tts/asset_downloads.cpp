@@ -38,10 +38,16 @@ std::shared_ptr<QFile> openAnew(const QString &path)
     return file;
 }
 
-void append(QFile &file, const QByteArray &piece)
+bool isNetworkFailure(const std::exception_ptr &failure)
 {
-    if (file.write(piece) != piece.size())
-        throw std::runtime_error(file.errorString().toStdString());
+    try {
+        if (failure)
+            std::rethrow_exception(failure);
+    } catch (const HttpFailure &) {
+        return true;
+    } catch (...) {
+    }
+    return false;
 }
 
 } // namespace
@@ -66,7 +72,10 @@ Task<> ForegroundAssetDownload::download(QByteArray address, QString destination
     const QString working = destination + QStringLiteral(".part");
     std::exception_ptr failure;
     try {
-        co_await fetch(address, working, destination, progress);
+        co_await fetchPatiently(address, working, progress);
+        m_active = false; // too late to pause or cancel
+        co_await inBackground([working, destination] { moveTo(working, destination); });
+        progress(1);
     } catch (...) {
         failure = std::current_exception();
     }
@@ -82,8 +91,24 @@ Task<> ForegroundAssetDownload::download(QByteArray address, QString destination
     std::rethrow_exception(failure);
 }
 
-Task<> ForegroundAssetDownload::fetch(QByteArray address, QString working, QString destination,
-                                      DownloadProgress progress)
+// Servers hang up when a pause is long. The file is then fetched anew.
+Task<> ForegroundAssetDownload::fetchPatiently(QByteArray address, QString working, DownloadProgress progress)
+{
+    while (true) {
+        m_request = {};
+        m_wentSilent = false;
+        m_hasPaused = false;
+        const auto fetching = fetch(address, working, progress);
+        co_await ended(fetching);
+        if (!m_hasPaused || !isNetworkFailure(fetching.failure()))
+            fetching.result();
+        co_await pauseEnded();
+        if (!fetching.failure())
+            co_return;
+    }
+}
+
+Task<> ForegroundAssetDownload::fetch(QByteArray address, QString working, DownloadProgress progress)
 {
     const HttpReply reply = co_await request(address);
     const auto file = co_await inBackground([working] { return openAnew(working); });
@@ -97,19 +122,17 @@ Task<> ForegroundAssetDownload::fetch(QByteArray address, QString working, QStri
         co_await pauseEnded();
         if (piece.isEmpty())
             break;
-        co_await inBackground([file, piece] { append(*file, piece); });
+        co_await inBackground([file, piece] { writeAll(*file, piece); });
         received += piece.size();
         if (isKnown && total > 0)
             progress(std::min(1.0, double(received) / total));
     }
     if (received == 0 || (isKnown && total != received))
         throw std::runtime_error("incomplete asset download");
-    co_await inBackground([file, working, destination] {
+    co_await inBackground([file] {
         syncToDisk(*file);
         file->close();
-        moveTo(working, destination);
     });
-    progress(1);
 }
 
 Task<HttpReply> ForegroundAssetDownload::request(QByteArray address)
@@ -167,6 +190,7 @@ bool ForegroundAssetDownload::pause()
     if (!m_active || m_cancelled || m_pause)
         return false;
     m_pause.emplace();
+    m_hasPaused = true;
     m_silence.stop();
     return true;
 }

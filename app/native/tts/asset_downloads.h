@@ -27,7 +27,8 @@ public:
     bool cancel();
 
 private:
-    Task<> fetch(QByteArray address, QString working, QString destination, DownloadProgress progress);
+    Task<> fetchPatiently(QByteArray address, QString working, DownloadProgress progress);
+    Task<> fetch(QByteArray address, QString working, DownloadProgress progress);
     Task<HttpReply> request(QByteArray address);
     Task<HttpReply> answerOf(QByteArray address);
     void watchSilence();
@@ -38,6 +39,7 @@ private:
     QTimer m_silence; // rests during a pause
     CancelToken m_request;
     std::optional<Completer<>> m_pause;
+    bool m_hasPaused = false; // since the request was sent
     bool m_active = false;
     bool m_cancelled = false;
     bool m_wentSilent = false;

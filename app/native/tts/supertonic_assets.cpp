@@ -16,8 +16,11 @@ static const auto marker = u"/.installed-3"_s;
 static void save(const QString &path, const QByteArray &content)
 {
     QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+    if (!file.open(QIODevice::WriteOnly))
         throw std::runtime_error(file.errorString().toStdString());
+    writeAll(file, content);
+    if (!file.commit())
+        throw DiskFailure(file.errorString());
 }
 
 static QByteArray contentOf(const QString &path)
@@ -72,7 +75,7 @@ Task<bool> SupertonicAssets::isInstalled()
     return inBackground([path = dir() + marker] { return QFile::exists(path); });
 }
 
-Task<> SupertonicAssets::install(DownloadProgress progress)
+Task<> SupertonicAssets::installMissing(DownloadProgress progress)
 {
     if (!co_await isInstalled()) {
         const double total = std::accumulate(m_files.begin(), m_files.end(), 0.0,
@@ -81,6 +84,7 @@ Task<> SupertonicAssets::install(DownloadProgress progress)
         for (const VoiceFile &file : m_files) {
             const QByteArray digest =
                 co_await inBackground([path = path(file.name), stop = stopped()] { return sha256OfFile(path, stop); });
+            co_await isWanted();
             if (digest.isEmpty() || digest != file.finishedSha256())
                 co_await fetch(file, [&](double fraction) { progress((done + fraction * file.bytes) / total); });
             done += file.bytes;

@@ -17,10 +17,10 @@ public:
 
     bool isOffered() const override;
     Task<bool> isInstalled() override;
-    Task<> install(DownloadProgress progress) override;
     Task<> remove() override;
 
 private:
+    Task<> installMissing(DownloadProgress progress) override;
     Task<> fetch(VoiceFile file, DownloadProgress progress);
 
     const QList<VoiceFile> m_files;

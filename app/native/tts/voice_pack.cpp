@@ -1,12 +1,82 @@
 #include "app/native/tts/voice_pack.h"
 
 #include "app/data/local/error_log.h"
+#include "platform/async/ended.h"
+#include "platform/storage/files.h"
 
 #include <QMetaEnum>
 
+Task<> VoicePackAssets::install(DownloadProgress progress)
+{
+    m_isInstalling = true;
+    m_isCancelled = false;
+    m_stop = {};
+    std::exception_ptr failure;
+    bool isDiskFull = false;
+    try {
+        co_await installMissing([this, progress](double fraction) {
+            if (!m_pause)
+                progress(fraction);
+        });
+        co_await isWanted();
+    } catch (const DiskFailure &) {
+        failure = std::current_exception();
+        isDiskFull = true;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    m_isInstalling = false;
+    m_pause.reset();
+    if (m_isCancelled)
+        failure = std::make_exception_ptr(VoicevoxDownloadCancelled());
+    if (m_isCancelled || isDiskFull)
+        co_await ended(remove());
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+Task<> VoicePackAssets::isWanted()
+{
+    while (m_pause)
+        co_await m_pause->task();
+    if (m_isCancelled)
+        throw VoicevoxDownloadCancelled();
+}
+
+bool VoicePackAssets::pause()
+{
+    if (!m_isInstalling || m_isCancelled || m_pause)
+        return false;
+    m_pause.emplace();
+    m_downloads->pause(m_group);
+    return true;
+}
+
+bool VoicePackAssets::resume()
+{
+    if (!m_pause)
+        return false;
+    const Completer<> pause = *std::exchange(m_pause, std::nullopt);
+    m_downloads->resume(m_group);
+    pause.complete();
+    return true;
+}
+
+bool VoicePackAssets::cancel()
+{
+    if (!m_isInstalling || m_isCancelled)
+        return false;
+    m_isCancelled = true;
+    m_stop.request_stop();
+    m_downloads->cancel(m_group);
+    resume();
+    return true;
+}
+
 Task<> VoicePackAssets::download(QByteArray address, QString path, DownloadProgress progress)
 {
-    return m_downloads->download(m_group, address, path, std::move(progress));
+    co_await isWanted();
+    co_await m_downloads->download(m_group, address, path, std::move(progress));
 }
 
 QString VoicePackState::phase() const

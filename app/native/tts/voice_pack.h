@@ -15,16 +15,21 @@ public:
     const QString &dir() const { return m_dir; }
     virtual bool isOffered() const = 0; // whether we know where to fetch it
     virtual Task<bool> isInstalled() = 0;
-    virtual Task<> install(DownloadProgress progress) = 0; // fetches what is missing
+    // Fetches what is missing. After a cancel or a full disk nothing stays of it.
+    Task<> install(DownloadProgress progress);
     virtual Task<> remove() = 0;
-    // Whether there was a download to pause, to resume, to cancel.
-    bool pause() const { return m_downloads->pause(m_group); }
-    bool resume() const { return m_downloads->resume(m_group); }
-    bool cancel() const { return m_downloads->cancel(m_group); }
+    // Whether there was an installation to pause, to resume, to cancel. Between two downloads, too: a pause then holds
+    // before the next one, or before the end.
+    bool pause();
+    bool resume();
+    bool cancel();
     // Ends what runs on worker threads, so that the program can end, too.
     void stop() { m_stop.request_stop(); }
 
 protected:
+    virtual Task<> installMissing(DownloadProgress progress) = 0;
+    // Ends when the user lets the installation go on, and throws when it was cancelled.
+    Task<> isWanted();
     QString path(const QString &name) const { return m_dir + u'/' + name; }
     Task<> download(QByteArray address, QString path, DownloadProgress progress);
     std::stop_token stopped() const { return m_stop.get_token(); }
@@ -34,6 +39,9 @@ private:
     const QString m_group;
     const std::shared_ptr<AssetDownloads> m_downloads;
     std::stop_source m_stop;
+    std::optional<Completer<>> m_pause;
+    bool m_isInstalling = false;
+    bool m_isCancelled = false;
 };
 
 struct VoicePackState

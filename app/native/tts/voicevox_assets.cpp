@@ -28,7 +28,7 @@ Task<bool> VoicevoxAssets::isInstalled()
     return inBackground([dir = dir()] { return QFile::exists(markOf(dir)) && QFile::exists(modelPath(dir)); });
 }
 
-Task<> VoicevoxAssets::install(DownloadProgress progress)
+Task<> VoicevoxAssets::installMissing(DownloadProgress progress)
 {
     const auto exists = [](const QString &path) { return inBackground([path] { return QFile::exists(path); }); };
     if (!co_await exists(markOf(dir())))

@@ -13,10 +13,10 @@ public:
 
     bool isOffered() const override { return !m_sources.dictionary.isEmpty() && !m_sources.model.isEmpty(); }
     Task<bool> isInstalled() override;
-    Task<> install(DownloadProgress progress) override;
     Task<> remove() override;
 
 private:
+    Task<> installMissing(DownloadProgress progress) override;
     Task<> installDictionary(DownloadProgress progress);
 
     const VoicevoxSources m_sources;

@@ -145,6 +145,26 @@ private Q_SLOTS:
         }
     }
 
+    // Servers don't wait for ever.
+    void hangingUpDuringAPauseLosesNothing()
+    {
+        answerByHand();
+        const auto download = start();
+        QTRY_COMPARE(server->requests.size(), 1);
+        begin(server->requests.first(), "ab", 4);
+        QTRY_COMPARE(progress, QList{0.5});
+        QVERIFY(downloads->pause(group));
+        const auto connection = server->requests.first().connection;
+        connection->disconnectFromHost();
+        QTRY_VERIFY(!connection);
+        waitFor(sleepFor(50));
+        QVERIFY(!download.isDone());
+        server->answer = [](const Request &) { return Reply{.body = "abcd"}; };
+        QVERIFY(downloads->resume(group));
+        QCOMPARE(outcome(download), "done");
+        QCOMPARE(QFileInfo(place()).size(), 4);
+    }
+
     void fullDiskIsAFailure()
     {
         QVERIFY(QDir(folder->path()).mkdir(u"pack"_s));

@@ -27,6 +27,8 @@ Packs packsIn(const QString &folder, const QByteArray &address)
             std::make_shared<SupertonicAssets>(folder, SamplePacks::korean(address), downloads)};
 }
 
+constexpr int diskWasFull = 2; // and it says so
+
 // What this program does when it is started to be killed.
 int install(const QString &folder, const QByteArray &address)
 {
@@ -40,8 +42,8 @@ int install(const QString &folder, const QByteArray &address)
                 std::rethrow_exception(failure);
             } catch (const std::exception &reason) {
                 qWarning("%s", reason.what());
+                return QString::fromUtf8(reason.what()) == qt_error_string(EFBIG) ? diskWasFull : 1;
             }
-            return 1;
         }
     }
     return 0;
@@ -110,8 +112,8 @@ private Q_SLOTS:
     {
         const QTemporaryDir folder;
         const Packs here = packsIn(folder.path(), packs.server.address());
-        QCOMPARE(runInstallation(folder.path(), -1, u"trap '' XFSZ; ulimit -f 100; "_s), 1);
-        QVERIFY(!waitFor(here.voicevox->isInstalled()));
+        QCOMPARE(runInstallation(folder.path(), -1, u"trap '' XFSZ; ulimit -f 100; "_s), diskWasFull);
+        QVERIFY(!QFileInfo::exists(here.voicevox->dir())); // the room is free again
         QCOMPARE(runInstallation(folder.path()), 0);
         QCOMPARE(SamplePacks::damageOfVoicevox(folder.path()), QString());
     }
