@@ -67,10 +67,11 @@ QString Kit::describeError(const QVariant &failure)
 void Kit::pressWithEnter(QObject *control, QObject *keyEvent)
 {
     const int key = keyEvent->property("key").toInt();
-    if (key != Qt::Key_Return && key != Qt::Key_Enter)
+    const bool isVisible = control->property("visible").toBool(); // it may have been hidden with the focus on it
+    if (key != Qt::Key_Return && key != Qt::Key_Enter && (isVisible || key != Qt::Key_Space))
         return;
     keyEvent->setProperty("accepted", true);
-    if (!keyEvent->property("isAutoRepeat").toBool())
+    if (isVisible && !keyEvent->property("isAutoRepeat").toBool())
         QMetaObject::invokeMethod(control, "accessiblePressAction");
 }
 

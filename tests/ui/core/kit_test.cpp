@@ -405,6 +405,10 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), QStringLiteral("pressed pressed pressed pressed pressed"));
         QCOMPARE(reader.focused(), heard);
 
+        scene.set("it", "visible", false); // and still has the focus
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
+            scene.press(key);
+        scene.set("it", "visible", true);
         scene.set("it", "enabled", false);
         ScreenReader::press(scene.item("it"));
         QCOMPARE(scene.said().count(QLatin1String("pressed")), 5);
