@@ -84,7 +84,7 @@ Task<> SupertonicAssets::installMissing(DownloadProgress progress)
         for (const VoiceFile &file : m_files) {
             const QByteArray digest =
                 co_await inBackground([path = path(file.name), stop = stopped()] { return sha256OfFile(path, stop); });
-            co_await isWanted();
+            co_await mayGoOn();
             if (digest.isEmpty() || digest != file.finishedSha256())
                 co_await fetch(file, [&](double fraction) { progress((done + fraction * file.bytes) / total); });
             done += file.bytes;

@@ -18,7 +18,7 @@ Task<> VoicePackAssets::install(DownloadProgress progress)
             if (!m_pause)
                 progress(fraction);
         });
-        co_await isWanted();
+        co_await mayGoOn();
     } catch (const DiskFailure &) {
         failure = std::current_exception();
         isDiskFull = true;
@@ -35,7 +35,7 @@ Task<> VoicePackAssets::install(DownloadProgress progress)
         std::rethrow_exception(failure);
 }
 
-Task<> VoicePackAssets::isWanted()
+Task<> VoicePackAssets::mayGoOn()
 {
     while (m_pause)
         co_await m_pause->task();
@@ -75,7 +75,7 @@ bool VoicePackAssets::cancel()
 
 Task<> VoicePackAssets::download(QByteArray address, QString path, DownloadProgress progress)
 {
-    co_await isWanted();
+    co_await mayGoOn();
     co_await m_downloads->download(m_group, address, path, std::move(progress));
 }
 
@@ -128,9 +128,11 @@ Task<> VoicePackNotifier::runInstall()
         if (!ref.mounted())
             co_return;
         const QString error = QString::fromUtf8(failure.what());
-        change([&error](VoicePackState &now) {
+        const bool diskFull = dynamic_cast<const DiskFailure *>(&failure);
+        change([&](VoicePackState &now) {
             now.status = VoicePackState::failed;
             now.error = error;
+            now.diskFull = diskFull;
         });
         ref.read(errorLogProvider)->note(QStringLiteral("Voices could not be installed: ") + error).detach();
         co_return;

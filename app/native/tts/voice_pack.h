@@ -29,7 +29,7 @@ public:
 protected:
     virtual Task<> installMissing(DownloadProgress progress) = 0;
     // Ends when the user lets the installation go on, and throws when it was cancelled.
-    Task<> isWanted();
+    Task<> mayGoOn();
     QString path(const QString &name) const { return m_dir + u'/' + name; }
     Task<> download(QByteArray address, QString path, DownloadProgress progress);
     std::stop_token stopped() const { return m_stop.get_token(); }
@@ -51,6 +51,7 @@ struct VoicePackState
     Q_PROPERTY(double progress MEMBER progress)
     Q_PROPERTY(bool ready READ isReady)
     Q_PROPERTY(bool removing MEMBER removing)
+    Q_PROPERTY(bool diskFull MEMBER diskFull)
 public:
     enum Status { absent, downloading, paused, ready, failed, cancelled };
     Q_ENUM(Status)
@@ -58,6 +59,7 @@ public:
     Status status = absent; // also while it isn't known yet
     double progress = 0;    // 0 to 1, of the running or the last download
     QString error;          // what ended the last download
+    bool diskFull = false;  // which was the reason
     QString dir;            // the folder of the pack, once it is known
     bool removing = false;  // while its files are being deleted
 

@@ -12,6 +12,7 @@ Column {
     property string statusText // while it runs
     property string cancelKey
     property string pauseResumeKey
+    readonly property alias pauseResumeButton: pauseResume
 
     signal cancelled
     signal pausedOrResumed
@@ -37,6 +38,7 @@ Column {
             onClicked: section.cancelled()
         }
         primary: TamiroButton {
+            id: pauseResume
             objectName: section.pauseResumeKey
             kind: section.paused ? TamiroButton.Primary : TamiroButton.Outline
             text: section.paused ? L10n.t("download.resume") : L10n.t("download.pause")

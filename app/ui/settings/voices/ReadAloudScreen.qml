@@ -9,18 +9,25 @@ SettingsPage {
 
     readonly property bool readsKorean: L10n.language === "ko" // meanings are in the language of the interface
 
+    property bool hasSeenDownload
+
     title: L10n.t("settings.readAloud")
     spacing: 0
 
     ReadAloudSettings { id: readAloud }
+    VoicevoxPack {
+        onStateChanged: if (state.phase === "downloading")
+            screen.hasSeenDownload = true
+    }
 
     SettingsGroup {
         readonly property bool hasCharacters: readAloud.state.hasCharacters
 
         title: L10n.t("settings.voiceSection")
         visible: hasCharacters
-        // The user looks at the pack further down, which must not jump when it is ready.
-        onHasCharactersChanged: if (screen.contentY > 0)
+        // The user looks at the pack further down, which must not jump when it is ready. One that was there before the
+        // page is found only after the page has come.
+        onHasCharactersChanged: if (screen.contentY > 0 || screen.hasSeenDownload)
             screen.contentY = Math.max(0, screen.contentY + (hasCharacters ? height : -height))
         TourAnchor.name: "read-aloud.voices"
 

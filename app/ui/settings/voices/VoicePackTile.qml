@@ -16,12 +16,21 @@ Column {
 
     readonly property string phase: pack.state.phase
     readonly property bool isLoading: phase === "downloading" || phase === "paused"
+    readonly property Item focused: Window.activeFocusItem
+    readonly property bool isFocusHidden: focused !== null && !focused.visible
 
+    // The keyboard goes on with the button that has taken the place of the one before.
+    function passFocusOn() {
+        let item = focused;
+        while (item && item !== tile)
+            item = item.parent;
+        if (!item || !isFocusHidden || !tile.visible)
+            return;
+        const button = isLoading ? loading.pauseResumeButton : phase === "ready" ? deletion : download;
+        button.forceActiveFocus(focused.focusReason);
+    }
     function cancel() {
-        Overlays.showTamiroConfirm({
-            title: L10n.t("download.cancelTitle"), message: L10n.t("download.cancelBody"),
-            confirmLabel: L10n.t("download.cancelConfirm"), destructive: true
-        }).then(tile, confirmed => {
+        Overlays.showDialog(cancelQuestion).then(tile, confirmed => {
             if (confirmed)
                 pack.notifier.cancel();
         });
@@ -39,7 +48,24 @@ Column {
 
     width: parent.width
     spacing: 12
+    onIsFocusHiddenChanged: Qt.callLater(passFocusOn) // once all buttons have changed
 
+    Component {
+        id: cancelQuestion
+        ConfirmDialog {
+            title: L10n.t("download.cancelTitle")
+            message: L10n.t("download.cancelBody")
+            confirmLabel: L10n.t("download.cancelConfirm")
+            destructive: true
+
+            // There is nothing left to cancel.
+            Timer {
+                interval: 0
+                running: !tile.isLoading
+                onTriggered: Overlays.close()
+            }
+        }
+    }
     TamiroParagraph {
         width: parent.width
         text: tile.description
@@ -49,11 +75,12 @@ Column {
     TamiroParagraph {
         width: parent.width
         visible: tile.phase === "failed"
-        text: L10n.t("settings.voiceDownloadFailed")
+        text: L10n.t(tile.pack.state.diskFull ? "settings.voiceDiskFull" : "settings.voiceDownloadFailed")
         style: Theme.bodySmall
         color: Theme.error
     }
     TamiroButton {
+        id: download
         objectName: tile.keyPrefix + "-download"
         width: parent.width
         visible: (tile.phase === "absent" || tile.phase === "failed") && tile.pack.notifier.isOffered()
@@ -70,6 +97,7 @@ Column {
         style: Theme.bodySmall
     }
     DownloadProgressSection {
+        id: loading
         visible: tile.isLoading
         progress: tile.pack.state.progress
         paused: tile.phase === "paused"

@@ -38,6 +38,7 @@ private Q_SLOTS:
     void charactersArePausedAndFetched()
     {
         QVERIFY(press(u"read-aloud-pack-download"_s));
+        QTRY_COMPARE(focused(), u"read-aloud-pack-pause-resume"_s);
         QTRY_VERIFY(voicevox().progress > 0.3);
         m_window->takePictures(u"voices-downloading"_s);
         QVERIFY(press(u"read-aloud-pack-pause-resume"_s));
@@ -99,6 +100,7 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-pack-delete-confirm"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::absent);
         QTRY_VERIFY(!m_window->find(u"read-aloud-voice-word"_s));
+        QTRY_COMPARE(focused(), u"read-aloud-pack-download"_s);
     }
 
     void failedDownloadCanBeTriedAgain()
@@ -112,6 +114,27 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-pack-cancel"_s));
         QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
         QTRY_COMPARE(voicevox().status, VoicePackState::cancelled);
+    }
+
+    // On a page that wasn't scrolled, too, and with a question open that has lost its sense.
+    void endOfADownloadDisturbsNobody()
+    {
+        m_window->router().go(u"/settings"_s);
+        QVERIFY(m_window->click(u"settings-read-aloud-row"_s));
+        QTRY_VERIFY(m_window->find(u"read-aloud-pack-download"_s));
+        const auto place = [this] {
+            m_window->view().grabWindow();
+            return m_window->find(u"listen-gap-seconds"_s)->mapToScene({}).y();
+        };
+        const double before = place();
+        QVERIFY(m_window->click(u"read-aloud-pack-download"_s));
+        QVERIFY(m_window->click(u"read-aloud-pack-cancel"_s));
+        QTRY_VERIFY(m_window->find(u"tamiro-confirm-accept"_s));
+        QTRY_COMPARE(voicevox().status, VoicePackState::ready);
+        QTRY_VERIFY(!m_window->find(u"tamiro-confirm-accept"_s));
+        QTRY_VERIFY(m_window->find(u"read-aloud-voice-word"_s));
+        QTRY_COMPARE(focused(), u"read-aloud-pack-delete"_s);
+        QCOMPARE(place(), before);
     }
 
     // As in a build that doesn't know yet where the files lie.
@@ -141,6 +164,11 @@ private:
         m_window->view().grabWindow();
         m_window->find(key)->forceActiveFocus(Qt::TabFocusReason);
         return m_window->click(key);
+    }
+    QString focused() const
+    {
+        const QQuickItem *item = m_window->view().activeFocusItem();
+        return item && item->isVisible() ? item->objectName() : QString();
     }
     VoicePackState voicevox() { return m_window->container().read(voicevoxPackProvider); }
 
