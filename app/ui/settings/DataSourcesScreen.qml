@@ -72,7 +72,7 @@ SettingsPage {
         description: L10n.t("settings.dataSourceKoreanBody")
         address: "https://huggingface.co/Supertone"
         license: "OpenRAIL-M"
-        licenseAddress: "https://huggingface.co/Supertone"
+        licenseAddress: "https://huggingface.co/blog/open_rail"
     }
     DataSource {
         objectName: "data-source-huggingface"
