@@ -51,6 +51,7 @@ void RegionSelector::mousePressEvent(QMouseEvent *event)
 {
     if (event->button() != Qt::LeftButton)
         return;
+    requestActivate(); // another window may have taken the keyboard, and Escape with it
     m_anchor = m_end = event->position();
     update();
 }
