@@ -2,6 +2,7 @@
 
 #include "l10n/texts.h"
 #include "platform/desktop/bring_to_front.h"
+#include "platform/desktop/independent_window.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -76,6 +77,7 @@ void GameWindows::closeOverlay()
 
 void GameWindows::showOverlay()
 {
+    makeIndependent(*m_overlay);
     m_overlay->show();
     m_overlay->raise();
 }

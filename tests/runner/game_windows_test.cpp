@@ -92,6 +92,10 @@ private Q_SLOTS:
 
         xdotool({u"key"_s, u"Escape"_s});
         QTRY_COMPARE(cancelled.size(), 1);
+        xdotool({u"windowactivate"_s, u"--sync"_s, QString::number(m_main->winId())});
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        drag({300, 300}, {302, 302}); // gives the keyboard back
+        QTRY_VERIFY(qobject_cast<RegionSelector *>(QGuiApplication::focusWindow()));
         connect(m_windows.get(), &BridgeHost::selectionCancelled, m_windows.get(), &BridgeHost::closeSelectors);
         xdotool({u"key"_s, u"Escape"_s});
         QTRY_COMPARE(visibleSelectors(), 0);
@@ -115,6 +119,8 @@ private Q_SLOTS:
         m_main->raise();
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
         takePicture(u"overlay"_s);
+        QVERIFY(groupOf(*overlay) != groupOf(*m_main)); // or it would be hidden with the main window's tools
+        QVERIFY(isOffTaskbar(*overlay));
 
         const QString id = QString::number(overlay->winId());
         xdotool({u"windowmove"_s, u"--sync"_s, id, u"300"_s, u"250"_s, u"windowsize"_s, id, u"100"_s, u"100"_s});
@@ -134,6 +140,7 @@ private Q_SLOTS:
         m_windows->showOverlay();
         QVERIFY(QTest::qWaitForWindowExposed(overlay));
         QTRY_COMPARE(overlay->framePosition(), place);
+        QVERIFY(isOffTaskbar(*overlay));
         m_windows->hideOverlay();
         QCOMPARE(hidden.size(), 1);
         m_windows->showOverlay();
@@ -168,6 +175,18 @@ private:
                 return window;
         }
         return nullptr;
+    }
+    static QString property(const QWindow &window, const QString &name)
+    {
+        return XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(window.winId()), name});
+    }
+    static QString groupOf(const QWindow &window)
+    {
+        return property(window, u"WM_HINTS"_s).section(u"group leader: "_s, 1).trimmed();
+    }
+    static bool isOffTaskbar(const QWindow &window)
+    {
+        return property(window, u"_NET_WM_STATE"_s).contains(u"_NET_WM_STATE_SKIP_TASKBAR"_s);
     }
     static qsizetype visibleSelectors()
     {
