@@ -6,6 +6,7 @@
 #include <QFileInfo>
 
 #include <xcb/randr.h>
+#include <xcb/res.h>
 
 #include <algorithm>
 
@@ -133,6 +134,19 @@ bool X11Connection::isOrdinary(xcb_window_t window) const
            types.contains(atom("_NET_WM_WINDOW_TYPE_DIALOG"));
 }
 
+// As the server knows it. What a window says of itself is, from a sandbox, the number inside that, or nothing.
+quint32 X11Connection::processOf(xcb_window_t window) const
+{
+    const xcb_res_client_id_spec_t wanted{window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
+    const auto reply = take(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(*this, 1, &wanted));
+    if (!reply)
+        return 0;
+    const auto first = xcb_res_query_client_ids_ids_iterator(reply.get());
+    return first.rem > 0 && xcb_res_client_id_value_value_length(first.data) > 0
+               ? *xcb_res_client_id_value_value(first.data)
+               : 0;
+}
+
 // When a process began, in the system's ticks: its number alone may belong to another one later.
 static quint64 startOf(quint32 process)
 {
@@ -145,7 +159,7 @@ static quint64 startOf(quint32 process)
 
 std::optional<CaptureTarget> X11Connection::windowTarget(xcb_window_t window) const
 {
-    const quint32 process = numbers(window, "_NET_WM_PID").value(0);
+    const quint32 process = processOf(window);
     if (process == 0 || process == quint32(QCoreApplication::applicationPid()) || !isOrdinary(window))
         return {};
     const bool minimised = numbers(window, "_NET_WM_STATE").contains(atom("_NET_WM_STATE_HIDDEN"));

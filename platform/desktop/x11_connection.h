@@ -46,6 +46,7 @@ private:
     std::optional<CaptureTarget> windowTarget(xcb_window_t window) const;
     bool isOrdinary(xcb_window_t window) const;
     QString title(xcb_window_t window) const;
+    quint32 processOf(xcb_window_t window) const;
 
     int m_number = 0; // of the screen that the environment names
     xcb_connection_t *const m_connection;

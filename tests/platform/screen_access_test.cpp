@@ -142,6 +142,18 @@ private Q_SLOTS:
             QVERIFY(!m_screen->resolve(unknown));
     }
 
+    void findsAGameInASandbox()
+    {
+        const Game game;
+        QTRY_VERIFY(targetTitled(*m_screen, u"Game"_s));
+        const QString id = targetTitled(*m_screen, u"Game"_s)->id;
+        const QStringList itsNumber{u"-id"_s, game.window, u"-f"_s, u"_NET_WM_PID"_s, u"32c"_s};
+        XScreen::run(u"xprop"_s, itsNumber + QStringList{u"-set"_s, u"_NET_WM_PID"_s, u"2"_s}); // counted inside
+        QCOMPARE(targetTitled(*m_screen, u"Game"_s).value_or(CaptureTarget()).id, id);
+        XScreen::run(u"xprop"_s, {u"-id"_s, game.window, u"-remove"_s, u"_NET_WM_PID"_s});
+        QCOMPARE(targetTitled(*m_screen, u"Game"_s).value_or(CaptureTarget()).id, id);
+    }
+
     void hotkeysWorkEverywhere()
     {
         const Game game; // has the keyboard
