@@ -195,6 +195,20 @@ private Q_SLOTS:
         QVERIFY(!program->read(koreanVoiceProvider));
     }
 
+    void fullDiskIsToldAndEmptiedAgain()
+    {
+        QVERIFY(QDir(folder->path()).mkdir(u"voicevox"_s));
+        QVERIFY(QFile::link(u"/dev/full"_s, pathOf(u"voicevox/0.vvm.part"_s)));
+        const auto program = startProgram();
+        auto &pack = program->notifier(voicevoxPackProvider);
+        waitFor(pack.install().task());
+        QVERIFY(program->read(voicevoxPackProvider).diskFull);
+        QVERIFY(!QFileInfo::exists(pathOf(u"voicevox"_s)));
+        waitFor(pack.install().task());
+        QCOMPARE(program->read(voicevoxPackProvider).status, Status::ready);
+        QVERIFY(!program->read(voicevoxPackProvider).diskFull);
+    }
+
     void fileWithoutDigestIsNeverFetched()
     {
         QList<VoiceFile> files = SamplePacks::korean(packs->server.address());
