@@ -131,6 +131,26 @@ private Q_SLOTS:
         QVERIFY2(wrongCharacters(read, QStringLiteral("北の森で青い宝石を探しなさい。")) == 0, qPrintable(read));
     }
 
+    void readsColumnsOneAfterTheOther()
+    {
+        const QStringList left{QStringLiteral("市の中心部に新しい"), QStringLiteral("図書館が開館し、"),
+                               QStringLiteral("多くの人が訪れた。")};
+        const QStringList right{QStringLiteral("館内には二十万冊の"), QStringLiteral("本があり、子どもの"),
+                                QStringLiteral("部屋も広くなった。")};
+        QImage picture(900, 200, QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        QPainter painter(&picture);
+        painter.setFont(dialogueFont(28));
+        for (int i = 0; i < 3; ++i) {
+            painter.drawText(20, 50 + 42 * i, left[i]);
+            painter.drawText(500, 60 + 46 * i, right[i]); // with a pitch of its own
+        }
+        painter.end();
+        const QList<RecognisedLine> lines = m_recogniser->recognise(picture, m_going);
+        QCOMPARE(textOf(lines), (left + right).join(u'\n'));
+        QVERIFY(lines.last().words.first().box.intersects(QRectF(500, 130, 30, 30)));
+    }
+
     void wordsStandWhereTheyAreWritten()
     {
         const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);

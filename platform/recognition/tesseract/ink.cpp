@@ -133,8 +133,7 @@ static bool standsAlone(const QRect &part, Boxa *parts, int distance)
     return count == 1;
 }
 
-// Leaves out frames, what stands around and behind a text, and the sign that waits for a key at its end.
-static void keepLetters(Pix *picture)
+void keepLetters(Pix *picture)
 {
     const PixPointer ink = inkOf(*picture), letters(pixCreateTemplate(ink.get()));
     Pixa *parts = nullptr;
@@ -163,10 +162,17 @@ static void keepLetters(Pix *picture)
     pixPaintThroughMask(picture, letters.get(), 0, 0, white);
 }
 
-static QList<InkRow> rowsOf(const Pix &picture)
+int letterSizeIn(const Pix &picture)
 {
     const PixPointer ink = inkOf(picture);
-    Numa *pixels = pixCountPixelsByRow(ink.get(), nullptr);
+    Boxa *parts = pixConnComp(ink.get(), nullptr, connected);
+    const int size = usualSize(parts);
+    boxaDestroy(&parts);
+    return size;
+}
+
+QList<InkRow> inkRowsOf(Numa *pixels)
+{
     QList<InkRow> rows;
     bool within = false;
     for (int y = 0; y < numaGetCount(pixels); ++y) {
@@ -180,6 +186,12 @@ static QList<InkRow> rowsOf(const Pix &picture)
     }
     numaDestroy(&pixels);
     return rows;
+}
+
+static QList<InkRow> rowsOf(const Pix &picture)
+{
+    const PixPointer ink = inkOf(picture);
+    return inkRowsOf(pixCountPixelsByRow(ink.get(), nullptr));
 }
 
 // Furigana is misread together with what stands below it: each low row close above a higher one.
@@ -230,7 +242,6 @@ int Page::letterHeight() const { return usualHeight(rows); }
 
 Page pageOf(PixPointer picture)
 {
-    keepLetters(picture.get());
     PixPointer turned(pixRotate90(picture.get(), -1));
     const QList<InkRow> rows = rowsOf(*picture), columns = rowsOf(*turned);
     Page page =

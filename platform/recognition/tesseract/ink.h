@@ -26,6 +26,10 @@ PixPointer evenlyLit(const Pix &picture);
 // Only near-white counts as ink: white letters with a dark outline stand out of whatever is behind them.
 PixPointer nearWhiteAsInk(const Pix &picture);
 
+// Leaves out frames, what stands around and behind a text, and the sign that waits for a key at its end.
+void keepLetters(Pix *picture);
+int letterSizeIn(const Pix &picture); // of the larger ones
+
 struct InkRow
 {
     int top;
@@ -33,7 +37,10 @@ struct InkRow
     int bottom() const { return top + height; }
 };
 
-// Lines of dark letters on light paper, one below the other. What is no letter and what is furigana is painted over.
+// Of the number of black pixels in each row. Takes it over.
+QList<InkRow> inkRowsOf(Numa *pixels);
+
+// Lines of dark letters on light paper, one below the other. Furigana is painted over.
 struct Page
 {
     PixPointer picture;

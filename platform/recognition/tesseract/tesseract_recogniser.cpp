@@ -1,3 +1,4 @@
+#include "platform/recognition/tesseract/blocks.h"
 #include "platform/recognition/tesseract/handwriting.h"
 #include "platform/recognition/tesseract/ink.h"
 #include "platform/recognition/tesseract/letters.h"
@@ -112,9 +113,9 @@ private:
             if (!ink || best.confidence >= goodConfidence)
                 return;
             endWhen(stop);
-            const Page page = pageOf(std::move(ink));
+            keepLetters(ink.get());
             endWhen(stop);
-            best = std::max(best, read(page, stop), lessSure);
+            best = std::max(best, readBlocks(std::move(ink), stop), lessSure);
         };
         if (!evenPaper)
             std::swap(plain, nearWhite);
@@ -144,6 +145,34 @@ private:
         endWhen(stop);
         if (!done)
             throw ScreenFailure(ScreenFailure::Failed);
+    }
+
+    Reading readBlocks(PixPointer picture, const StopFlag &stop)
+    {
+        const QList<QRect> blocks = blocksOf(*picture);
+        if (blocks.size() == 1)
+            return read(pageOf(std::move(picture)), stop);
+        double size = 0, sizeWrittenDown = 0, certainty = 0;
+        Reading all;
+        for (const QRect &block : blocks) {
+            const Page page = pageOf(cutOut(*picture, block));
+            const Reading reading = read(page, stop);
+            const double area = double(block.width()) * block.height();
+            size += area;
+            sizeWrittenDown += page.turned ? area : 0;
+            certainty += reading.confidence * area;
+            if (reading.confidence < textConfidence)
+                continue;
+            for (RecognisedLine line : reading.lines) {
+                for (RecognisedWord &word : line.words)
+                    word.box.translate(block.topLeft());
+                all.lines.append(line);
+            }
+        }
+        if (sizeWrittenDown > size / 2) // columns follow each other from the right
+            return read(pageOf(std::move(picture)), stop);
+        all.confidence = int(certainty / size);
+        return all;
     }
 
     Reading read(const Page &page, const StopFlag &stop)
