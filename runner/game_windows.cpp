@@ -20,22 +20,33 @@ static QScreen *screenOf(const Monitor &monitor)
     return found == screens.end() ? nullptr : *found;
 }
 
+// Without our overlay, which the game's text may lie behind.
+static QImage pictureOf(const Monitor &monitor, ScreenAccess &screen)
+{
+    try {
+        return screen.captureArea(monitor.area, false);
+    } catch (const ScreenFailure &) {
+        return {}; // unplugged meanwhile
+    }
+}
+
 bool GameWindows::openSelectors(const QList<Monitor> &monitors, const QString &locale)
 {
     const QString hint = textIn(AppLocaleUtils::parse(locale), "gameOcr.regionHint");
     for (const Monitor &monitor : monitors) { // all take their pictures before the first one shows
         QScreen *screen = screenOf(monitor);
-        if (!screen) {
+        const QImage picture = screen && m_screen ? pictureOf(monitor, *m_screen) : QImage();
+        if (picture.isNull()) {
             closeSelectors();
             return false;
         }
-        const auto &selector = m_selectors.emplace_back(std::make_unique<RegionSelector>(monitor, *screen, hint));
+        const auto &selector =
+            m_selectors.emplace_back(std::make_unique<RegionSelector>(monitor, *screen, picture, hint));
         connect(selector.get(), &RegionSelector::areaDragged, this, &GameWindows::areaDragged);
         connect(selector.get(), &RegionSelector::cancelled, this, &GameWindows::selectionCancelled);
     }
     for (const auto &selector : m_selectors) {
-        if (m_screen)
-            m_screen->keepOutOfCaptures(*selector);
+        m_screen->keepOutOfCaptures(*selector);
         selector->show();
     }
     if (!m_selectors.empty())

@@ -7,15 +7,14 @@
 #include <QScreen>
 
 // Without a compositor no window is translucent: this one shows a picture.
-static QPixmap dimmed(QScreen &screen)
+static QImage dimmed(QImage picture)
 {
-    QPixmap picture = screen.grabWindow();
     QPainter(&picture).fillRect(picture.rect(), QColor(0, 0, 0, 170));
     return picture;
 }
 
-RegionSelector::RegionSelector(const Monitor &monitor, QScreen &screen, const QString &hint)
-    : m_monitor(monitor), m_hint(hint), m_picture(dimmed(screen))
+RegionSelector::RegionSelector(const Monitor &monitor, QScreen &screen, QImage picture, const QString &hint)
+    : m_monitor(monitor), m_hint(hint), m_picture(dimmed(std::move(picture)))
 {
     setTitle(QStringLiteral("Tamiro"));
     // No window manager puts it elsewhere or keeps it from covering a panel.
@@ -37,7 +36,7 @@ QPoint RegionSelector::onMonitor(QPointF position) const
 void RegionSelector::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
-    painter.drawPixmap(QRect({}, size()), m_picture);
+    painter.drawImage(QRect({}, size()), m_picture);
     painter.setPen(Qt::white);
     QFont font(fontFamily);
     font.setPixelSize(18);

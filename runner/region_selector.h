@@ -1,15 +1,14 @@
 #pragma once
 #include "platform/desktop/screen_access.h"
 
-#include <QPixmap>
 #include <QRasterWindow>
 
-// Covers one monitor with a dimmed picture of what it shows, on which the user drags a rectangle.
+// Covers one monitor with a picture of what it shows, dimmed, on which the user drags a rectangle.
 class RegionSelector : public QRasterWindow
 {
     Q_OBJECT
 public:
-    RegionSelector(const Monitor &monitor, QScreen &screen, const QString &hint);
+    RegionSelector(const Monitor &monitor, QScreen &screen, QImage picture, const QString &hint);
 
 Q_SIGNALS:
     void areaDragged(const Monitor &monitor, QRect area);
@@ -28,7 +27,7 @@ private:
 
     const Monitor m_monitor;
     const QString m_hint;
-    QPixmap m_picture;
+    const QImage m_picture;
     std::optional<QPointF> m_anchor; // a drag is under way
     QPointF m_end;
 };

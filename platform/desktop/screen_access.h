@@ -68,8 +68,10 @@ public:
     virtual void unregisterHotkeys() = 0;
     virtual void keepOutOfCaptures(QWindow &window) = 0;
 
-    // On any one other thread; they throw a ScreenFailure.
-    virtual QImage captureArea(QRect area, const StopFlag &stop) = 0; // without the windows that are kept out
+    // Without the windows that are kept out. On the interface thread or any one other; throws a ScreenFailure.
+    virtual QImage captureArea(QRect area, const StopFlag &stop) = 0;
+
+    // On that other thread; they throw a ScreenFailure.
     virtual std::optional<CaptureTarget> resolve(const QString &targetId) = 0;
     virtual std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) = 0;
 

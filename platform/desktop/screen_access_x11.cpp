@@ -7,6 +7,7 @@
 #include <QMutex>
 #include <QPlatformSurfaceEvent>
 #include <QSocketNotifier>
+#include <QThread>
 #include <QWindow>
 
 #include <xcb/randr.h>
@@ -166,6 +167,8 @@ public:
 
     QImage captureArea(QRect area, const StopFlag &stop) override
     {
+        if (QThread::currentThread() == thread())
+            return X11Capture(m_wholeWindows).area(area, m_keptOut.all(), stop);
         return capture().area(area, m_keptOut.all(), stop);
     }
     std::optional<CaptureTarget> resolve(const QString &targetId) override

@@ -149,6 +149,17 @@ private Q_SLOTS:
         QVERIFY(!this->overlay());
     }
 
+    void aRegionCanBeDrawnWhereTheOverlayLies()
+    {
+        QVERIFY(m_windows->openOverlay(nullptr));
+        m_windows->showOverlay();
+        QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
+        QVERIFY(m_windows->openSelectors(m_screen->monitors(), u"en"_s));
+        QTRY_COMPARE(visibleSelectors(), 1);
+        QTRY_COMPARE(colourAt({400, 300}), QColor(85, 85, 85)); // the white main window, dimmed
+        m_windows->closeSelectors();
+    }
+
     void closingTheMainWindowEndsTheProgram()
     {
         QTRY_COMPARE(m_main->opacity(), 1.0); // with its first frame
