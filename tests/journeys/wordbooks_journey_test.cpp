@@ -67,7 +67,7 @@ private Q_SLOTS:
         m_window->type(u"travel"_s); // no Enter: the button takes it along
         QVERIFY(m_window->click("wordbook-form-submit"));
         QTRY_COMPARE(m_window->location(), u"/wordbooks"_s);
-        QVERIFY(m_window->findText(u"Journeys"_s));
+        QTRY_VERIFY(m_window->findText(u"Journeys"_s));
         QVERIFY(m_window->findText(u"travel"_s));
     }
 
