@@ -151,6 +151,51 @@ private Q_SLOTS:
         QVERIFY(lines.last().words.first().box.intersects(QRectF(500, 130, 30, 30)));
     }
 
+    void readsTheChosenEntryOfAMenu_data()
+    {
+        QTest::addColumn<QColor>("paper");
+        QTest::addColumn<QColor>("plate");
+        QTest::newRow("dark on light") << QColor(240, 240, 235) << QColor(30, 40, 90);
+        QTest::newRow("light on dark") << QColor(20, 20, 50) << QColor(235, 235, 245);
+        QTest::newRow("blue on dark") << QColor(20, 20, 50) << QColor(80, 120, 220);
+    }
+    void readsTheChosenEntryOfAMenu()
+    {
+        QFETCH(QColor, paper);
+        QFETCH(QColor, plate);
+        const QStringList entries{QStringLiteral("はじめから"), QStringLiteral("つづきから"),
+                                  QStringLiteral("終了する")};
+        const auto inkOn = [](const QColor &colour) { return colour.lightness() > 160 ? Qt::black : Qt::white; };
+        QImage picture(420, 230, QImage::Format_RGB32);
+        picture.fill(paper);
+        QPainter painter(&picture);
+        painter.fillRect(20, 86, 380, 60, plate);
+        painter.setFont(dialogueFont(34));
+        for (int i = 0; i < 3; ++i) {
+            painter.setPen(inkOn(i == 1 ? plate : paper));
+            painter.drawText(80, 64 + 64 * i, entries[i]);
+        }
+        painter.end();
+        QCOMPARE(textOf(m_recogniser->recognise(picture, m_going)), entries.join(u'\n'));
+    }
+
+    void readsNothingIntoWhatIsBesideOutlinedText()
+    {
+        const Dialogue shown = dialogue(DialogueKind::Outlined, 34, 4);
+        QImage picture(shown.picture.width() + 200, shown.picture.height(), QImage::Format_RGB32);
+        picture.fill(QColor(90, 120, 90));
+        QPainter painter(&picture);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.drawImage(0, 0, shown.picture);
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(QColor(255, 230, 200)); // a face under dark hair
+        painter.drawEllipse(shown.picture.width() + 20, 50, 54, 64);
+        painter.setBrush(QColor(60, 30, 20));
+        painter.drawEllipse(shown.picture.width() + 14, 40, 66, 40);
+        painter.end();
+        QCOMPARE(wrongCharacters(textOf(m_recogniser->recognise(picture, m_going)), shown.text), 0);
+    }
+
     void wordsStandWhereTheyAreWritten()
     {
         const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);

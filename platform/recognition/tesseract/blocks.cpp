@@ -69,14 +69,6 @@ private:
 
 } // namespace
 
-PixPointer cutOut(const Pix &picture, const QRect &block)
-{
-    Box *box = boxCreate(block.x(), block.y(), block.width(), block.height());
-    PixPointer part(pixClipRectangle(const_cast<Pix *>(&picture), box, nullptr));
-    boxDestroy(&box);
-    return part;
-}
-
 QList<QRect> blocksOf(const Pix &picture)
 {
     const QRect whole(0, 0, pixGetWidth(const_cast<Pix *>(&picture)), pixGetHeight(const_cast<Pix *>(&picture)));

@@ -1,9 +1,6 @@
 #pragma once
 #include "platform/recognition/tesseract/ink.h"
 
-#include <QRect>
-
 // What stands side by side, several letters apart, such as two columns or a menu beside an article. Each is read by
 // itself, in this order. `picture` has dark letters on light paper, and nothing else.
 QList<QRect> blocksOf(const Pix &picture);
-PixPointer cutOut(const Pix &picture, const QRect &block);

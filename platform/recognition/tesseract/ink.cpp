@@ -3,6 +3,7 @@
 #include <QPainter>
 
 #include <algorithm>
+#include <vector>
 
 static constexpr int connected = 8; // diagonally, too
 static constexpr uint white = 255;
@@ -27,6 +28,14 @@ PixPointer greyOf(const QImage &picture)
                     reinterpret_cast<uchar *>(pixGetData(pix.get()) + qsizetype(y) * pixGetWpl(pix.get())));
     pixEndianByteSwap(pix.get()); // Leptonica keeps the first pixel in the highest byte of a word
     return pix;
+}
+
+PixPointer cutOut(const Pix &picture, const QRect &area)
+{
+    Box *box = boxCreate(area.x(), area.y(), area.width(), area.height());
+    PixPointer part(pixClipRectangle(mutablePix(picture), box, nullptr));
+    boxDestroy(&box);
+    return part;
 }
 
 static uint medianOf(const Pix &picture)
@@ -133,12 +142,71 @@ static bool standsAlone(const QRect &part, Boxa *parts, int distance)
     return count == 1;
 }
 
-void keepLetters(Pix *picture)
+// Has a place that is thicker than the stroke of any letter.
+static bool isThick(Pix *part, int usual)
 {
+    const int thickest = std::max(8, int(0.6 * usual));
+    if (std::min(pixGetWidth(part), pixGetHeight(part)) < thickest)
+        return false;
+    const PixPointer core(pixErodeBrick(nullptr, part, thickest, thickest));
+    int isEmpty = 0;
+    pixZero(core.get(), &isEmpty);
+    return !isEmpty;
+}
+
+// The darker, the less a place is like most of the plate.
+static PixPointer differenceFrom(Pix *plate, const Pix &picture)
+{
+    float shade = white;
+    pixGetRankValueMasked(mutablePix(picture), plate, 0, 0, 1, 0.5, &shade, nullptr);
+    const PixPointer even(pixCreateTemplate(mutablePix(picture)));
+    pixSetAllArbitrary(even.get(), uint(shade));
+    PixPointer difference(pixAbsDifference(mutablePix(picture), even.get()));
+    pixInvert(difference.get(), difference.get());
+    return difference;
+}
+
+static PixPointer aroundPlate(Pix *plate)
+{
+    PixPointer around(pixHolesByFilling(plate, 4));
+    pixOr(around.get(), around.get(), plate);
+    pixErodeBrick(around.get(), around.get(), 5, 5); // with its soft edges
+    pixInvert(around.get(), around.get());
+    return around;
+}
+
+static int countPixels(Pix *mask)
+{
+    int count = 0;
+    pixCountPixels(mask, &count, nullptr);
+    return count;
+}
+
+// What is written on a plate of another shade, such as the chosen entry of a menu: now dark on white.
+static PixPointer writingOn(Pix *plate, const QPoint &place, const Pix &picture, int usual)
+{
+    const QSize size(pixGetWidth(plate), pixGetHeight(plate));
+    PixPointer writing = differenceFrom(plate, *cutOut(picture, {place, size}));
+    const PixPointer around = aroundPlate(plate);
+    pixPaintThroughMask(writing.get(), around.get(), 0, 0, white);
+    const PixPointer written(pixThresholdToBinary(writing.get(), 230));
+    const bool isScene = countPixels(written.get()) > 0.35 * (size.width() * size.height() - countPixels(around.get()));
+    int darkest = 0;
+    pixGetExtremeValue(writing.get(), 1, L_SELECT_MIN, nullptr, nullptr, nullptr, &darkest);
+    if (isScene || darkest > 200)
+        return nullptr;
+    pixGammaTRC(writing.get(), writing.get(), 1, darkest, white);
+    keepLetters(writing.get(), usual);
+    return writing;
+}
+
+void keepLetters(Pix *picture, int largestUsual)
+{
+    std::vector<std::pair<QPoint, PixPointer>> writings;
     const PixPointer ink = inkOf(*picture), letters(pixCreateTemplate(ink.get()));
     Pixa *parts = nullptr;
     Boxa *boxes = pixConnComp(ink.get(), &parts, connected);
-    const int usual = usualSize(boxes), largest = 4 * usual;
+    const int usual = std::min(usualSize(boxes), largestUsual), largest = 4 * usual;
     Boxa *small = boxaSelectBySize(boxes, largest, largest, L_SELECT_IF_BOTH, L_SELECT_IF_LTE, nullptr);
     const bool isPhoto = boxaGetCount(boxes) > 5000; // nothing waits there, and looking around each part takes long
     for (int i = 0; i < boxaGetCount(boxes); ++i) {
@@ -147,7 +215,12 @@ void keepLetters(Pix *picture)
         const PixPointer part(pixaGetPix(parts, i, L_CLONE));
         const bool isSign = !isPhoto && std::min(width, height) > 0.4 * usual && isSolid(part.get()) &&
                             standsAlone({x, y, width, height}, small, usual / 8);
-        if (std::max(width, height) <= largest && !isSign)
+        const bool thick = !isPhoto && std::max(width, height) > 1.3 * usual && isThick(part.get(), usual);
+        if (thick && width > 2 * usual && height > usual) {
+            if (PixPointer writing = writingOn(part.get(), {x, y}, *picture, usual))
+                writings.emplace_back(QPoint(x, y), std::move(writing));
+        }
+        if (std::max(width, height) <= largest && !isSign && !thick)
             pixRasterop(letters.get(), x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);
     }
     boxaDestroy(&small);
@@ -158,8 +231,12 @@ void keepLetters(Pix *picture)
     pixInvert(ink.get(), ink.get());
     float paper = white;
     pixGetRankValueMasked(picture, ink.get(), 0, 0, 1, 0.5, &paper, nullptr);
-    pixGammaTRC(picture, picture, 1, 0, int(paper));
+    const float lightest = paper < white ? 0.93F * paper : paper; // what shines through a box is uneven
+    pixGammaTRC(picture, picture, 1, 0, std::max(1, int(lightest)));
     pixPaintThroughMask(picture, letters.get(), 0, 0, white);
+    for (const auto &[place, writing] : writings)
+        pixRasterop(picture, place.x(), place.y(), pixGetWidth(writing.get()), pixGetHeight(writing.get()),
+                    PIX_SRC & PIX_DST, writing.get(), 0, 0);
 }
 
 int letterSizeIn(const Pix &picture)

@@ -1,6 +1,7 @@
 #pragma once
 #include <QImage>
 #include <QList>
+#include <QRect>
 
 #include <allheaders.h>
 
@@ -13,6 +14,7 @@ struct DestroyPix
 using PixPointer = std::unique_ptr<Pix, DestroyPix>; // here of 8 bits, shades of grey, unless it says otherwise
 
 PixPointer greyOf(const QImage &picture);
+PixPointer cutOut(const Pix &picture, const QRect &area);
 
 // A mask of one bit.
 PixPointer inkOf(const Pix &picture);
@@ -27,7 +29,7 @@ PixPointer evenlyLit(const Pix &picture);
 PixPointer nearWhiteAsInk(const Pix &picture);
 
 // Leaves out frames, what stands around and behind a text, and the sign that waits for a key at its end.
-void keepLetters(Pix *picture);
+void keepLetters(Pix *picture, int largestUsual = 16384);
 int letterSizeIn(const Pix &picture); // of the larger ones
 
 struct InkRow

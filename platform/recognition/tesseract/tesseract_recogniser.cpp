@@ -104,7 +104,7 @@ private:
         const bool evenPaper = hasEvenPaper(*grey);
         if (isMostlyDark(*grey))
             std::swap(grey, reverse);
-        PixPointer plain = evenlyLit(*grey);
+        PixPointer plain = evenPaper ? std::move(grey) : evenlyLit(*grey);
         if (isMostlyDark(*nearWhite))
             nearWhite.reset();
 
