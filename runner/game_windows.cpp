@@ -2,7 +2,7 @@
 
 #include "l10n/texts.h"
 #include "platform/desktop/bring_to_front.h"
-#include "platform/desktop/independent_window.h"
+#include "platform/desktop/show_above_programs.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -88,8 +88,7 @@ void GameWindows::closeOverlay()
 
 void GameWindows::showOverlay()
 {
-    makeIndependent(*m_overlay);
-    m_overlay->show();
+    showAbovePrograms(*m_overlay);
     m_overlay->raise();
 }
 

@@ -120,7 +120,7 @@ private Q_SLOTS:
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
         takePicture(u"overlay"_s);
         QVERIFY(groupOf(*overlay) != groupOf(*m_main)); // or it would be hidden with the main window's tools
-        QVERIFY(isOffTaskbar(*overlay));
+        QTRY_VERIFY(isOffTaskbar(*overlay));
 
         const QString id = QString::number(overlay->winId());
         xdotool({u"windowmove"_s, u"--sync"_s, id, u"300"_s, u"250"_s, u"windowsize"_s, id, u"100"_s, u"100"_s});
@@ -140,7 +140,7 @@ private Q_SLOTS:
         m_windows->showOverlay();
         QVERIFY(QTest::qWaitForWindowExposed(overlay));
         QTRY_COMPARE(overlay->framePosition(), place);
-        QVERIFY(isOffTaskbar(*overlay));
+        QTRY_VERIFY(isOffTaskbar(*overlay));
         m_windows->hideOverlay();
         QCOMPARE(hidden.size(), 1);
         m_windows->showOverlay();
@@ -151,6 +151,7 @@ private Q_SLOTS:
 
     void aRegionCanBeDrawnWhereTheOverlayLies()
     {
+        QTRY_COMPARE(colourAt({100, 100}), QColor(Qt::white));
         QVERIFY(m_windows->openOverlay(nullptr));
         m_windows->showOverlay();
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));

@@ -1,0 +1,6 @@
+#pragma once
+class QWindow;
+
+// Shows a tool window above other programs' and keeps it there while one of them is in use, also where the system
+// hides a program's tools then.
+void showAbovePrograms(QWindow &window);
