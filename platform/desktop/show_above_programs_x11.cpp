@@ -26,22 +26,30 @@ static void leadOwnGroup(xcb_connection_t *x, xcb_window_t window)
                         hints.data());
 }
 
+static xcb_atom_t atom(xcb_connection_t *x, const QByteArray &name)
+{
+    const X11Reply<xcb_intern_atom_reply_t> reply(
+        xcb_intern_atom_reply(x, xcb_intern_atom(x, false, quint16(name.size()), name.constData()), nullptr));
+    return reply ? reply->atom : XCB_ATOM_NONE;
+}
+
 enum Change : quint32 { Remove, Add };
 
 // Asked for once the window is there: window managers wipe out what is set while they still put away a hidden one.
-static void ask(xcb_connection_t *connection, const X11Connection &x, xcb_window_t window, Change change,
-                const char *state, const char *secondState = nullptr)
+static void ask(xcb_connection_t *x, xcb_window_t window, Change change, const QByteArray &state)
 {
+    const X11Reply<xcb_get_geometry_reply_t> place(xcb_get_geometry_reply(x, xcb_get_geometry(x, window), nullptr));
+    if (!place)
+        return;
     const quint32 fromProgram = 1;
     xcb_client_message_event_t wish{};
     wish.response_type = XCB_CLIENT_MESSAGE;
     wish.format = 32;
     wish.window = window;
-    wish.type = x.atom("_NET_WM_STATE");
-    std::ranges::copy(std::array<quint32, 4>{change, x.atom(state), secondState ? x.atom(secondState) : 0, fromProgram},
+    wish.type = atom(x, "_NET_WM_STATE");
+    std::ranges::copy(std::array<quint32, 4>{change, atom(x, "_NET_WM_STATE_" + state), XCB_ATOM_NONE, fromProgram},
                       wish.data.data32);
-    xcb_send_event(connection, false, x.root(),
-                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+    xcb_send_event(x, false, place->root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char *>(&wish));
 }
 
@@ -52,15 +60,13 @@ void showAbovePrograms(QWindow &window)
         window.show();
         return;
     }
-    // Over Qt's own connection, so that everything arrives in this order.
+    xcb_connection_t *x = application->connection(); // Qt's own, so that everything arrives in this order
     const auto id = xcb_window_t(window.winId());
-    leadOwnGroup(application->connection(), id);
+    leadOwnGroup(x, id);
     window.show();
-    const X11Connection x;
-    // Outside its program's group, a tool would get a button of its own on the taskbar.
-    ask(application->connection(), x, id, Add, "_NET_WM_STATE_ABOVE", "_NET_WM_STATE_SKIP_TASKBAR");
-    // KDE takes a window that comes without the keyboard for one that wants it.
-    ask(application->connection(), x, id, Remove, "_NET_WM_STATE_DEMANDS_ATTENTION");
-    xcb_flush(application->connection());
+    ask(x, id, Add, "ABOVE");
+    ask(x, id, Add, "SKIP_TASKBAR");         // where it would get a button of its own, outside its program's group
+    ask(x, id, Remove, "DEMANDS_ATTENTION"); // as KDE supposes of what comes without the keyboard
+    xcb_flush(x);
 }
 #endif
