@@ -7,10 +7,10 @@ using namespace Qt::StringLiterals;
 
 static bool wasRead(const Outcome &outcome) { return outcome.code == u"recognized" || outcome.code == u"no_text"; }
 
-// Games let a mark blink behind a text that waits for the player.
+// Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
 static QString withoutMarks(QString text)
 {
-    return text.removeIf([](QChar c) { return c.isSymbol() || c == u'_'; });
+    return text.removeIf([](QChar c) { return c.isSymbol() || (c.isPunct() && c < u'\x80'); });
 }
 
 static QString keyOf(const Outcome &outcome)

@@ -52,7 +52,7 @@ private Q_SLOTS:
         QVERIFY(scan.look("secondLook"));
         QCOMPARE(scan.results(), QStringList{u"recognized 猫がいる"_s});
 
-        scan.script.show(u"12:05\n猫 が いる |"_s); // a clock, other spaces, and a mark that blinks
+        scan.script.show(u"12:05\n猫 が いる , |"_s); // a clock, other spaces, and a mark that blinks
         QVERIFY(scan.look());
         scan.script.show(u"犬"_s); // for a moment only
         QVERIFY(scan.look());
