@@ -42,6 +42,17 @@ static void benchHandwriting(TextRecogniser &recogniser)
                 rightLetters, letters, rightWords, words, longest);
 }
 
+static double misreadExclamations(TextRecogniser &recogniser, int pixels)
+{
+    const StopFlag going = false;
+    int wrong = 0;
+    for (const QString &text : exclamations()) {
+        const QList<RecognisedLine> lines = recogniser.recognise(exclamation(text, pixels), going);
+        wrong += lines.size() != 1 || wrongCharacters(lines[0].text, text) > 0;
+    }
+    return double(wrong) / double(exclamations().size());
+}
+
 void benchRecognition()
 {
     const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
@@ -59,6 +70,9 @@ void benchRecognition()
             std::printf("%6.2f %%", 100 * wrongPart(*recogniser, kind, pixels));
         std::fflush(stdout);
     }
+    std::printf("\nexclamations not read rightly\n%12s", "");
+    for (const int pixels : sizes)
+        std::printf("%6.2f %%", 100 * misreadExclamations(*recogniser, pixels));
     std::printf("\n");
     benchHandwriting(*recogniser);
 }

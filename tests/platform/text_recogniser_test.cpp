@@ -41,6 +41,17 @@ private Q_SLOTS:
         QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
     }
 
+    void readsASingleWord()
+    {
+        QStringList wrong;
+        for (const QString &text : exclamations()) {
+            const QString read = textOf(m_recogniser->recognise(exclamation(text, 32), m_going));
+            if (read.contains(u'\n') || wrongCharacters(read, text) > 0)
+                wrong.append(text + u'/' + read);
+        }
+        QVERIFY2(wrong.size() <= 5, qPrintable(wrong.join(u' ')));
+    }
+
     // `make bench` tries each word several times.
     void readsHandwriting()
     {

@@ -211,6 +211,26 @@ QImage pictureWithoutText(int number)
     return picture;
 }
 
+const QStringList &exclamations()
+{
+    static const QStringList texts =
+        u"うう ええ え？ おい えっ？ うーん 元気？ 行こう！ はあ… ねえ 待って！ 言う 三日 一人 六月 空 六 一 三 犬 五 猫 心 水"_s
+            .split(u' ');
+    return texts;
+}
+
+QImage exclamation(const QString &text, int pixels)
+{
+    QImage picture(600, 4 * pixels, QImage::Format_RGB32);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillRect(picture.rect(), QColor(20, 24, 40));
+    paintBox(painter, picture.rect(), QColor(12, 16, 34), QColor(190, 200, 230));
+    painter.setPen(QColor(0xf4, 0xf4, 0xf0));
+    writeLetters(painter, QPointF(pixels, 2 * pixels), dialogueFont(pixels), text, false);
+    return picture;
+}
+
 int wrongCharacters(const QString &read, const QString &written)
 {
     static const QRegularExpression spaces(u"\\s+"_s);

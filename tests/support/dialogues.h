@@ -1,6 +1,7 @@
 #pragma once
 #include <QFont>
 #include <QImage>
+#include <QStringList>
 
 // What a game shows: two lines of dialogue, as a part of its screen.
 struct Dialogue
@@ -18,6 +19,10 @@ Dialogue dialogue(DialogueKind kind, int pixels, int number);
 QImage pictureWithoutText(int number);
 
 QFont dialogueFont(int pixels, bool bold = false);
+
+// What is said in a word, in a box of its own.
+const QStringList &exclamations();
+QImage exclamation(const QString &text, int pixels);
 
 // How many characters must be changed, added or left out to get the one from the other; spaces don't count.
 int wrongCharacters(const QString &read, const QString &written);

@@ -21,16 +21,6 @@ static int letterSizeOf(Pix *ink)
     return size;
 }
 
-// Each pixel of a line's length has its width in ink, and two at its edge.
-static int lineWidthOf(Pix *ink)
-{
-    const PixPointer inner(pixErodeBrick(nullptr, ink, 3, 3));
-    int pixels = 0, within = 0;
-    pixCountPixels(ink, &pixels, nullptr);
-    pixCountPixels(inner.get(), &within, nullptr);
-    return std::max(1, 2 * pixels / std::max(1, pixels - within));
-}
-
 Handwriting::Handwriting(const Pix &grey)
 {
     const PixPointer ink = inkOf(grey);
@@ -40,7 +30,7 @@ Handwriting::Handwriting(const Pix &grey)
     if (!written)
         return;
     m_letterSize = letterSizeOf(written);
-    m_lineWidth = lineWidthOf(written);
+    m_lineWidth = lineWidthOf(*written);
 }
 
 bool Handwriting::isOneLetter() const { return pixGetWidth(m_ink.get()) < 1.4 * m_letterSize; }
@@ -60,7 +50,8 @@ PixPointer Handwriting::drawnWith(const Pen &pen) const
 static bool isJapanese(const QString &text)
 {
     return std::ranges::all_of(text, [](QChar letter) {
-        return (letter >= u'ぁ' && letter <= u'ー') || (letter >= u'\u3400' && letter <= u'\u9fff') || letter == u'々';
+        return (letter >= u'ぁ' && letter <= u'ー') || (letter >= u'\u3400' && letter <= u'\u9fff') ||
+               u"々、。…！？!?「」"_s.contains(letter);
     });
 }
 
@@ -72,9 +63,10 @@ static QChar large(QChar kana)
     return place < 0 ? kana : large[place];
 }
 
-// Small kana look like large ones once their size is lost. No word begins with one, or ends with っ.
-static QString withLargeKana(QString text)
+QString withLargeKana(QString text)
 {
+    if (text.isEmpty())
+        return text;
     for (QChar &letter : text) {
         if (u"ぁぃぅぇぉ"_s.contains(letter))
             letter = large(letter);
@@ -92,7 +84,6 @@ void Readings::add(QString text, int confidence)
         return;
     if (m_ofOneLetter && text.size() == 2 && text[0] == text[1])
         text.chop(1);
-    text = withLargeKana(text);
     tellKanjiFromKana(text);
     double weight = std::max(5, confidence);
     if (!isJapanese(text))

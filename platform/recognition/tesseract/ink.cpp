@@ -83,6 +83,16 @@ PixPointer inkOf(const Pix &picture)
     return PixPointer(pixThresholdToBinary(mutablePix(picture), threshold + 1));
 }
 
+// Each pixel of a line's length has its width in ink, and two at its edge.
+int lineWidthOf(const Pix &ink)
+{
+    const PixPointer inner(pixErodeBrick(nullptr, mutablePix(ink), 3, 3));
+    int pixels = 0, within = 0;
+    pixCountPixels(mutablePix(ink), &pixels, nullptr);
+    pixCountPixels(inner.get(), &within, nullptr);
+    return std::max(1, 2 * pixels / std::max(1, pixels - within));
+}
+
 template <typename T>
 static T inOrderAt(QList<T> values, double part, T otherwise)
 {
@@ -99,6 +109,9 @@ static int usualSize(Boxa *boxes)
         if (const int size = std::max(width, height); size > 4)
             sizes.append(size);
     }
+    std::sort(sizes.begin(), sizes.end());
+    while (sizes.size() > 1 && sizes.last() > 6 * sizes[sizes.size() - 2])
+        sizes.removeLast(); // the frame around a letter or two
     return std::max(8, inOrderAt(sizes, 0.8, 0));
 }
 
@@ -239,6 +252,19 @@ void keepLetters(Pix *picture, int largestUsual)
                     PIX_SRC & PIX_DST, writing.get(), 0, 0);
 }
 
+// Strokes one above the other that fit into a letter belong to one line, as in 三 and え.
+static QList<InkRow> joined(const QList<InkRow> &strokes, int letterSize)
+{
+    QList<InkRow> rows;
+    for (const InkRow &row : strokes) {
+        if (!rows.isEmpty() && row.bottom() - rows.last().top <= 1.3 * letterSize)
+            rows.last().height = row.bottom() - rows.last().top;
+        else
+            rows.append(row);
+    }
+    return rows;
+}
+
 int letterSizeIn(const Pix &picture)
 {
     const PixPointer ink = inkOf(picture);
@@ -306,23 +332,46 @@ static int gapBetween(const QList<InkRow> &rows)
     return inOrderAt(gaps, 0.75, 0);
 }
 
-// Lines are further apart than the letters in them. Where there is but one row, it is a line as high as its letters are
-// wide, or the columns side by side.
-static bool isWrittenDown(const QList<InkRow> &rows, const QList<InkRow> &columns)
+// Lines are further apart than the letters in them. Where there is but one row, it is a line as high as its letters, or
+// the columns side by side.
+static bool isWrittenDown(const QList<InkRow> &rows, const QList<InkRow> &columns, int letterSize)
 {
     if (rows.size() > 1 && columns.size() > 1)
         return gapBetween(columns) > gapBetween(rows);
-    return usualHeight(rows) > 2 * usualHeight(columns);
+    return usualHeight(rows) > 2 * std::max(letterSize, usualHeight(columns));
 }
 
-int Page::letterHeight() const { return usualHeight(rows); }
+int Page::letterHeight() const { return std::max(letterSize, usualHeight(rows)); }
+
+std::optional<QRect> Page::shortLine() const
+{
+    if (turned || rows.size() != 1)
+        return {};
+    const PixPointer ink = inkOf(*picture);
+    Box *box = nullptr;
+    pixClipToForeground(ink.get(), nullptr, &box);
+    if (!box)
+        return {};
+    int x = 0, y = 0, width = 0, height = 0;
+    boxGetGeometry(box, &x, &y, &width, &height);
+    boxDestroy(&box);
+    float shade = white;
+    pixGetRankValueMasked(picture.get(), ink.get(), 0, 0, 1, 0.5, &shade, nullptr);
+    // What stands around and behind a text is pale, cut off, larger than a letter can be, or drawn with other lines.
+    const int pageWidth = pixGetWidth(picture.get()), pageHeight = pixGetHeight(picture.get());
+    const int size = letterHeight(), lines = lineWidthOf(*ink);
+    const bool isText = shade < 100 && x > 1 && x + width < pageWidth - 1 && width <= 5 * size && size < pageHeight &&
+                        4 * lines <= size && 30 * lines >= size;
+    return isText ? std::optional(QRect(x, y, width, height)) : std::nullopt;
+}
 
 Page pageOf(PixPointer picture)
 {
     PixPointer turned(pixRotate90(picture.get(), -1));
-    const QList<InkRow> rows = rowsOf(*picture), columns = rowsOf(*turned);
-    Page page =
-        isWrittenDown(rows, columns) ? Page{std::move(turned), columns, true} : Page{std::move(picture), rows, false};
+    const int letterSize = letterSizeIn(*picture);
+    const QList<InkRow> rows = joined(rowsOf(*picture), letterSize), columns = joined(rowsOf(*turned), letterSize);
+    Page page = isWrittenDown(rows, columns, letterSize) ? Page{std::move(turned), columns, letterSize, true}
+                                                         : Page{std::move(picture), rows, letterSize, false};
     paintOverFurigana(page);
     return page;
 }

@@ -6,6 +6,7 @@
 #include <allheaders.h>
 
 #include <memory>
+#include <optional>
 
 struct DestroyPix
 {
@@ -18,6 +19,8 @@ PixPointer cutOut(const Pix &picture, const QRect &area);
 
 // A mask of one bit.
 PixPointer inkOf(const Pix &picture);
+// How wide the lines are that letters in such a mask are drawn with.
+int lineWidthOf(const Pix &ink);
 
 bool isMostlyDark(const Pix &picture);
 // Whether what is written stands in a box or on a page rather than right on a scene.
@@ -47,7 +50,10 @@ struct Page
 {
     PixPointer picture;
     QList<InkRow> rows;
+    int letterSize = 0;  // of the larger ones
     bool turned = false; // to the left, because it is written from top to bottom
     int letterHeight() const;
+    // Where the only line is, when it has just a few letters.
+    std::optional<QRect> shortLine() const;
 };
 Page pageOf(PixPointer picture);

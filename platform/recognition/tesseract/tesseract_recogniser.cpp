@@ -10,6 +10,8 @@
 #include <tesseract/baseapi.h>
 #include <tesseract/ocrclass.h>
 
+#include <functional>
+
 // Of OpenMP's library, where Tesseract was built with it.
 extern "C" void omp_set_max_active_levels(int levels) __attribute__((weak));
 
@@ -82,18 +84,8 @@ public:
         const Handwriting written(*grey);
         if (written.isEmpty())
             return {};
-        Readings readings(written.isOneLetter());
-        m_across.SetPageSegMode(tesseract::PSM_SINGLE_WORD);
-        const auto reset = qScopeGuard([this] { m_across.SetPageSegMode(tesseract::PSM_SINGLE_BLOCK); });
-        for (const Pen &pen : pens) {
-            const PixPointer drawn = written.drawnWith(pen);
-            recognise(m_across, *drawn, stop);
-            const std::unique_ptr<char[]> text(m_across.GetUTF8Text());
-            readings.add(withoutSpaces(QString::fromUtf8(text.get())), m_across.MeanTextConf());
-            if (readings.agree())
-                break;
-        }
-        return readings.likeliest();
+        const auto draw = [&](const Pen &pen) { return written.drawnWith(pen); };
+        return readSeveralTimes(draw, written.isOneLetter(), withLargeKana, stop).likeliest();
     }
 
 private:
@@ -115,7 +107,7 @@ private:
             endWhen(stop);
             keepLetters(ink.get());
             endWhen(stop);
-            best = std::max(best, readBlocks(std::move(ink), stop), lessSure);
+            best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), lessSure);
         };
         if (!evenPaper)
             std::swap(plain, nearWhite);
@@ -147,16 +139,16 @@ private:
             throw ScreenFailure(ScreenFailure::Failed);
     }
 
-    Reading readBlocks(PixPointer picture, const StopFlag &stop)
+    Reading readBlocks(PixPointer picture, bool evenPaper, const StopFlag &stop)
     {
         const QList<QRect> blocks = blocksOf(*picture);
         if (blocks.size() == 1)
-            return read(pageOf(std::move(picture)), stop);
+            return read(pageOf(std::move(picture)), evenPaper, stop);
         double size = 0, sizeWrittenDown = 0, certainty = 0;
         Reading all;
         for (const QRect &block : blocks) {
             const Page page = pageOf(cutOut(*picture, block));
-            const Reading reading = read(page, stop);
+            const Reading reading = read(page, false, stop);
             const double area = double(block.width()) * block.height();
             size += area;
             sizeWrittenDown += page.turned ? area : 0;
@@ -170,15 +162,54 @@ private:
             }
         }
         if (sizeWrittenDown > size / 2) // columns follow each other from the right
-            return read(pageOf(std::move(picture)), stop);
+            return read(pageOf(std::move(picture)), false, stop);
         all.confidence = int(certainty / size);
         return all;
     }
 
-    Reading read(const Page &page, const StopFlag &stop)
+    Readings readSeveralTimes(const std::function<PixPointer(const Pen &)> &draw, bool isOneLetter,
+                              const std::function<QString(QString)> &corrected, const StopFlag &stop)
+    {
+        Readings readings(isOneLetter);
+        m_across.SetPageSegMode(tesseract::PSM_SINGLE_WORD);
+        const auto reset = qScopeGuard([this] { m_across.SetPageSegMode(tesseract::PSM_SINGLE_BLOCK); });
+        for (const Pen &pen : pens) {
+            recognise(m_across, *draw(pen), stop);
+            const std::unique_ptr<char[]> text(m_across.GetUTF8Text());
+            readings.add(corrected(withoutSpaces(QString::fromUtf8(text.get()))), m_across.MeanTextConf());
+            if (readings.agree())
+                break;
+        }
+        return readings;
+    }
+
+    // A block of text is too little to go by where there are but a few letters.
+    Reading readShortLine(const Page &page, const QRect &line, const StopFlag &stop)
+    {
+        const int size = page.letterHeight(), above = std::max(0, size - line.height()) / 2;
+        const PixPointer letters(pixAddBorderGeneral(cutOut(*page.picture, line).get(), 0, 0, above, above, 255));
+        const auto draw = [&](const Pen &pen) {
+            const float scale = float(pen.letters) / float(size);
+            const PixPointer scaled(pixScaleGeneral(letters.get(), scale, scale, 0, 0));
+            return PixPointer(pixAddBorder(scaled.get(), pen.border, 255));
+        };
+        const Readings readings =
+            readSeveralTimes(draw, line.width() < 1.4 * size, [](QString text) { return text; }, stop);
+        if (!readings.agree())
+            return {};
+        const QString text = readings.likeliest();
+        return {{{text, {{text, line}}}}, goodConfidence};
+    }
+
+    // `evenPaper`: a few strokes may be letters. In a scene they are mostly something else.
+    Reading read(const Page &page, bool evenPaper, const StopFlag &stop)
     {
         if (page.rows.isEmpty())
             return {};
+        if (const auto line = evenPaper ? page.shortLine() : std::nullopt) {
+            if (Reading reading = readShortLine(page, *line, stop); !reading.lines.isEmpty())
+                return reading;
+        }
         const double scale = std::clamp(bestHeight / page.letterHeight(), 0.1, 3.0);
 
         tesseract::TessBaseAPI &api = page.turned ? m_down : m_across;
