@@ -144,15 +144,39 @@ static bool isSolid(Pix *part)
     return isOnePieceInEachRow(turned.get());
 }
 
+static int countIn(Boxa *parts, const QRect &area)
+{
+    Box *box = boxCreate(area.x(), area.y(), area.width(), area.height());
+    int count = 0;
+    boxaIntersectsBoxCount(parts, box, &count);
+    boxDestroy(&box);
+    return count;
+}
+
 // Parts of a letter have others close by.
 static bool standsAlone(const QRect &part, Boxa *parts, int distance)
 {
-    const QRect area = part.adjusted(-distance, -distance, distance, distance);
-    Box *around = boxCreate(area.x(), area.y(), area.width(), area.height());
+    return countIn(parts, part.adjusted(-distance, -distance, distance, distance)) == 1;
+}
+
+static int countPixels(Pix *mask)
+{
     int count = 0;
-    boxaIntersectsBoxCount(parts, around, &count);
-    boxDestroy(&around);
-    return count == 1;
+    pixCountPixels(mask, &count, nullptr);
+    return count;
+}
+
+// The stroke that blinks some way behind the end of the last line.
+static bool isCursor(Pix *part, const QRect &place, Boxa *parts, int usual)
+{
+    const int thick = std::min(place.width(), place.height()), length = std::max(place.width(), place.height());
+    if (thick > 0.25 * usual || length < 0.4 * usual || countPixels(part) < 0.9 * thick * length)
+        return false;
+    const int distance = int(0.7 * usual);
+    const QRect row = place.adjusted(0, -distance / 2, 0, distance / 2);
+    return countIn(parts, place.adjusted(0, 0, 0, usual)) == 1 && // or it is 一 or ー in a column
+           countIn(parts, row.adjusted(-distance, 0, 100 * usual, 0)) == 1 &&
+           countIn(parts, row.adjusted(-100 * usual, 0, 0, 0)) > 1;
 }
 
 // Has a place that is thicker than the stroke of any letter.
@@ -188,13 +212,6 @@ static PixPointer aroundPlate(Pix *plate)
     return around;
 }
 
-static int countPixels(Pix *mask)
-{
-    int count = 0;
-    pixCountPixels(mask, &count, nullptr);
-    return count;
-}
-
 // What is written on a plate of another shade, such as the chosen entry of a menu: now dark on white.
 static PixPointer writingOn(Pix *plate, const QPoint &place, const Pix &picture, int usual)
 {
@@ -228,12 +245,13 @@ void keepLetters(Pix *picture, int largestUsual)
         const PixPointer part(pixaGetPix(parts, i, L_CLONE));
         const bool isSign = !isPhoto && std::min(width, height) > 0.4 * usual && isSolid(part.get()) &&
                             standsAlone({x, y, width, height}, small, usual / 8);
+        const bool cursor = !isPhoto && isCursor(part.get(), {x, y, width, height}, small, usual);
         const bool thick = !isPhoto && std::max(width, height) > 1.3 * usual && isThick(part.get(), usual);
         if (thick && width > 2 * usual && height > usual) {
             if (PixPointer writing = writingOn(part.get(), {x, y}, *picture, usual))
                 writings.emplace_back(QPoint(x, y), std::move(writing));
         }
-        if (std::max(width, height) <= largest && !isSign && !thick)
+        if (std::max(width, height) <= largest && !isSign && !cursor && !thick)
             pixRasterop(letters.get(), x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);
     }
     boxaDestroy(&small);
