@@ -109,8 +109,9 @@ Task<bool> LeaveGuardItem::ask(QPointer<LeaveGuardItem> item)
     const QVariant answer = item->m_mayLeave.call().toVariant();
     if (answer.metaType() != QMetaType::fromType<Reply>())
         co_return answer.toBool();
+    const bool leavesOnceClosed = item->m_leavesOnceClosed;
     const bool agreed = (co_await answer.value<Reply>().task()).toBool();
     if (!agreed)
         co_await nextTurn();
-    co_return agreed || !item; // what it guarded may have been saved and closed meanwhile
+    co_return agreed || (leavesOnceClosed && !item); // what it guarded may have been saved and closed meanwhile
 }

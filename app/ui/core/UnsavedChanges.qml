@@ -33,6 +33,7 @@ Item {
 
     LeaveGuard {
         active: changes.guarded
+        leavesOnceClosed: changes.leavesOnceSaved
         mayLeave: () => Overlays.showDialog(dialog, { closing: true })
     }
     Component {

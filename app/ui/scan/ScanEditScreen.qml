@@ -64,6 +64,7 @@ FocusScope {
         id: unsaved
         dirty: screen.dirty
         guarded: scan.state?.phase === ScanPhase.Preview && screen.drafts.length > 0
+        leavesOnceSaved: false // the summary follows
         closingQuestion: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
     }
 
