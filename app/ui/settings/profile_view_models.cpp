@@ -2,7 +2,7 @@
 
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/auth_controller.h"
+#include "app/data/auth/same_user.h"
 #include "app/routing/router.h"
 
 Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
@@ -13,7 +13,10 @@ Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
 
 Task<> ProfileSaveViewModel::save(QString nickname, std::optional<int> jlptLevel)
 {
+    const SameUser user(ref.container());
     co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel, .nickname = nickname});
+    if (!user.isHere())
+        co_return;
     ref.invalidate(userJlptLevelProvider);
     co_await ref.notifier(authControllerProvider).loadSession();
 }

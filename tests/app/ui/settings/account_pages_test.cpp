@@ -134,6 +134,21 @@ private Q_SLOTS:
     }
 
     // The user may close the page while the request runs.
+    void aProfileSavedAfterSigningOutAsksForNothingMore()
+    {
+        answerLevel(3);
+        signIn("anna");
+        const Answer saved = std::exchange(answers["PUT /v1/profile"], {.manner = Answer::Hang});
+        const auto saving = container->notifier(profileSaveViewModelProvider).update(u"Anna"_s, 2).task();
+        QTRY_COMPARE(server->count("/v1/profile"), 1);
+        const auto request = server->requests.last();
+        waitFor(container->notifier(authControllerProvider).signOut());
+        const int before = server->count("/v1/auth/me");
+        ScriptedServer::send(request, saved);
+        QTRY_VERIFY(saving.isDone());
+        QCOMPARE(server->count("/v1/auth/me"), before);
+    }
+
     void aChangedPasswordReloadsTheUserWithoutItsPage()
     {
         signIn("anna");
