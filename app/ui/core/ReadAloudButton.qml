@@ -17,6 +17,7 @@ TamiroButton {
     icon.width: loading ? 16 : 18
     text: L10n.t("common.readAloud")
     onSpokenChanged: if (loading) ReadAloud.withdraw()
+    Component.onDestruction: if (loading) ReadAloud.withdraw()
     onClicked: {
         loading = true;
         ReadAloud.speak(spoken, language, surface).then(button, () => loading = false);

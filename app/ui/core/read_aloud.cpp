@@ -16,7 +16,8 @@ static Task<> speakOrTell(Task<> speaking, std::shared_ptr<Overlays> overlays)
 
 Reply ReadAloud::speak(const QString &text, const QString &language, Surface surface)
 {
-    ProviderContainer &container = *providerContainerOf(parent());
+    m_container = providerContainerOf(parent());
+    ProviderContainer &container = *m_container;
     const auto voice = surface == Word ? VoiceSurface::word : VoiceSurface::example;
     m_speaking = container.read(readAloudPlayerProvider)->speak(text, language, voice);
     return speakOrTell(m_speaking, container.read(overlaysProvider));
@@ -24,6 +25,6 @@ Reply ReadAloud::speak(const QString &text, const QString &language, Surface sur
 
 void ReadAloud::withdraw() const
 {
-    if (!m_speaking.isDone()) // then nothing newer has been asked for
-        ended(providerContainerOf(parent())->read(readAloudPlayerProvider)->stop()).detach();
+    if (m_container && !m_container->isClosing() && !m_speaking.isDone()) // then nothing newer has been asked for
+        ended(m_container->read(readAloudPlayerProvider)->stop()).detach();
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
+#include <QPointer>
 #include <QQmlEngine>
 
 // For QML: has a text spoken, and tells the user when that fails, whatever screen is open by then. See
@@ -23,5 +25,6 @@ public:
     Q_INVOKABLE void withdraw() const;
 
 private:
+    QPointer<ProviderContainer> m_container; // its button may go with the context that knows it
     Task<> m_speaking = Task<>::ready();
 };

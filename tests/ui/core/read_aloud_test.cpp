@@ -68,6 +68,40 @@ private Q_SLOTS:
         button->setProperty("spoken", u"食べる"_s);
         QCOMPARE(player->stops, 2); // what is heard by now goes on
     }
+
+    // As an example's does with its card.
+    void aButtonThatGoesWithdrawsWhatIsNotHeardYet()
+    {
+        const auto player = std::make_shared<SlowPlayer>();
+        ProviderContainer container({silentSpeech(player)});
+        QQuickView view;
+        view.engine()->addImportPath(u"qrc:/qml"_s);
+        setProviderContainer(view.rootContext(), &container);
+        QQmlComponent component(view.engine());
+        component.setData("import QtQuick\nimport Tamiro.Core\n"
+                          "Column { property int count: 1; Repeater { model: parent.count; "
+                          "ReadAloudButton { spoken: '食べる' } } }",
+                          {});
+        QObject *column = component.create(view.rootContext());
+        QVERIFY2(column, qPrintable(component.errorString()));
+        view.setContent({}, nullptr, column);
+        view.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&view));
+
+        for (const bool isHeard : {false, true}) {
+            player->begin();
+            player->stops = 0;
+            column->setProperty("count", 1);
+            QTRY_COMPARE(column->property("implicitHeight").toReal() > 0, true);
+            QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
+            if (isHeard)
+                player->begun.complete();
+            column->setProperty("count", 0);
+            QTRY_COMPARE(column->property("implicitHeight").toReal(), 0);
+            QTRY_COMPARE(player->stops, isHeard ? 0 : 1);
+        }
+        QCOMPARE(player->texts().size(), 2);
+    }
 };
 
 QTEST_MAIN(ReadAloudTest)
