@@ -20,6 +20,7 @@ Item {
         opacity: enabled ? 1 : 0.4
         kind: TamiroButton.Ghost
         icon.width: 22
+        focusPolicy: Qt.TabFocus // after a click the keys serve the card as before
         onClicked: way()
     }
 

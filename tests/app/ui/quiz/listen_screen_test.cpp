@@ -84,6 +84,21 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
     }
 
+    void spacePausesAfterAClickOnAnArrow()
+    {
+        openFromWords();
+        QVERIFY(window->click(u"quiz-next-card"_s));
+        window->press(Qt::Key_Space);
+        QCOMPARE(session().index, 1);
+        QVERIFY(!session().isHeard());
+        const QQuickItem *next = window->find(u"quiz-next-card"_s);
+        for (int i = 0; i < 12 && !next->hasActiveFocus(); ++i)
+            window->press(Qt::Key_Tab);
+        window->press(Qt::Key_Space);
+        window->press(Qt::Key_Space);
+        QCOMPARE(session().index, 3);
+    }
+
     void goesOnBehindAnotherTabUntilItsPageIsClosed()
     {
         openFromWords();
