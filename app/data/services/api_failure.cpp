@@ -72,6 +72,20 @@ bool mayHaveHappened(const std::exception_ptr &failure)
     }
 }
 
+bool hasTimedOut(const std::exception_ptr &failure)
+{
+    using Kind = HttpFailure::Kind;
+    if (!failure)
+        return false;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        return http.kind == Kind::connectionTimeout || http.kind == Kind::receiveTimeout;
+    } catch (...) {
+        return false;
+    }
+}
+
 Task<bool> unlessGone(Task<> deletion)
 {
     co_await ended(deletion);

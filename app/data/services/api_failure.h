@@ -25,5 +25,8 @@ std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);
 // Whether the backend may have done what it was asked all the same: only its reply was lost. Whoever can, looks.
 bool mayHaveHappened(const std::exception_ptr &failure);
 
+// Whether nobody answered for so long that the next request would only wait as long.
+bool hasTimedOut(const std::exception_ptr &failure);
+
 // False when what was to be deleted was gone already.
 Task<bool> unlessGone(Task<> deletion);

@@ -4,25 +4,10 @@
 #include "app/domain/scan/lookup_forms.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
-#include "platform/http/http_client.h"
 
 static constexpr qsizetype termsPerBatch = 200;
 static constexpr qsizetype lookupsAtATime = 6;
 static constexpr int mostUnanswered = 3; // in a row
-
-static bool hasTimedOut(const std::exception_ptr &failure)
-{
-    using Kind = HttpFailure::Kind;
-    if (!failure)
-        return false;
-    try {
-        std::rethrow_exception(failure);
-    } catch (const HttpFailure &http) {
-        return http.kind == Kind::connectionTimeout || http.kind == Kind::receiveTimeout;
-    } catch (...) {
-        return false;
-    }
-}
 
 static bool isUnanswered(const std::exception_ptr &failure)
 {

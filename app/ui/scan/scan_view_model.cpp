@@ -227,20 +227,15 @@ Reply ScanViewModel::addEdited(const QVariantList &values, int reviewSkippedCoun
     return add(words, reviewSkippedCount);
 }
 
-// Ends well also when only the reply was lost.
-static Task<> create(std::shared_ptr<WordRepository> words, CreateWordRequest word, SameUser user)
+// Whether the word is there though the reply to its creation was lost.
+static Task<bool> isThere(std::shared_ptr<WordRepository> words, QString term)
 {
-    const auto creation = words->create(word);
-    co_await ended(creation);
-    if (mayHaveHappened(creation.failure())) {
-        user.require();
-        if ((co_await words->existingTerms({word.term})).contains(word.term))
-            co_return;
-    }
-    creation.result();
+    const auto existing = words->existingTerms({term});
+    co_await ended(existing);
+    co_return !existing.failure() && existing.result().contains(term);
 }
 
-// One after another. When it is called off, the word that is on its way is the last.
+// One after another. When it is called off, the word that is on its way is the last; and so it is when nobody answers.
 Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount)
 {
     ScanState next = state();
@@ -251,13 +246,22 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     const SameUser user(ref.container());
     const CancelToken run = m_run;
     const auto repository = ref.read(wordRepositoryProvider);
+    bool isAnswered = true;
     for (const CreateWordRequest &word : std::as_const(words)) {
-        const auto creation = create(repository, word, user);
+        if (!isAnswered) {
+            ++next.failedCount;
+            continue;
+        }
+        const auto creation = repository->create(word);
         co_await ended(creation);
         if (run.isCancelled() || !user.isHere())
             co_return;
         const auto failure = creation.failure();
-        ++(!failure ? next.addedCount : isDuplicateWordError(failure) ? next.skippedCount : next.failedCount);
+        const bool isAdded = !failure || (mayHaveHappened(failure) && co_await isThere(repository, word.term));
+        if (run.isCancelled() || !user.isHere())
+            co_return;
+        ++(isAdded ? next.addedCount : isDuplicateWordError(failure) ? next.skippedCount : next.failedCount);
+        isAnswered = !hasTimedOut(failure);
     }
     next.phase = ScanPhase::Done;
     next.isAdding = false;

@@ -299,6 +299,19 @@ private Q_SLOTS:
         QCOMPARE(state().failedCount, 2);
     }
 
+    void stopsAddingWhenNobodyAnswers()
+    {
+        server->segments = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s};
+        server->words = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s};
+        run();
+        server->requests.clear();
+        server->failures = {{"/v1/words", 0}};
+        waitFor(scan().addSelected().task());
+        QCOMPARE(state().phase, ScanPhase::Done);
+        QCOMPARE(state().failedCount, 4);
+        QCOMPARE(server->requests.size(), 2); // the first word, and whether it is there
+    }
+
     void leavingStopsAnAddition_data()
     {
         QTest::addColumn<bool>("leaves");
