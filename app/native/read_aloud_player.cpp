@@ -2,6 +2,7 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/native/listen_audio.h"
+#include "app/native/speech_to_text.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"
 #include "app/native/tts/tts_service.h"
@@ -49,13 +50,13 @@ public:
     Task<> preview(QString text, int styleId) override
     {
         silenceList();
-        const Request request = overtake();
+        const Request request = begin();
         return untilOvertaken(request, playPreview(request, text, styleId));
     }
     Task<> previewKorean(QString text, QString voiceId) override
     {
         silenceList();
-        const Request request = overtake();
+        const Request request = begin();
         return untilOvertaken(request, playKoreanPreview(request, text, voiceId));
     }
 
@@ -91,11 +92,19 @@ private:
         return next;
     }
 
+    // An open microphone would hear it.
+    Request begin()
+    {
+        if (ref.mounted())
+            ref.read(sttServiceProvider)->stop();
+        return overtake();
+    }
+
     Task<> say(Text text)
     {
         if (text.text.isEmpty())
             return Task<>::ready();
-        const Request request = overtake();
+        const Request request = begin();
         return untilOvertaken(request, route(request, std::move(text)));
     }
 

@@ -35,16 +35,18 @@ Task<> SpeechToTextService::listen(Completer<SttResult> result)
             result.complete(text.isEmpty() ? SttResult(SttUnavailable()) : SttText{text});
     };
     co_await m_recogniser->listen({.locale = QStringLiteral("ja-JP"), .longestPause = 6s}, heard);
-    m_wait(longestInMilliseconds).whenDone([this, self = shared_from_this(), result](const Task<> &) { end(result); });
+    m_wait(longestInMilliseconds).whenDone([this, self = shared_from_this(), result](const Task<> &) {
+        end(result, {});
+    });
 }
 
-void SpeechToTextService::end(Completer<SttResult> result)
+void SpeechToTextService::end(Completer<SttResult> result, SttUnavailable how)
 {
     if (result.isDone())
         return;
     if (m_recogniser)
         ended(m_recogniser->stop()).detach();
-    result.complete(SttUnavailable());
+    result.complete(how);
 }
 
 constinit const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider{

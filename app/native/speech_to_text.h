@@ -11,6 +11,7 @@ struct SttText
 };
 struct SttUnavailable // or nothing was understood
 {
+    bool isStopped = false; // by the program, which knows why
     bool operator==(const SttUnavailable &) const = default;
 };
 struct SttPermissionDenied
@@ -24,7 +25,8 @@ class SttService : public KeptAlive
 public:
     // Listens for a Japanese word. Never fails.
     virtual Task<SttResult> transcribeOnce() = 0;
-    virtual void stop() = 0; // when nobody waits for the word any more
+    // When nobody waits for the word any more, or the microphone would hear the program itself.
+    virtual void stop() = 0;
 };
 extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
 
@@ -42,12 +44,12 @@ public:
     void stop() override
     {
         if (m_result)
-            end(*m_result);
+            end(*m_result, {.isStopped = true});
     }
 
 private:
     Task<> listen(Completer<SttResult> result);
-    void end(Completer<SttResult> result);
+    void end(Completer<SttResult> result, SttUnavailable how);
 
     const std::shared_ptr<SpeechRecogniser> m_recogniser;
     const Wait m_wait;

@@ -43,6 +43,7 @@ FocusScope {
     function returnToText() { input.forceActiveFocus(Qt.OtherFocusReason) }
 
     implicitHeight: column.height
+    onVisibleChanged: if (!visible && dictation.state?.loading) dictation.notifier?.stop()
     Component.onCompleted: {
         input.text = initialText;
         if (initialText)

@@ -15,17 +15,25 @@ ActionState DictationViewModel::build()
 
 bool DictationViewModel::isSupported() const { return ref.read(speechRecogniserProvider) != nullptr; }
 
+void DictationViewModel::stop()
+{
+    m_isWanted = false;
+    ref.read(sttServiceProvider)->stop();
+}
+
 Task<QString> DictationViewModel::transcribe()
 {
+    m_isWanted = true;
     // The microphone would hear the program itself.
     ref.read(listenAudioSessionProvider)->giveWay();
     co_await ended(ref.read(readAloudPlayerProvider)->stop());
-    if (!ref.mounted())
+    if (!ref.mounted() || !m_isWanted)
         co_return QString();
     const SttResult result = co_await ref.read(sttServiceProvider)->transcribeOnce();
     if (const auto *heard = std::get_if<SttText>(&result))
         co_return heard->text;
-    if (ref.mounted()) {
+    const auto *unavailable = std::get_if<SttUnavailable>(&result);
+    if (ref.mounted() && !(unavailable && unavailable->isStopped)) {
         const bool isDenied = std::holds_alternative<SttPermissionDenied>(result);
         ref.read(overlaysProvider)
             ->showTamiroNotice(isDenied ? textOf("stt.permissionDenied") : textOf("stt.unavailable"),

@@ -16,9 +16,12 @@ public:
     {
         return run([this] { return transcribe(); });
     }
+    Q_INVOKABLE void stop();
 
 private:
     Task<QString> transcribe();
+
+    bool m_isWanted = false;
 };
 extern const NotifierProvider<DictationViewModel> dictationViewModelProvider;
 

@@ -52,7 +52,7 @@ private Q_SLOTS:
         m_clock.pass(5000);
         m_service->stop();
         QCOMPARE(m_recogniser->stops, 1);
-        QVERIFY(abandoned.result() == SttResult(SttUnavailable()));
+        QVERIFY(abandoned.result() == SttResult(SttUnavailable{.isStopped = true}));
         const auto next = m_service->transcribeOnce();
         m_clock.pass(7999);
         QVERIFY(!next.isDone());
