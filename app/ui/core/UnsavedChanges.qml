@@ -13,19 +13,26 @@ Item {
     id: changes
 
     property bool dirty: false
-    property var question: ({
+    readonly property var usualQuestion: ({
         title: L10n.t("common.unsavedChangesTitle"),
         message: L10n.t("common.unsavedChangesDescription"),
         confirmLabel: L10n.t("common.leave")
     })
+    property var question: usualQuestion
     property bool guarded: dirty // against being closed from elsewhere
     property var closingQuestion: question
     property bool leavesOnceSaved: true // while a question is open; otherwise the page has something more to show
 
+    property QtObject asked // the question on screen
+
+    function ask(closing) {
+        asked?.withdraw(); // the latest way out is the one that counts
+        return Overlays.showDialog(dialog, { closing: closing });
+    }
     function leave(go) {
         if (!dirty)
             return go();
-        Overlays.showDialog(dialog, { closing: false }).then(changes, agreed => {
+        ask(false).then(changes, agreed => {
             if (agreed)
                 go();
         });
@@ -34,7 +41,7 @@ Item {
     LeaveGuard {
         active: changes.guarded
         leavesOnceClosed: changes.leavesOnceSaved
-        mayLeave: () => Overlays.showDialog(dialog, { closing: true })
+        mayLeave: () => changes.ask(true)
     }
     Component {
         id: dialog
@@ -43,6 +50,9 @@ Item {
             property bool closing
             readonly property var texts: closing ? changes.closingQuestion : changes.question
 
+            function withdraw() { Overlays.close(false) }
+
+            Component.onCompleted: changes.asked = asking
             title: texts.title
             message: texts.message
             confirmLabel: texts.confirmLabel
