@@ -1,3 +1,4 @@
+#include "app/ui/core/overlays.h"
 #include "app/ui/scan/scan_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
@@ -206,7 +207,7 @@ private Q_SLOTS:
 
     void theSummaryOutlastsAQuestionWhileEditing()
     {
-        scanText(u"図書館で新聞を読みました。友達に手紙を書きます。"_s);
+        scanText(u"公園で写真を撮りました。料理を習います。"_s);
         selectAll();
         const int words = scan().selectedCount();
         QVERIFY(words > 1);
@@ -222,6 +223,59 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"scan-done-button"_s));
         QCOMPARE(window->location(), u"/words/scan-text"_s);
         QVERIFY(scan().failedCount > 0);
+    }
+
+    void typedTextIsNotLostByMistake()
+    {
+        const QString question = textOf("common.unsavedChangesTitle");
+        window->router().push(u"/words/scan-text"_s).detach();
+        QVERIFY(window->replaceText(u"scan-text-input"_s, u"図書館で新聞を読みました。"_s));
+        window->press(Qt::Key_Escape);
+        QTRY_VERIFY(window->findText(question));
+        QVERIFY(window->click(u"tamiro-confirm-cancel"_s));
+        QTRY_VERIFY(!window->findText(question));
+        QCOMPARE(textIn(u"scan-text-input"_s), u"図書館で新聞を読みました。"_s);
+
+        server.fail("/v1/dictionary/segment", 500);
+        QVERIFY(window->click(u"scan-text-submit-button"_s));
+        QTRY_VERIFY(window->find(u"scan-retry-button"_s));
+        window->press(Qt::Key_Escape);
+        QTRY_VERIFY(window->findText(question));
+        QVERIFY(window->click(u"tamiro-confirm-cancel"_s));
+        QTRY_VERIFY(!window->findText(question));
+
+        QVERIFY(window->click(u"scan-input-change"_s));
+        QVERIFY(window->replaceText(u"scan-text-input"_s, QString()));
+        window->press(Qt::Key_Backspace);
+        QCOMPARE(textIn(u"scan-text-input"_s), QString());
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/words"_s);
+    }
+
+    void asksNothingWhenNothingCanBeAdded()
+    {
+        window->router().push(u"/words/scan-text"_s).detach();
+        QVERIFY(window->replaceText(u"scan-text-input"_s, u"猫"_s)); // the learner's already
+        QVERIFY(window->click(u"scan-text-submit-button"_s));
+        QTRY_COMPARE(scan().phase, ScanPhase::Preview);
+        QCOMPARE(scan().addableCount(), 0);
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/words"_s);
+    }
+
+    void asksOnlyOnce()
+    {
+        const auto overlays = window->container().read(overlaysProvider);
+        scanText(u"駅で地図を探しました。"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_VERIFY(window->findText(textOf("scan.discardTitle")));
+        const QPointer<Overlay> first = overlays->open().last();
+        window->view().close();
+        QTRY_VERIFY(overlays->open().size() != 1 || overlays->open().last() != first);
+        QCOMPARE(overlays->open().size(), 1);
+        QVERIFY(window->click(u"tamiro-confirm-cancel"_s));
+        QTRY_VERIFY(overlays->open().isEmpty());
+        QCOMPARE(window->location(), u"/words/scan-text"_s);
     }
 
     void nothingIsLostByMistake()

@@ -23,6 +23,12 @@ FocusScope {
     readonly property bool isRunning: state?.isRunning ?? false
     readonly property bool isUnchecked: phase === ScanPhase.Preview && state.addableCount === 0 && state.failedLookupCount > 0
 
+    // Words to choose from, or the user's own text while it has brought none.
+    readonly property bool hasWords: phase === ScanPhase.Preview && state.addableCount > 0
+    readonly property bool hasAnswer: phase >= ScanPhase.Preview && phase !== ScanPhase.Error && state.failedLookupCount === 0
+    readonly property bool hasOwnText: fromText && !hasAnswer && phase !== ScanPhase.Done
+        && lastText.trim() !== "" && lastText !== initialText
+
     function scanImage(bytes) {
         lastImage = bytes;
         scanner.notifier.startExtraction(bytes);
@@ -74,9 +80,10 @@ FocusScope {
     // While the words are edited, that page asks for both.
     UnsavedChanges {
         id: unsaved
-        dirty: screen.phase === ScanPhase.Preview && !screen.editing
+        dirty: (screen.hasWords || screen.hasOwnText) && !screen.editing
         leavesOnceSaved: false // the summary follows
-        question: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
+        question: screen.hasOwnText && !screen.hasWords ? usualQuestion
+            : ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
     }
 
     TamiroHeader {
@@ -128,6 +135,7 @@ FocusScope {
             focus: true
             initialText: screen.lastText
             longestText: screen.longestText
+            onTextChanged: screen.lastText = text
             onSubmitted: text => screen.scanText(text)
         }
     }

@@ -11,6 +11,7 @@ FocusScope {
     property string initialText
     property int longestText
     property bool tooLong: false
+    readonly property string text: area.text + area.edit.preeditText
 
     signal submitted(string text)
 
@@ -56,7 +57,7 @@ FocusScope {
         objectName: "scan-text-submit-button"
         anchors { bottom: parent.bottom; bottomMargin: 20; left: area.left; right: area.right }
         text: L10n.t("scan.extractButton")
-        enabled: (area.text + area.edit.preeditText).trim() !== ""
+        enabled: view.text.trim() !== ""
         onClicked: view.submit()
     }
 }
