@@ -2,6 +2,7 @@
 #include "app/ui/scan/scan_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/second_click.h"
 
 #include <QClipboard>
@@ -151,6 +152,22 @@ private Q_SLOTS:
         QVERIFY(leadsTo("scan-edit-next-button", 1));
         QVERIFY(leadsTo("scan-edit-skip-button", 2));
         QVERIFY(leadsTo("scan-edit-previous-button", 1));
+    }
+
+    void aScreenReaderTellsWhichWordHasCome()
+    {
+        const ScreenReader reader(window->view());
+        scanText(u"図書館で地図を探しました。友達に手紙を書きます。"_s);
+        selectAll();
+        const QList<ExtractedWord> words = scan().selectedRows();
+        QVERIFY(words.size() > 2);
+        QVERIFY(window->click(u"scan-edit-button"_s));
+        QTRY_VERIFY(window->find(u"scan-edit-next-button"_s));
+        window->find(u"scan-edit-next-button"_s)->forceActiveFocus(Qt::TabFocusReason);
+        for (int i = 1; i < 3; ++i) {
+            window->press(Qt::Key_Return);
+            QTRY_VERIFY2(reader.focused().contains(words.at(i).term), qPrintable(reader.focused()));
+        }
     }
 
     void theTextStaysUntilItIsDone()

@@ -55,6 +55,9 @@ FocusScope {
         scan.notifier.addEdited(kept, skipped.length).then(screen, () => Navigator.pop());
     }
 
+    // The focus stays on the button that brought the next word: a screen reader says what has changed there.
+    function spoken(action) { return (drafts[index]?.term ?? "") + ", " + action }
+
     focus: true
     Component.onCompleted: if (drafts.length === 0)
         Qt.callLater(() => Navigator.pop())
@@ -117,6 +120,7 @@ FocusScope {
                 height: next.height
                 kind: TamiroButton.Outline
                 text: L10n.t("scan.editPrevious")
+                Accessible.name: screen.spoken(text)
                 enabled: !screen.submitting && screen.index > 0
                 onClicked: screen.previous()
                 onDoubleClicked: {} // the second click would be for a word not seen yet; so with the other two
@@ -127,6 +131,7 @@ FocusScope {
                 height: next.height
                 kind: TamiroButton.Outline
                 text: L10n.t("scan.editSkip")
+                Accessible.name: screen.spoken(text)
                 enabled: !screen.submitting
                 onClicked: screen.skip()
                 onDoubleClicked: {}
@@ -137,6 +142,7 @@ FocusScope {
                 width: buttons.buttonWidth
                 height: 44
                 text: L10n.t(screen.index === screen.drafts.length - 1 ? "common.done" : "common.next")
+                Accessible.name: screen.spoken(text)
                 enabled: form.canSubmit
                 loading: screen.submitting
                 onClicked: screen.next()
