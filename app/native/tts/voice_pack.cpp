@@ -148,8 +148,12 @@ void VoicePackNotifier::pause()
 
 void VoicePackNotifier::resume()
 {
-    if (assets()->resume())
-        change([](VoicePackState &now) { now.status = VoicePackState::downloading; });
+    if (!assets()->resume())
+        return;
+    change([](VoicePackState &now) {
+        if (now.status == VoicePackState::paused) // the last step may have ended at once
+            now.status = VoicePackState::downloading;
+    });
 }
 
 bool VoicePackNotifier::cancel() { return assets()->cancel(); }
