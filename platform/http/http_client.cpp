@@ -15,6 +15,19 @@ void removeHeader(HttpHeaders &headers, QByteArrayView name)
     headers.removeIf([name](const auto &header) { return header.first.compare(name, Qt::CaseInsensitive) == 0; });
 }
 
+std::optional<HttpFailure> HttpFailure::in(const std::exception_ptr &failure)
+{
+    try {
+        if (failure)
+            std::rethrow_exception(failure);
+    } catch (const HttpFailure &http) {
+        return http;
+    } catch (...) {
+        // has its own meaning to its caller
+    }
+    return {};
+}
+
 const char *HttpFailure::nameOf(Kind kind)
 {
     switch (kind) {

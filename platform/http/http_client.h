@@ -84,7 +84,8 @@ public:
     explicit HttpFailure(Kind kind, const std::string &message = {}, std::optional<HttpReply> reply = {})
         : std::runtime_error(message.empty() ? nameOf(kind) : message), kind(kind), reply(std::move(reply))
     {}
-    static const char *nameOf(Kind kind); // as it stands in the code, for logs
+    static const char *nameOf(Kind kind);                                    // as it stands in the code, for logs
+    static std::optional<HttpFailure> in(const std::exception_ptr &failure); // none in any other failure
     int status() const { return reply ? reply->status : 0; }
 
     const Kind kind;

@@ -41,17 +41,8 @@ static ApiFailure read(const HttpReply &reply)
 
 std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure)
 {
-    if (!failure)
-        return {};
-    try {
-        std::rethrow_exception(failure);
-    } catch (const HttpFailure &http) {
-        if (http.reply)
-            return read(*http.reply);
-    } catch (...) {
-        // has its own meaning to its caller
-    }
-    return {};
+    const auto http = HttpFailure::in(failure);
+    return http && http->reply ? std::optional(read(*http->reply)) : std::nullopt;
 }
 
 bool mayHaveHappened(const std::exception_ptr &failure)
@@ -75,15 +66,8 @@ bool mayHaveHappened(const std::exception_ptr &failure)
 bool hasTimedOut(const std::exception_ptr &failure)
 {
     using Kind = HttpFailure::Kind;
-    if (!failure)
-        return false;
-    try {
-        std::rethrow_exception(failure);
-    } catch (const HttpFailure &http) {
-        return http.kind == Kind::connectionTimeout || http.kind == Kind::receiveTimeout;
-    } catch (...) {
-        return false;
-    }
+    const auto http = HttpFailure::in(failure);
+    return http && (http->kind == Kind::connectionTimeout || http->kind == Kind::receiveTimeout);
 }
 
 Task<bool> unlessGone(Task<> deletion)

@@ -38,18 +38,6 @@ std::shared_ptr<QFile> openAnew(const QString &path)
     return file;
 }
 
-bool isNetworkFailure(const std::exception_ptr &failure)
-{
-    try {
-        if (failure)
-            std::rethrow_exception(failure);
-    } catch (const HttpFailure &) {
-        return true;
-    } catch (...) {
-    }
-    return false;
-}
-
 } // namespace
 
 ForegroundAssetDownload::ForegroundAssetDownload(std::shared_ptr<HttpClient> client,
@@ -100,7 +88,7 @@ Task<> ForegroundAssetDownload::fetchPatiently(QByteArray address, QString worki
         m_hasPaused = false;
         const auto fetching = fetch(address, working, progress);
         co_await ended(fetching);
-        if (!m_hasPaused || !isNetworkFailure(fetching.failure()))
+        if (!m_hasPaused || !HttpFailure::in(fetching.failure()))
             fetching.result();
         co_await pauseEnded();
         if (!fetching.failure())
