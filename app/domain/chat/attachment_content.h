@@ -1,0 +1,23 @@
+#pragma once
+#include <QString>
+
+#include <variant>
+
+// An attachment as a request carries it; `data` is Base64.
+struct AttachedText
+{
+    QString name;
+    QString text;
+    QString rendered() const { return QStringLiteral("파일: %1\n").arg(name) + text; }
+};
+struct AttachedPdf
+{
+    QString name;
+    QByteArray data;
+};
+struct AttachedImage
+{
+    QString mimeType;
+    QByteArray data;
+};
+using AttachmentContent = std::variant<AttachedText, AttachedPdf, AttachedImage>;

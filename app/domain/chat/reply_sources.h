@@ -1,0 +1,53 @@
+#pragma once
+#include "api/word.h"
+
+#include <QUrl>
+
+// What backs the text of a reply.
+
+// A dictionary entry that a reply rests on.
+struct DictionaryEvidence
+{
+    QString dictionaryEntryId;
+    QString term, reading;
+    std::optional<QString> meaning = {};
+    bool fromSavedWord = false;          // from the learner's own word, not from the dictionary
+    QList<WordExampleResponse> examples; // 2 at most
+
+    // This is what was kept so far, `other` the newer.
+    DictionaryEvidence merge(const DictionaryEvidence &other) const;
+    bool operator==(const DictionaryEvidence &) const = default;
+};
+
+// A web page that a reply cites. All positions in replies count UTF-16 units.
+struct WebSource
+{
+    QUrl url;
+    QString title;
+    std::optional<int> end = {}; // where the cited passage ends
+
+    // What isn't a list of safe sources is left out.
+    static QList<WebSource> parse(const Json &items);
+    WebSource shifted(int by) const;
+    Json toJson() const;
+    bool operator==(const WebSource &) const = default;
+};
+
+struct TextRange
+{
+    int start = 0;
+    int end = 0; // behind it
+    bool operator==(const TextRange &) const = default;
+};
+
+// The reading of one kanji word of a reply, in hiragana.
+struct ChatReading
+{
+    int start = 0;
+    int end = 0;
+    QString term, reading;
+    bool operator==(const ChatReading &) const = default;
+};
+
+// The query of a model that wants to search the web; none when it isn't a short text about a public topic.
+std::optional<QString> publicWebSearchQuery(const Json &value);
