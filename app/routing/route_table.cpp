@@ -71,6 +71,7 @@ const std::vector<Route> &routeTable()
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, Tab::Settings},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, Tab::Settings},
         {"/settings/read-aloud", "Settings/ReadAloudScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics", "Basics/BasicsHubScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz", "Quiz/QuizSettingsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, Tab::Settings},
