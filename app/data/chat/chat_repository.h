@@ -1,0 +1,78 @@
+#pragma once
+#include "api/word.h"
+#include "app/data/auth/same_user.h"
+#include "app/domain/chat/chat_action.h"
+#include "app/domain/chat/chat_refs.h"
+#include "app/domain/chat/chat_scope.h"
+#include "app/domain/chat/reply_sources.h"
+#include "app/domain/chat/tool_error.h"
+
+class AiContextControllerClient;
+class DictionaryRepository;
+class IdiomRepository;
+class KanjiRepository;
+class WordbookRepository;
+class WordRepository;
+
+// What the assistant's model may see of the learner's data, and may change once the learner has agreed. A model knows
+// words, wordbooks and quizzes by short references, which hold for all conversations of a user; the next user has an
+// object of their own.
+class ChatRepository : public KeptAlive
+{
+public:
+    struct Sources
+    {
+        std::shared_ptr<WordRepository> words;
+        std::shared_ptr<WordbookRepository> wordbooks;
+        std::shared_ptr<DictionaryRepository> dictionary;
+        std::shared_ptr<IdiomRepository> idioms;
+        std::shared_ptr<KanjiRepository> kanji;
+        std::shared_ptr<AiContextControllerClient> context;
+    };
+    ChatRepository(Sources sources, QString userId, SameUser user);
+
+    // References (references.cpp)
+    QString ref(const QString &id) { return m_refs.ref(id); }
+    // Also remembers the word's dictionary entry, and that the learner has it.
+    QString wordRef(const WordResponse &word);
+
+    // Read tools (read_tools.cpp). Fails with a ChatToolError when the model can do better, else with what went wrong.
+    struct ToolResult
+    {
+        Json result;
+        QList<DictionaryEvidence> evidence = {};
+    };
+    Task<ToolResult> executeReadOnlyWithEvidence(QString name, Json arguments, QString language);
+
+    // Write tools (write_actions.cpp). `earlier` are the proposals of this turn so far. Fails as the read tools do.
+    Task<PreparedChatAction> prepareAction(QString tool, Json arguments, QList<PreparedChatAction> earlier);
+    // Carries out the selected ones in their order. Never fails. `canWrite` is asked before each write; `onProgress`
+    // hears how many have their outcome.
+    Task<QList<ActionOutcome>> executeActions(QList<PreparedChatAction> actions, QSet<int> selected,
+                                              std::function<bool()> canWrite, std::function<void(int)> onProgress);
+
+    // What a conversation is about (context_blocks.cpp)
+    Task<ChatScope> resolveScope(ChatScope scope); // a quiz gets its session, a practice card its word
+    Task<QString> scopeBlock(ChatScope scope);     // what the model is told of it; never fails
+    Task<QString> titleForScope(ChatScope scope);  // of a new conversation; never fails
+    Task<> bindContext(QString sessionKey, ChatScope scope);
+
+private:
+    // A word of the dictionary that a model has looked up and may propose to add.
+    struct Candidate
+    {
+        QString entryId;
+        std::optional<int> jlptLevel = {};
+        QString reading;
+        std::optional<QString> savedWordRef = {}; // of the learner's own word for it
+        QString term;
+    };
+
+    const Sources m_sources;
+    const QString m_userId; // whose object this is; empty while nobody is signed in
+    const SameUser m_user;
+    ChatRefTable m_refs;
+    QHash<QString, Candidate> m_candidates;        // by reference
+    QHash<QString, DictionaryEvidence> m_evidence; // by the identifier of a word or an entry
+};
+extern const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider;

@@ -1,0 +1,37 @@
+#include "app/data/chat/chat_repository.h"
+
+#include "api/ai_context_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/repositories/dictionary_repository.h"
+#include "app/data/repositories/idiom_repository.h"
+#include "app/data/repositories/kanji_repository.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+
+constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider{[](Ref ref) {
+    const QString userId = ref.watch(currentUserIdProvider);
+    return std::make_shared<ChatRepository>(
+        ChatRepository::Sources{.words = ref.watch(wordRepositoryProvider),
+                                .wordbooks = ref.watch(wordbookRepositoryProvider),
+                                .dictionary = ref.watch(dictionaryRepositoryProvider),
+                                .idioms = ref.watch(idiomRepositoryProvider),
+                                .kanji = ref.watch(kanjiRepositoryProvider),
+                                .context = ref.watch(tamiroApiProvider)->aiContextController()},
+        userId, SameUser(ref.container()));
+}};
+
+ChatRepository::ChatRepository(Sources sources, QString userId, SameUser user)
+    : m_sources(std::move(sources)), m_userId(std::move(userId)), m_user(std::move(user))
+{}
+
+QString ChatRepository::wordRef(const WordResponse &word)
+{
+    const QString entryId = word.dictionaryEntryId;
+    if (entryId.isEmpty())
+        return m_refs.ref(word.id);
+    if (!word.term.trimmed().isEmpty()) {
+        m_evidence.insert(
+            word.id, {.dictionaryEntryId = entryId, .term = word.term, .reading = word.reading, .fromSavedWord = true});
+    }
+    return m_refs.ref(word.id, entryId);
+}

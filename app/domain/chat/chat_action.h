@@ -1,0 +1,27 @@
+#pragma once
+#include "api/json.h"
+
+#include <QSet>
+
+// A change that a model proposes, checked and ready to run once the learner agrees. Later ones of the same turn may
+// refer to it by "@" and its position.
+struct PreparedChatAction
+{
+    // What the learner sees of it, in this order: "word", "reading", "wordbook", "name", …
+    using Display = QList<std::pair<QString, QString>>;
+
+    QString tool;
+    Json args; // an object; identifiers are whole
+    Display display;
+    QSet<int> dependsOn = {}; // positions of earlier ones
+    QString ownerId;          // the user it was prepared for
+
+    QString displayed(QStringView name) const; // empty when it shows no such thing
+};
+
+enum class ActionOutcome {
+    done,
+    partial, // the word was added, but not put into its wordbook
+    failed,
+    skipped // not selected, or what it depends on has not been done
+};
