@@ -2,11 +2,20 @@
 #include "api/study.h"
 #include "api/word.h"
 #include "app/domain/chat/stored_name.h"
+#include "app/domain/quiz/study_day.h"
 
 #include <array>
 #include <variant>
 
 // What a conversation about a quiz knows of it.
+
+// "again", "hard", "good" and "easy" for 1 to 4, else nothing. The better two count as correct.
+inline QString quizRatingLabel(int rating)
+{
+    static constexpr std::array labels{"", "again", "hard", "good", "easy"};
+    return QLatin1String(labels[rating >= 1 && rating <= 4 ? rating : 0]);
+}
+inline bool isCorrectRating(int rating) { return rating == 3 || rating == 4; }
 
 // What a recorded answer says by itself, whatever rating was given. A word card is only ever rated by the learner.
 enum class QuizAnswerOutcome { correct, incorrect, selfRated, unknown };
@@ -93,3 +102,11 @@ QuizMiss quizSummaryCard(const WordResponse &word, const std::optional<QString> 
                          const std::optional<ReviewSnapshot> &snapshot);
 QuizMiss quizHistorySummaryCard(const QuizHistoryCardResponse &card);
 QuizSessionSummary summarizeQuizOutcomes(const QList<QuizMiss> &cards, std::optional<QString> date = {});
+// Of a session as the backend has it.
+inline QuizSessionSummary quizSessionSummary(const QuizHistoryDetailResponse &session)
+{
+    QList<QuizMiss> cards;
+    for (const QuizHistoryCardResponse &card : session.cards)
+        cards.append(quizHistorySummaryCard(card));
+    return summarizeQuizOutcomes(cards, isoDate(session.studyDate.date()));
+}
