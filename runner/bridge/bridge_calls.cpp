@@ -1,4 +1,5 @@
 #include "runner/bridge/bridge.h"
+#include "runner/bridge/text_assembly.h"
 
 #include <QDir>
 
@@ -237,7 +238,7 @@ void Bridge::readHandwriting(const Call &call)
                          return call.answer.fail(u"ocr_cancelled"_s);
                      if (outcome->status != u"ok" && outcome->status != u"empty")
                          return call.answer.fail(outcome->code);
-                     const QString text = outcome->text();
+                     const QString text = collapseWhitespace(outcome->text());
                      const bool counts = !text.isEmpty() && text.size() <= longestCandidate;
                      call.answer.succeed(counts ? QVariantList{text} : QVariantList());
                  });

@@ -1,6 +1,90 @@
 #include "app/native/writing/handwriting.h"
 
-// Nothing recognises handwriting yet.
-constinit const Provider<bool> handwritingSupportedProvider{[](Ref) { return false; }};
-constinit const FutureProvider<bool> handwritingModelReadyProvider{[](Ref) { return Task<bool>::ready(false); },
-                                                                   Life::Watched};
+#include "app/native/writing/ink_picture.h"
+#include "platform/async/background.h"
+#include "platform/channels/channels_provider.h"
+
+using namespace Qt::StringLiterals;
+
+static const QString channel = u"tamiro/game-ocr"_s;
+
+// Throws when this is no list of texts.
+static QStringList candidatesIn(const QVariant &reply)
+{
+    static constexpr qsizetype longestCandidate = 500;
+    static constexpr qsizetype mostCandidates = 5;
+    if (reply.typeId() != QMetaType::QVariantList && reply.typeId() != QMetaType::QStringList)
+        throw std::runtime_error("what was read is no list");
+    QStringList candidates;
+    for (const QVariant &candidate : reply.toList()) {
+        if (candidate.typeId() != QMetaType::QString || candidate.toString().size() > longestCandidate)
+            throw std::runtime_error("what was read is no text");
+        candidates.append(candidate.toString());
+    }
+    candidates.removeAll(QString());
+    return candidates.first(std::min(mostCandidates, candidates.size()));
+}
+
+static Task<HandwritingResult> readWith(std::shared_ptr<Channels> channels, QList<InkStroke> strokes)
+{
+    try {
+        const QByteArray picture = co_await inBackground([strokes] { return pictureOfInk(strokes); });
+        if (picture.isEmpty())
+            co_return HandwritingCandidates{};
+        co_return HandwritingCandidates{
+            candidatesIn(co_await channels->call(channel, u"readHandwriting"_s, {{u"bytes"_s, picture}}))};
+    } catch (const std::exception &) {
+        co_return HandwritingFailed{};
+    }
+}
+
+Task<HandwritingResult> VisionHandwritingRecognizer::recognize(QList<InkStroke> strokes)
+{
+    if (strokes.isEmpty())
+        return Task<HandwritingResult>::ready(HandwritingCandidates{});
+    return readWith(m_channels, std::move(strokes));
+}
+
+static Task<bool> isReady(std::shared_ptr<Channels> channels)
+{
+    try {
+        co_return (co_await channels->call(channel, u"ocrReady"_s)).toBool();
+    } catch (const ChannelFailure &) {
+        co_return false;
+    }
+}
+
+static Task<bool> makeReady(std::shared_ptr<Channels> channels)
+{
+    if (co_await isReady(channels))
+        co_return true;
+    try {
+        co_await channels->call(channel, u"openOcrSettings"_s);
+    } catch (const ChannelFailure &) {
+        co_return false;
+    }
+    co_return co_await isReady(channels);
+}
+
+Task<bool> VisionHandwritingRecognizer::isModelReady() { return isReady(m_channels); }
+
+Task<bool> VisionHandwritingRecognizer::downloadModel() { return makeReady(m_channels); }
+
+Task<bool> HandwritingModelReady::build() { return ref.watch(handwritingRecognizerProvider)->isModelReady(); }
+
+Task<bool> HandwritingModelReady::downloadModel()
+{
+    const bool isReady = co_await ref.read(handwritingRecognizerProvider)->downloadModel();
+    if (isReady && ref.mounted())
+        markDownloaded();
+    co_return isReady;
+}
+
+constinit const Provider<bool> handwritingSupportedProvider{[](Ref) { return true; }};
+constinit const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingRecognizerProvider{
+    [](Ref ref) -> std::shared_ptr<HandwritingRecognizer> {
+        if (!ref.watch(handwritingSupportedProvider))
+            return std::make_shared<UnsupportedHandwritingRecognizer>();
+        return std::make_shared<VisionHandwritingRecognizer>(ref.read(channelsProvider));
+    }};
+constinit const NotifierProvider<HandwritingModelReady> handwritingModelReadyProvider{Life::Watched};

@@ -1,6 +1,60 @@
 #pragma once
+#include "app/domain/writing/ink.h"
+#include "platform/channels/channels.h"
 #include "platform/state/provider.h"
+#include "platform/state/reply.h"
 
-// Whether answers can be written by hand, and whether what recognises them is ready.
+// Reads what was written by hand.
+class HandwritingRecognizer
+{
+public:
+    virtual ~HandwritingRecognizer() = default;
+    // Never fails: what goes wrong is a result.
+    virtual Task<HandwritingResult> recognize(QList<InkStroke> strokes) = 0;
+    virtual Task<bool> isModelReady() = 0;
+    // Has the model made available, and tells whether it is ready then.
+    virtual Task<bool> downloadModel() = 0;
+};
+
+// Has the program around `app` read a picture of the ink.
+class VisionHandwritingRecognizer : public HandwritingRecognizer
+{
+public:
+    explicit VisionHandwritingRecognizer(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
+    Task<HandwritingResult> recognize(QList<InkStroke> strokes) override;
+    Task<bool> isModelReady() override;
+    Task<bool> downloadModel() override;
+
+private:
+    const std::shared_ptr<Channels> m_channels;
+};
+
+class UnsupportedHandwritingRecognizer : public HandwritingRecognizer
+{
+public:
+    Task<HandwritingResult> recognize(QList<InkStroke>) override
+    {
+        return Task<HandwritingResult>::ready(HandwritingUnsupported{});
+    }
+    Task<bool> isModelReady() override { return Task<bool>::ready(false); }
+    Task<bool> downloadModel() override { return Task<bool>::ready(false); }
+};
+
+// Whether handwriting is offered at all.
 extern const Provider<bool> handwritingSupportedProvider;
-extern const FutureProvider<bool> handwritingModelReadyProvider;
+extern const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingRecognizerProvider;
+
+// Whether handwriting can be read now; asked anew whenever somebody begins to look.
+class HandwritingModelReady : public AsyncNotifier<bool>
+{
+    Q_OBJECT
+public:
+    Task<bool> build() override;
+    void markDownloaded() { setData(true); }
+    // Makes the model available; answers whether it is ready.
+    Q_INVOKABLE Reply download() { return downloadModel(); }
+
+private:
+    Task<bool> downloadModel();
+};
+extern const NotifierProvider<HandwritingModelReady> handwritingModelReadyProvider;

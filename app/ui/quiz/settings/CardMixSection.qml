@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Writing
 
 // How a day's cards are shared out among the kinds of questions. Flashcards take what the others leave.
 SettingsSection {

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/native/writing/handwriting.h"
 #include "app/ui/quiz/settings/quiz_settings_choice.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
@@ -45,13 +44,4 @@ class QuizSettings : public ProviderWatcher
     QML_ELEMENT
 public:
     QuizSettings() : ProviderWatcher(watching(quizSettingsViewModelProvider)) {}
-};
-
-// Whether there are questions to be answered by hand.
-class HandwritingReady : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    HandwritingReady() : ProviderWatcher(watching(handwritingModelReadyProvider)) {}
 };

@@ -1,0 +1,43 @@
+#pragma once
+#include <QList>
+#include <QString>
+
+#include <variant>
+
+// Where the pen was and when, in pixels of the canvas. Only differences between the times mean anything.
+struct InkPoint
+{
+    double x;
+    double y;
+    qint64 timeMs;
+    bool operator==(const InkPoint &) const = default;
+};
+
+// From pen down to pen up.
+struct InkStroke
+{
+    QList<InkPoint> points;
+    bool operator==(const InkStroke &) const = default;
+};
+
+// What was read from handwriting.
+struct HandwritingCandidates
+{
+    QStringList candidates; // best first; none when there was nothing to read
+    bool operator==(const HandwritingCandidates &) const = default;
+};
+struct HandwritingFailed
+{
+    bool operator==(const HandwritingFailed &) const = default;
+};
+struct HandwritingUnsupported
+{
+    bool operator==(const HandwritingUnsupported &) const = default;
+};
+using HandwritingResult = std::variant<HandwritingCandidates, HandwritingFailed, HandwritingUnsupported>;
+
+// Only the best candidate counts.
+inline bool gradesAsCorrect(const QString &answer, const QStringList &candidates)
+{
+    return !candidates.isEmpty() && candidates.first().trimmed() == answer.trimmed();
+}

@@ -1,0 +1,68 @@
+#include "app/native/writing/ink_picture.h"
+
+#include <QBuffer>
+#include <QImage>
+#include <QPainter>
+#include <QPolygonF>
+
+#include <cmath>
+#include <stdexcept>
+
+static constexpr int margin = 32;
+static constexpr double lineWidth = 4;
+
+// The smallest and the largest coordinates; nothing without points.
+static std::optional<std::pair<QPointF, QPointF>> cornersOf(const QList<InkStroke> &strokes)
+{
+    static constexpr qsizetype mostStrokes = 1000;
+    static constexpr qsizetype mostPoints = 50000;
+    static constexpr double largest = 1000000;
+    if (strokes.size() > mostStrokes)
+        throw std::runtime_error("Too many strokes");
+    std::optional<std::pair<QPointF, QPointF>> corners;
+    qsizetype count = 0;
+    for (const InkStroke &stroke : strokes) {
+        for (const auto &[x, y, time] : stroke.points) {
+            if (++count > mostPoints || !(std::abs(x) <= largest && std::abs(y) <= largest))
+                throw std::runtime_error("Invalid stroke coordinates");
+            if (!corners)
+                corners = {{x, y}, {x, y}};
+            auto &[first, last] = *corners;
+            first = {std::min(first.x(), x), std::min(first.y(), y)};
+            last = {std::max(last.x(), x), std::max(last.y(), y)};
+        }
+    }
+    return corners;
+}
+
+QByteArray pictureOfInk(const QList<InkStroke> &strokes)
+{
+    const auto corners = cornersOf(strokes);
+    if (!corners)
+        return {};
+    const auto [first, last] = *corners;
+    const double width = std::max(last.x() - first.x(), 1.0), height = std::max(last.y() - first.y(), 1.0);
+    const double scale = std::min({1136 / width, 736 / height, 3.0});
+    QImage picture(int(std::ceil(width * scale + 2 * margin)), int(std::ceil(height * scale + 2 * margin)),
+                   QImage::Format_RGB32);
+    picture.fill(Qt::white);
+
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::black, lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    for (const InkStroke &stroke : strokes) {
+        QPolygonF line;
+        for (const auto &[x, y, time] : stroke.points)
+            line << QPointF((x - first.x()) * scale + margin, (y - first.y()) * scale + margin);
+        if (line.size() == 1)
+            painter.drawPoint(line.first()); // as wide as a line
+        else
+            painter.drawPolyline(line);
+    }
+    painter.end();
+
+    QBuffer file;
+    if (!file.open(QIODevice::WriteOnly) || !picture.save(&file, "PNG"))
+        throw std::runtime_error("Raster encoding failed");
+    return file.data();
+}

@@ -1,0 +1,123 @@
+#include "app/ui/writing/ink_canvas.h"
+#include "platform/state/provider_watcher.h"
+
+#include <QQuickView>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+class WritingCanvasTest : public QObject
+{
+    Q_OBJECT
+    ProviderContainer container;
+    std::unique_ptr<QQuickView> view;
+    InkCanvas *ink = nullptr;
+
+    void drag(const QList<QPoint> &line)
+    {
+        QTest::mousePress(view.get(), Qt::LeftButton, {}, line.first());
+        for (const QPoint &point : line.sliced(1))
+            QTest::mouseMove(view.get(), point);
+        QTest::mouseRelease(view.get(), Qt::LeftButton, {}, line.last());
+    }
+    // How many pixels the ink covers.
+    int inkIn(const QRect &area)
+    {
+        const QImage picture = view->grabWindow().copy(area);
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += qGray(picture.pixel(x, y)) < 128;
+        return count;
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        view = std::make_unique<QQuickView>();
+        view->engine()->addImportPath(u"qrc:/qml"_s);
+        setProviderContainer(view->rootContext(), &container);
+        QQmlComponent component(view->engine());
+        component.setData("import QtQuick\nimport Tamiro.Writing\n"
+                          "Flickable { width: 300; height: 200; contentHeight: 900\n"
+                          "  InkCanvas { objectName: 'ink'; width: 300; height: 200 } }",
+                          {});
+        QObject *list = component.create(view->rootContext());
+        QVERIFY2(list, qPrintable(component.errorString()));
+        view->setContent({}, nullptr, list);
+        view->show();
+        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
+        ink = list->findChild<InkCanvas *>(u"ink"_s);
+    }
+
+    // In a list, which would rather scroll.
+    void takesStrokesAndGivesThemBack()
+    {
+        QSignalSpy emptied(ink, &InkCanvas::isEmptyChanged);
+        ink->undo();
+        ink->clear();
+        drag({{20, 20}, {20, 60}, {20, 120}, {60, 120}});
+        drag({{200, 40}});
+        drag({{200, 40}}); // as quickly as a double click
+        QCOMPARE(ink->strokes().size(), 3);
+        QCOMPARE(ink->strokes()[0].points.size(), 4);
+        QCOMPARE(ink->strokes()[0].points.last().x, 60);
+        QCOMPARE(ink->strokes()[1].points.size(), 1);
+        QVERIFY(inkIn({15, 30, 10, 60}) > 120);
+        const int dot = inkIn({190, 30, 20, 20});
+        QVERIFY2(dot > 15 && dot < 35, qPrintable(QString::number(dot)));
+
+        ink->undo();
+        ink->undo();
+        QCOMPARE(inkIn({190, 30, 20, 20}), 0);
+        QVERIFY(inkIn({15, 30, 10, 60}) > 120);
+        ink->clear();
+        QVERIFY(ink->isEmpty());
+        QCOMPARE(inkIn({0, 0, 300, 200}), 0);
+        QCOMPARE(emptied.size(), 2);
+    }
+
+    void writesWithAFinger()
+    {
+        QPointingDevice *screen = QTest::createTouchDevice();
+        QTest::touchEvent(view.get(), screen).press(1, QPoint(20, 20));
+        QTest::touchEvent(view.get(), screen).move(1, QPoint(20, 90));
+        QTest::touchEvent(view.get(), screen).move(1, QPoint(20, 150));
+        QTest::touchEvent(view.get(), screen).release(1, QPoint(20, 150));
+        QCOMPARE(ink->strokes().size(), 1);
+        QCOMPARE(ink->strokes()[0].points.last().y, 150);
+    }
+
+    void whatIsTakenAwayWhileThePenIsDownDoesNotGrow()
+    {
+        drag({{20, 20}, {20, 60}});
+        QTest::mousePress(view.get(), Qt::LeftButton, {}, {100, 20});
+        ink->undo();
+        QTest::mouseMove(view.get(), {100, 90});
+        QCOMPARE(ink->strokes().size(), 1);
+        QCOMPARE(ink->strokes()[0].points.size(), 2);
+        ink->clear();
+        QTest::mouseMove(view.get(), {100, 120});
+        QTest::mouseRelease(view.get(), Qt::LeftButton, {}, {100, 120});
+        QVERIFY(ink->isEmpty());
+    }
+
+    // A long stroke is drawn piece by piece, and looks as if it were drawn at once.
+    void aLongStrokeHasNoGaps()
+    {
+        ink->beginStroke({10, 100, 0});
+        for (int x = 11; x < 290; ++x) {
+            ink->extendStroke({double(x), 100, x});
+            if (x % 50 == 0)
+                view->grabWindow();
+        }
+        const int growing = inkIn({0, 90, 300, 20});
+        QVERIFY(growing > 280 * 3);
+        ink->setColor(Qt::blue); // has it drawn anew
+        QCOMPARE(inkIn({0, 90, 300, 20}), growing);
+    }
+};
+
+QTEST_MAIN(WritingCanvasTest)
+#include "writing_canvas_test.moc"
