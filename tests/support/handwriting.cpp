@@ -92,13 +92,18 @@ static QList<QPolygonF> write(const QString &word, QRandomGenerator &random)
     return lines;
 }
 
-QImage handwritten(const QString &word, int number)
+QList<QPolygonF> strokesByHand(const QString &word, int number)
 {
     quint32 seed = quint32(number);
     for (const QChar letter : word)
         seed = seed * 31 + letter.unicode();
     QRandomGenerator random(seed);
-    const QList<QPolygonF> lines = write(word, random);
+    return write(word, random);
+}
+
+QImage handwritten(const QString &word, int number)
+{
+    const QList<QPolygonF> lines = strokesByHand(word, number);
     QRectF area;
     for (const QPolygonF &line : lines)
         area |= line.boundingRect().adjusted(0, 0, 0.01, 0.01);

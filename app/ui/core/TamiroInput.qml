@@ -13,7 +13,7 @@ T.TextField {
     property int maximumLength: 0 // 0 for none; the template's own limit cuts emoji in half
     property string hint
     property string prefixIcon
-    property Item suffix // sits at the end, such as a clear button
+    property Item suffix // sits at the end, such as a clear button or a Row of several
     property bool invalid: false
     property color borderColor: "transparent" // of a filled input: also when it has the focus
 
@@ -44,7 +44,7 @@ T.TextField {
     // Fields that follow each other come before what stands in them.
     function nextStop(from, forward) {
         const isField = item => item.suffix !== undefined;
-        const isSuffix = item => item.parent?.suffix === item;
+        const isSuffix = item => item.parent?.suffix === item || item.parent?.parent?.suffix === item.parent;
         const run = [from];
         for (const ahead of [false, true]) {
             let item = from.nextItemInFocusChain(ahead);
@@ -70,9 +70,8 @@ T.TextField {
 
     property T.Menu menu
     onSuffixChanged: if (suffix) {
-        const item = suffix;
-        item.Keys.tabPressed.connect(() => moveOn(item, true));
-        item.Keys.backtabPressed.connect(() => moveOn(item, false));
+        suffix.Keys.tabPressed.connect(() => moveOn(Window.activeFocusItem, true));
+        suffix.Keys.backtabPressed.connect(() => moveOn(Window.activeFocusItem, false));
         suffix.parent = control;
         suffix.anchors.verticalCenter = control.verticalCenter;
         suffix.anchors.right = control.right;

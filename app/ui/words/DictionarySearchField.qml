@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 import Tamiro.Words
+import Tamiro.Writing
 
 // Finds the dictionary entry that a word is made of. The arrow keys lead from the text into the results and back,
 // Enter takes one, Escape returns to the text.
@@ -28,14 +29,20 @@ FocusScope {
         selected(selection, focusReason);
     }
 
-    function dictate() {
-        dictation.notifier.listen().then(field, text => {
-            if (!text)
-                return;
-            const start = input.selectionStart;
-            input.remove(start, input.selectionEnd);
-            input.insert(start, text);
-            input.cursorPosition = start + text.length;
+    // Where the selection was.
+    function insert(text) {
+        if (!text)
+            return;
+        const start = input.selectionStart;
+        input.remove(start, input.selectionEnd);
+        input.insert(start, text);
+        input.cursorPosition = start + text.length;
+    }
+    function dictate() { dictation.notifier.listen().then(field, text => insert(text)) }
+    function write() {
+        Overlays.showTamiroBottomSheet(writing, {}, { isScrollControlled: true, enableDrag: false }).then(field, text => {
+            insert(text);
+            Qt.callLater(returnToText);
         });
     }
 
@@ -52,6 +59,11 @@ FocusScope {
 
     DictionarySearch { id: search }
     Dictation { id: dictation }
+    HandwritingSupported { id: handwriting }
+    Component {
+        id: writing
+        HandwritingInputSheet {}
+    }
     RomajiKanaEnabled { id: romajiBecomesKana }
     RomajiInput {
         id: kana
@@ -81,20 +93,33 @@ FocusScope {
                 Accessible.searchEdit: true
                 onAccepted: field.run()
                 Keys.onDownPressed: results.select(0, 1)
-                persistentSelection: microphone.visible // what is dictated takes its place
-                suffix: TamiroButton {
-                    id: microphone
-                    objectName: "word-search-mic"
-                    visible: dictation.notifier.isSupported
-                    kind: TamiroButton.Ghost
-                    size: 36
-                    icon.name: "microphone"
-                    text: L10n.t(loading ? "stt.listening" : "stt.micTooltip")
-                    enabled: !field.found.searching
-                    loading: dictation.state.loading
-                    onClicked: {
-                        Qt.callLater(field.returnToText);
-                        field.dictate();
+                persistentSelection: true // what is dictated or written by hand takes its place
+                suffix: Row {
+                    TamiroButton {
+                        objectName: "word-search-handwriting"
+                        visible: handwriting.state
+                        kind: TamiroButton.Ghost
+                        size: 36
+                        focusPolicy: Qt.TabFocus // the caret stays where the word is to go
+                        icon.name: "ballpen"
+                        text: L10n.t("handwriting.inputTooltip")
+                        enabled: !field.found.searching && !microphone.loading
+                        onClicked: field.write()
+                    }
+                    TamiroButton {
+                        id: microphone
+                        objectName: "word-search-mic"
+                        visible: dictation.notifier.isSupported
+                        kind: TamiroButton.Ghost
+                        size: 36
+                        icon.name: "microphone"
+                        text: L10n.t(loading ? "stt.listening" : "stt.micTooltip")
+                        enabled: !field.found.searching
+                        loading: dictation.state.loading
+                        onClicked: {
+                            Qt.callLater(field.returnToText);
+                            field.dictate();
+                        }
                     }
                 }
             }

@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 import Tamiro.Words
+import Tamiro.Writing
 
 // A word as large as it deserves, with its reading and meaning, which can be hidden. What leads elsewhere are functions
 // that may be missing.
@@ -89,13 +90,26 @@ Rectangle {
         }
     }
 
-    SiblingSwitcherButton {
+    Row {
         x: 12
         y: 12
-        visible: hero.siblings.length > 1
-        siblings: hero.siblings
-        selectedIndex: hero.selectedSiblingIndex
-        onChosen: index => hero.selectSibling(index)
+        spacing: 4
+
+        SiblingSwitcherButton {
+            id: switcher
+            visible: hero.siblings.length > 1
+            siblings: hero.siblings
+            selectedIndex: hero.selectedSiblingIndex
+            onChosen: index => hero.selectSibling(index)
+            TourAnchor.name: visible ? "word-detail.writing" : ""
+        }
+        WritingPracticeButton {
+            objectName: "word-detail-writing-practice"
+            visible: Kanji.hasKanji(hero.term)
+            term: hero.term
+            reading: hero.reading
+            TourAnchor.name: switcher.visible ? "" : "word-detail.writing"
+        }
     }
     Row {
         anchors { top: parent.top; right: parent.right; margins: 8 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "api/kanji.h"
+#include "app/domain/words/kanji.h"
 #include "platform/state/provider.h"
 
 #include <QQmlEngine>
@@ -37,6 +38,7 @@ class Kanji : public QObject
     QML_SINGLETON
 public:
     Q_INVOKABLE static QString kataToHira(const QString &text) { return ::kataToHira(text); }
+    Q_INVOKABLE static bool hasKanji(const QString &text) { return holdsKanji(text); }
     // How thick the line under a kanji is at a font size: small text needs a stronger one.
     Q_INVOKABLE static qreal underlineThickness(qreal fontSize) { return std::clamp(42 / fontSize, 1.0, 3.0); }
 };

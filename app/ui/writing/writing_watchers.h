@@ -10,3 +10,12 @@ class HandwritingReady : public ProviderWatcher
 public:
     HandwritingReady() : ProviderWatcher(watching(handwritingModelReadyProvider)) {}
 };
+
+// Whether handwriting is offered at all.
+class HandwritingSupported : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    HandwritingSupported() : ProviderWatcher(watching(handwritingSupportedProvider)) {}
+};

@@ -1,0 +1,91 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+import Tamiro.Writing
+
+// Stands in place of the canvas while nothing reads handwriting, and offers to change that. Whoever shows it watches
+// HandwritingReady.
+Item {
+    id: gate
+
+    enum Phase { Idle, Downloading, Failed }
+    property int phase: HandwritingModelGate.Idle
+
+    function download() {
+        Overlays.showTamiroConfirm({
+            title: L10n.t("handwriting.modelConfirmTitle"),
+            message: L10n.t("handwriting.modelConfirmBody"),
+            confirmLabel: L10n.t("handwriting.modelDownload")
+        }).then(gate, agreed => {
+            if (!agreed)
+                return;
+            phase = HandwritingModelGate.Downloading;
+            handwriting.notifier.download().then(gate, isReady => {
+                if (!isReady)
+                    phase = HandwritingModelGate.Failed;
+            });
+        });
+    }
+
+    objectName: "handwriting-model-gate"
+    implicitWidth: 320
+    implicitHeight: column.implicitHeight
+
+    HandwritingReady { id: handwriting }
+    Column {
+        id: column
+        anchors.centerIn: parent
+        width: Math.min(parent.width - 40, 420)
+        spacing: 12
+
+        TamiroIcon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            name: "download"
+            size: 40
+        }
+        TamiroText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            text: L10n.t("handwriting.modelTitle")
+            style: Theme.titleSmall
+        }
+        TamiroParagraph {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: L10n.t("handwriting.modelBody")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        TamiroButton {
+            objectName: "handwriting-model-download"
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: gate.phase === HandwritingModelGate.Idle
+            icon.name: "download"
+            text: L10n.t("handwriting.modelDownload")
+            onClicked: gate.download()
+        }
+        TamiroLoading {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: gate.phase === HandwritingModelGate.Downloading
+            label: L10n.t("handwriting.modelDownloading")
+        }
+        TamiroText {
+            width: parent.width
+            visible: gate.phase === HandwritingModelGate.Failed
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            text: L10n.t("handwriting.modelFailed")
+            color: Theme.error
+        }
+        TamiroButton {
+            objectName: "handwriting-model-retry"
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: gate.phase === HandwritingModelGate.Failed
+            kind: TamiroButton.Outline
+            text: L10n.t("common.tryAgain")
+            onClicked: gate.download()
+        }
+    }
+}

@@ -1,0 +1,28 @@
+#include "app/ui/writing/writing_practice.h"
+
+#include "app/data/auth/same_user.h"
+#include "app/data/repositories/study_repository.h"
+#include "app/ui/core/overlays.h"
+#include "platform/async/ended.h"
+#include "platform/state/provider_watcher.h"
+
+using namespace Qt::StringLiterals;
+
+static Task<> count(std::shared_ptr<StudyRepository> study) { co_await study->incrementWriting(); }
+
+Task<> practiseWriting(ProviderContainer &container, QString term, QString reading)
+{
+    const auto overlays = container.read(overlaysProvider);
+    const auto study = container.read(studyRepositoryProvider);
+    const SameUser user(container);
+    const QVariant isDone = co_await overlays->showTamiroBottomSheet(
+        {qmlType(u"Tamiro.Writing"_s, u"WritingPracticeSheet"_s), {{u"term"_s, term}, {u"reading"_s, reading}}}, true,
+        false);
+    if (isDone.toBool() && user.isHere())
+        co_await succeededOrTold(overlays, count(study), "handwriting.saveFailed");
+}
+
+void WritingPractice::open(const QString &term, const QString &reading) const
+{
+    practiseWriting(*providerContainerOf(parent()), term, reading).detach();
+}
