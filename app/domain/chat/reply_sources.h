@@ -3,6 +3,8 @@
 
 #include <QUrl>
 
+#include <optional>
+
 // What backs the text of a reply.
 
 // A dictionary entry that a reply rests on.
