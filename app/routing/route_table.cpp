@@ -1,5 +1,7 @@
 #include "app/routing/route.h"
 
+#include "app/domain/basics/kana_quiz.h"
+#include "app/domain/basics/kana_table.h"
 #include "app/domain/listening/listen_replay.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/wordbook_import_args.h"
@@ -34,6 +36,13 @@ static auto extraOf(const QString &property)
         return match.extra.metaType() == QMetaType::fromType<T>() ? QVariantMap{{property, match.extra}}
                                                                   : QVariantMap();
     };
+}
+
+// Leads to the first page of the basics when the parameter `name` means nothing.
+template <typename Read>
+static auto toBasicsUnless(Read read, const QString &name)
+{
+    return [=](const RouteMatch &match) { return read(match.parameters[name]) ? QString() : "/settings/basics"; };
 }
 
 static int milestoneFrom(const QString &text)
@@ -72,6 +81,12 @@ const std::vector<Route> &routeTable()
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, Tab::Settings},
         {"/settings/read-aloud", "Settings/ReadAloudScreen", Place::OverTabs, Tab::Settings},
         {"/settings/basics", "Basics/BasicsHubScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics/kana/:script", "Basics/KanaChartScreen", Place::OverTabs, Tab::Settings,
+         parameter("script", "script"), toBasicsUnless(kanaScriptFromParam, "script")},
+        {"/settings/basics/quiz/:scope", "Basics/KanaQuizScreen", Place::OverTabs, Tab::Settings,
+         parameter("scope", "scope"), toBasicsUnless(kanaQuizScopeFromParam, "scope")},
+        {"/settings/basics/romaji", "Basics/RomajiTipsScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics/romaji-quiz", "Basics/RomajiInputQuizScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz", "Quiz/QuizSettingsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, Tab::Settings},

@@ -22,6 +22,8 @@ QString SampleLocations::of(const QString &path) const
         {u":milestone"_s, u"30"_s},
         {u":requestId"_s, u"00000000-0000-4000-8000-000000000000"_s},
         {u":file"_s, u"qt.txt"_s},
+        {u":script"_s, u"katakana"_s},
+        {u":scope"_s, u"confusables"_s},
     };
     QStringList segments = path.split(u'/');
     for (QString &segment : segments) {

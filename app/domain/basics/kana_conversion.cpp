@@ -106,15 +106,6 @@ bool isKatakana(QChar c)
 
 constexpr int katakanaOffset = 0x60;
 
-QString inKatakana(QString kana)
-{
-    for (QChar &c : kana) {
-        if (isHiragana(c))
-            c = QChar(c.unicode() + katakanaOffset);
-    }
-    return kana;
-}
-
 struct Piece
 {
     int length = 0; // 0: no romaji here
@@ -162,7 +153,7 @@ QString convert(const QString &text, bool hiraganaOnly)
         from += int(original.size());
         const QChar before = result.isEmpty() ? QChar() : result.back();
         if (piece.length > 0)
-            result += !hiraganaOnly && original == original.toUpper() ? inKatakana(piece.kana) : piece.kana;
+            result += !hiraganaOnly && original == original.toUpper() ? toKatakana(piece.kana) : piece.kana;
         else if (original == u"-" && (isHiragana(before) || isKatakana(before) || before == longVowel))
             result += longVowel;
         else if (hiraganaOnly && isKatakana(original[0]))
@@ -177,3 +168,12 @@ QString convert(const QString &text, bool hiraganaOnly)
 
 QString toKana(const QString &text) { return convert(text, false); }
 QString toHiragana(const QString &text) { return convert(text, true); }
+QString toKatakana(const QString &text)
+{
+    QString katakana = text;
+    for (QChar &c : katakana) {
+        if (isHiragana(c))
+            c = QChar(c.unicode() + katakanaOffset);
+    }
+    return katakana;
+}

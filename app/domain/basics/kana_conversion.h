@@ -7,3 +7,6 @@ QString toKana(const QString &text);
 
 // The same, with hiragana alone; katakana in the text becomes hiragana too.
 QString toHiragana(const QString &text);
+
+// Hiragana in the text become katakana.
+QString toKatakana(const QString &text);

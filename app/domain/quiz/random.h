@@ -3,7 +3,7 @@
 
 #include <QRandomGenerator>
 
-// Where a study session takes its chance from; a test gives one with a seed.
+// Where study sessions and drills take their chance from; a test gives one with a seed.
 extern const Provider<std::shared_ptr<QRandomGenerator>> quizRandomProvider;
 
 template <typename T>

@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
+import Tamiro.Routing
 import Tamiro.Settings
 import Tamiro.Theme
 
@@ -16,6 +17,18 @@ SettingsPage {
         color: Theme.mutedText
     }
     SettingsGroup {
+        SettingsRow {
+            objectName: "basics-hiragana"
+            icon.name: "language-hiragana"
+            title: L10n.t("basics.hiraganaChart")
+            onClicked: Navigator.push("/settings/basics/kana/hiragana")
+        }
+        SettingsRow {
+            objectName: "basics-katakana"
+            icon.name: "language-katakana"
+            title: L10n.t("basics.katakanaChart")
+            onClicked: Navigator.push("/settings/basics/kana/katakana")
+        }
         SettingsLink {
             objectName: "basics-romaji"
             location: "/settings/basics/romaji"
@@ -32,6 +45,25 @@ SettingsPage {
     SettingsGroup {
         title: L10n.t("basics.quizSection")
 
+        SettingsRow {
+            objectName: "basics-quiz-hiragana"
+            TourAnchor.name: "basics.practice"
+            icon.name: "cards"
+            title: L10n.t("basics.quizHiragana")
+            onClicked: Navigator.push("/settings/basics/quiz/hiragana")
+        }
+        SettingsRow {
+            objectName: "basics-quiz-katakana"
+            icon.name: "cards"
+            title: L10n.t("basics.quizKatakana")
+            onClicked: Navigator.push("/settings/basics/quiz/katakana")
+        }
+        SettingsRow {
+            objectName: "basics-quiz-confusables"
+            icon.name: "cards"
+            title: L10n.t("basics.quizConfusables")
+            onClicked: Navigator.push("/settings/basics/quiz/confusables")
+        }
         SettingsLink {
             objectName: "basics-quiz-romaji"
             location: "/settings/basics/romaji-quiz"

@@ -1,5 +1,7 @@
 #include "app/ui/core/svg_picture.h"
 
+#include <QFile>
+
 SvgPicture::SvgPicture(QQuickItem *parent) : QQuickPaintedItem(parent)
 {
     setAntialiasing(true);
@@ -11,8 +13,25 @@ void SvgPicture::setSource(const QString &source)
     if (source == m_source)
         return;
     m_source = source;
-    m_drawing.load(source);
+    load();
     Q_EMIT sourceChanged();
+}
+
+void SvgPicture::setColor(const QColor &color)
+{
+    if (color == m_color)
+        return;
+    m_color = color;
+    load();
+    Q_EMIT colorChanged();
+}
+
+// The renderer knows no current colour: it would draw in black.
+void SvgPicture::load()
+{
+    QFile file(m_source);
+    if (file.open(QIODevice::ReadOnly))
+        m_drawing.load(file.readAll().replace("currentColor", m_color.name().toLatin1()));
     update();
 }
 

@@ -9,6 +9,7 @@ Item {
 
     property alias question: questionFace.content
     property alias spoken: questionFace.spoken
+    property alias restingPlace: questionFace.restingPlace
     readonly property alias faceHeight: questionFace.height
     default property alias choices: choiceColumn.data
 

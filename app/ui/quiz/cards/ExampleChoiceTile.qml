@@ -13,6 +13,7 @@ Pressable {
     required property string term
     property string reading
     property string meaning
+    property string spoken: term
     property bool revealed: false
     property bool isAnswer: false
     property bool isSelected: false
@@ -61,7 +62,7 @@ Pressable {
         active: tile.revealed
         sourceComponent: ReadAloudButton {
             objectName: tile.keyPrefix + "-read-aloud-" + tile.position
-            spoken: tile.term
+            spoken: tile.spoken
         }
     }
     Column {

@@ -1,0 +1,36 @@
+#pragma once
+#include <QStringList>
+
+#include <optional>
+
+enum class KanaScript { hiragana, katakana };
+std::optional<KanaScript> kanaScriptFromParam(const QString &text);
+
+// Rows of kana as the charts show them; an empty text is a gap.
+using KanaGrid = QList<QStringList>;
+
+// The kana that the basics teach.
+namespace KanaTable {
+KanaGrid seionGrid(KanaScript script);
+KanaGrid dakutenGrid(KanaScript script);
+KanaGrid youonGrid(KanaScript script);
+KanaGrid extensionGrid(KanaScript script); // for foreign words; there are none in hiragana
+
+QStringList seion(KanaScript script);
+QStringList allOf(KanaScript script);
+
+// What shares a row with this kana.
+QStringList sameRow(const QString &kana);
+} // namespace KanaTable
+
+QString kanaRomaji(const QString &kana);
+QString kanaHangul(const QString &kana);
+QString kanaPhonetic(const QString &kana, bool korean);
+
+// There are drawings of the basic kana, without marks and small companions.
+bool hasStrokeOrder(const QString &kana);
+QString kanjiVgAssetPath(const QString &kana);
+
+// Katakana that are easily taken for each other.
+QStringList confusableKana();
+QStringList confusablePartners(const QString &kana);

@@ -1,0 +1,29 @@
+#include "app/domain/basics/romaji_input_quiz.h"
+
+#include "app/domain/basics/kana_table.h"
+#include "app/domain/quiz/random.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr int questionCount = 20;
+
+// Some kana are typed otherwise than they are read: "ji" gives じ, not ぢ.
+static QString typedRomaji(const QString &kana)
+{
+    static const QHash<QString, QString> special{{u"ぢ"_s, u"di"_s},
+                                                 {u"づ"_s, u"du"_s},
+                                                 {u"にゃ"_s, u"nilya"_s},
+                                                 {u"にゅ"_s, u"nilyu"_s},
+                                                 {u"にょ"_s, u"nilyo"_s}};
+    return special.value(kana, kanaRomaji(kana));
+}
+
+QList<DrillQuestion> buildRomajiInputQuiz(QRandomGenerator &random)
+{
+    QStringList kana = KanaTable::allOf(KanaScript::hiragana);
+    shuffleInPlace(kana, random);
+    QList<DrillQuestion> questions;
+    for (const QString &asked : kana.first(questionCount))
+        questions.append({.kana = asked, .romaji = typedRomaji(asked)});
+    return questions;
+}

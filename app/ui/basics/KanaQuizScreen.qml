@@ -1,0 +1,57 @@
+import QtQuick
+import Tamiro.Basics
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+
+// Asks for the readings of kana, and for kana by their readings.
+DrillPage {
+    id: screen
+
+    required property string scope // "hiragana", "katakana" or "confusables"
+
+    readonly property bool korean: L10n.language === "ko"
+    readonly property string prompt: !asked ? "" : asked.showsReading ? Kana.phonetic(asked.kana, korean) : asked.kana
+
+    title: scope === "hiragana" ? L10n.t("basics.quizHiragana")
+        : scope === "katakana" ? L10n.t("basics.quizKatakana") : L10n.t("basics.quizConfusables")
+    keyPrefix: "quiz"
+    drill: run.state
+    notifier: run.notifier
+    spoken: prompt
+
+    KanaDrill {
+        id: run
+        key: screen.scope
+    }
+    ExampleCardLayout {
+        anchors.fill: parent
+        restingPlace: height // in the middle
+        spoken: screen.prompt
+        question: TamiroText {
+            objectName: "quiz-prompt"
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: screen.prompt
+            style: screen.asked?.showsReading ? Theme.headlineLarge : Theme.displayLarge
+        }
+
+        Repeater {
+            model: screen.asked?.choices
+            ExampleChoiceTile {
+                required property string modelData
+                required property int index
+                position: index
+                keyPrefix: "quiz-choice"
+                term: screen.asked?.showsReading ? modelData : Kana.phonetic(modelData, screen.korean)
+                spoken: modelData
+                revealed: screen.drill.revealed
+                isAnswer: modelData === screen.asked?.kana
+                isSelected: modelData === screen.drill.selected
+                canChoose: !revealed
+                onClicked: screen.notifier.select(modelData)
+            }
+        }
+    }
+}
