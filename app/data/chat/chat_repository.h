@@ -1,4 +1,5 @@
 #pragma once
+#include "api/dictionary.h"
 #include "api/word.h"
 #include "app/data/auth/same_user.h"
 #include "app/domain/chat/chat_action.h"
@@ -67,6 +68,31 @@ private:
         std::optional<QString> savedWordRef = {}; // of the learner's own word for it
         QString term;
     };
+
+    QString resolved(const Json &arguments, const char *key) const; // the identifier that an argument refers to
+
+    Task<ToolResult> listWordbooks(Json arguments);
+    Task<ToolResult> listWords(Json arguments);
+    Task<ToolResult> listQuizSessions(Json arguments);
+    Task<ToolResult> listQuizMistakes(Json arguments);
+    Task<ToolResult> getQuizSession(Json arguments);
+    Task<ToolResult> searchIdioms(Json arguments);
+    Task<ToolResult> searchWords(Json arguments);
+    Task<ToolResult> lookupWords(Json arguments, QString language);
+    Task<ToolResult> lookupWord(QString term, QString language);
+    ToolResult savedWord(const WordResponse &word);
+    ToolResult dictionaryWord(const DictionaryResult &entry, const QString &lookedUp, const QString &language);
+    Task<ToolResult> listWordbookWords(Json arguments);
+    Task<ToolResult> getWordExamples(Json arguments);
+    Json compactWord(const WordResponse &word);
+    Json wordPage(const WordListResponse &page, int offset);
+
+    void takeCandidate(PreparedChatAction &action) const;
+    struct ActionRun;
+    void requireWritable(const ActionRun &run, int position) const;
+    Task<> runAction(std::shared_ptr<ActionRun> run, int position);
+    Task<QString> carryOut(PreparedChatAction action, QHash<int, QString> made);
+    Task<> fileWords(std::shared_ptr<ActionRun> run, QString wordbookId, QList<int> positions);
 
     const Sources m_sources;
     const QString m_userId; // whose object this is; empty while nobody is signed in

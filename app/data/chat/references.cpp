@@ -7,6 +7,7 @@
 #include "app/data/repositories/kanji_repository.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/domain/chat/chat_tools.h"
 
 constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider{[](Ref ref) {
     const QString userId = ref.watch(currentUserIdProvider);
@@ -34,4 +35,13 @@ QString ChatRepository::wordRef(const WordResponse &word)
             word.id, {.dictionaryEntryId = entryId, .term = word.term, .reading = word.reading, .fromSavedWord = true});
     }
     return m_refs.ref(word.id, entryId);
+}
+
+QString ChatRepository::resolved(const Json &arguments, const char *key) const
+{
+    const QString ref = textArgument(arguments, key).value_or(QString());
+    const auto entry = m_refs.resolve(ref);
+    if (!entry)
+        throw UnresolvedRefError(ref);
+    return entry->id;
 }
