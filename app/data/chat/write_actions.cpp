@@ -3,6 +3,7 @@
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/prompt_text.h"
 
 #include <QRegularExpression>
 
@@ -85,7 +86,7 @@ Task<QString> checkedWord(std::shared_ptr<WordRepository> words, QString id, Pre
     const WordResponse word = request.result();
     if (action.tool == "edit_word"_L1 && word.userId != action.ownerId) {
         throw ChatToolError(u"\"%1\" is not the user's own word (it comes from a shared wordbook), so edit_word cannot "
-                            "change it. Tell the user."_s.arg(word.term));
+                            "change it. Tell the user."_s.arg(sanitizeForPrompt(word.term, 40)));
     }
     co_return word.term;
 }
@@ -103,7 +104,8 @@ Task<QString> checkedWordbook(std::shared_ptr<WordbookRepository> wordbooks, QSt
         throw ChatToolError(
             u"\"%1\" is not one of the user's own editable wordbooks (shared or built-in), so it cannot be changed. "
             u"Use a "
-            "wordbook with owned: true from list_wordbooks, or propose create_wordbook."_s.arg(wordbook.name));
+            "wordbook with owned: true from list_wordbooks, or propose create_wordbook."_s.arg(
+                sanitizeForPrompt(wordbook.name, 40)));
     }
     co_return wordbook.name;
 }
