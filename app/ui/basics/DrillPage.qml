@@ -17,6 +17,7 @@ FocusScope {
     property var answer // a function: takes what was typed, for who asks for that
     property bool canAnswer: false
     property string spoken // the question, for screen readers
+    property string rightAnswer
     property Item field // has the keyboard until the question is answered
     default property alias question: area.data
 
@@ -56,7 +57,7 @@ FocusScope {
         Accessible.name: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
                                         ...page.drill.missedOnce].join(", ")
             : !page.drill.revealed ? page.spoken
-            : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.asked.kana }) : L10n.t("basics.quizCorrect")
+            : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer }) : L10n.t("basics.quizCorrect")
     }
     TamiroHeader {
         id: header

@@ -12,7 +12,8 @@ DrillPage {
     required property string scope // "hiragana", "katakana" or "confusables"
 
     readonly property bool korean: L10n.language === "ko"
-    readonly property string prompt: !asked ? "" : asked.showsReading ? Kana.phonetic(asked.kana, korean) : asked.kana
+    readonly property string reading: asked ? Kana.phonetic(asked.kana, korean) : ""
+    readonly property string prompt: !asked ? "" : asked.showsReading ? reading : asked.kana
 
     title: scope === "hiragana" ? L10n.t("basics.quizHiragana")
         : scope === "katakana" ? L10n.t("basics.quizKatakana") : L10n.t("basics.quizConfusables")
@@ -20,6 +21,7 @@ DrillPage {
     drill: run.state
     notifier: run.notifier
     spoken: prompt
+    rightAnswer: !asked ? "" : asked.showsReading ? asked.kana : reading
 
     KanaDrill {
         id: run
@@ -46,6 +48,7 @@ DrillPage {
                 keyPrefix: "quiz-choice"
                 term: screen.asked?.showsReading ? modelData : Kana.phonetic(modelData, screen.korean)
                 spoken: modelData
+                hasKanji: false
                 revealed: screen.drill.revealed
                 isAnswer: modelData === screen.asked?.kana
                 isSelected: modelData === screen.drill.selected

@@ -14,6 +14,7 @@ DrillPage {
     drill: run.state
     notifier: run.notifier
     spoken: asked?.kana ?? ""
+    rightAnswer: asked?.romaji ?? ""
     field: input
     canAnswer: input.length > 0
     answer: () => notifier.submit(input.text)
@@ -68,7 +69,7 @@ DrillPage {
         TamiroText {
             objectName: screen.isWrong ? "romaji-quiz-wrong" : ""
             width: parent.width
-            text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.asked.romaji }) : " " // keeps its place
+            text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.rightAnswer }) : " " // keeps its place
             color: Theme.error
         }
     }

@@ -14,6 +14,7 @@ Pressable {
     property string reading
     property string meaning
     property string spoken: term
+    property bool hasKanji: true // to explain
     property bool revealed: false
     property bool isAnswer: false
     property bool isSelected: false
@@ -22,6 +23,7 @@ Pressable {
 
     readonly property bool isRight: revealed && isAnswer
     readonly property bool isWrong: revealed && isSelected && !isAnswer
+    readonly property color ink: isRight ? Theme.accent : isWrong ? Theme.error : Theme.onSurface
     readonly property string details: revealed ? [reading, meaning].filter(text => text).join(" · ") : ""
 
     objectName: keyPrefix + "-" + position
@@ -74,7 +76,7 @@ Pressable {
 
         Loader {
             width: parent.width
-            sourceComponent: tile.revealed ? explained : plain
+            sourceComponent: tile.revealed && tile.hasKanji ? explained : plain
         }
         TamiroText {
             width: parent.width
@@ -89,6 +91,7 @@ Pressable {
         TamiroText {
             text: tile.term
             style: Theme.titleMedium
+            color: tile.ink
         }
     }
     Component {
@@ -96,7 +99,7 @@ Pressable {
         KanjiText {
             text: tile.term
             style: Theme.titleMedium
-            color: tile.isRight ? Theme.accent : tile.isWrong ? Theme.error : Theme.onSurface
+            color: tile.ink
         }
     }
 }
