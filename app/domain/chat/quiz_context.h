@@ -95,9 +95,6 @@ struct QuizReviewOutcome
     bool operator==(const QuizReviewOutcome &) const = default;
 };
 
-// A quiz goes by the ratings: good and easy are correct, again and hard are not.
-constexpr bool isCorrectRating(int rating) { return rating == 3 || rating == 4; }
-
 QuizReviewOutcome quizReviewOutcome(const std::optional<QString> &cardType,
                                     const std::optional<ReviewSnapshot> &snapshot);
 // None when the record doesn't tell right from wrong.
