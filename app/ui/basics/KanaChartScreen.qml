@@ -37,12 +37,12 @@ SettingsPage {
             width: parent.width
             bottomPadding: 24
             spacing: 8
-            TourAnchor.name: index === 0 ? "basics.kana" : ""
 
             SectionOverline { text: L10n.t(chart.modelData.title) }
             KanaGrid {
                 label: L10n.t(chart.modelData.title)
                 rows: chart.modelData.rows
+                TourAnchor.name: chart.index === 0 ? "basics.kana" : ""
                 onTapped: kana => Overlays.showTamiroBottomSheet(strokes, { kana: kana }, { isScrollControlled: true })
             }
         }

@@ -30,7 +30,7 @@ void SvgPicture::setColor(const QColor &color)
 void SvgPicture::load()
 {
     QFile file(m_source);
-    if (file.open(QIODevice::ReadOnly))
+    if (!m_source.isEmpty() && file.open(QIODevice::ReadOnly))
         m_drawing.load(file.readAll().replace("currentColor", m_color.name().toLatin1()));
     update();
 }

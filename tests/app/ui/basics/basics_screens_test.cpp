@@ -1,5 +1,6 @@
-#include "l10n/locale_settings.h"
+#include "l10n/texts.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
 using namespace Qt::StringLiterals;
@@ -7,42 +8,81 @@ using namespace Qt::StringLiterals;
 class BasicsScreensTest : public QObject
 {
     Q_OBJECT
-    DevServer m_server;
-    std::shared_ptr<SilentPlayer> m_player;
-    std::unique_ptr<MainWindow> m_window;
+    DevServer server;
+    std::unique_ptr<MainWindow> window;
+    std::unique_ptr<ScreenReader> reader;
 
 private Q_SLOTS:
     void initTestCase()
     {
-        m_window = std::make_unique<MainWindow>(m_server, std::vector{silentSpeech(m_player)});
-        QTRY_COMPARE(m_window->location(), u"/login"_s);
-        m_window->signIn();
-        QTRY_VERIFY(m_window->router().showsTabs());
-        m_window->router().go(u"/settings"_s);
-        QVERIFY(m_window->click(u"settings-basics"_s));
+        window = std::make_unique<MainWindow>(server, std::vector{silentSpeech()});
+        reader = std::make_unique<ScreenReader>(window->view());
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_VERIFY(window->router().showsTabs());
     }
 
-    void hub()
+    void wrongAddressesLeadToTheFirstPage()
     {
-        QTRY_COMPARE(m_window->location(), u"/settings/basics"_s);
-        m_window->takePictures(u"basics"_s);
-        for (const QString &row :
-             {u"basics-hiragana"_s, u"basics-katakana"_s, u"basics-romaji"_s, u"basics-quiz-hiragana"_s,
-              u"basics-quiz-katakana"_s, u"basics-quiz-confusables"_s, u"basics-quiz-romaji"_s}) {
-            QVERIFY2(m_window->click(row), qPrintable(row));
-            QTRY_VERIFY(m_window->location() != u"/settings/basics"_s);
-            m_window->takePictures(row);
-            if (row == u"basics-katakana"_s) {
-                for (const QString &kana : {u"kana-cell-ネ"_s, u"kana-cell-ツ"_s}) {
-                    QVERIFY(m_window->click(kana));
-                    QTest::qWait(100);
-                    m_window->takePictures(kana);
-                    m_window->press(Qt::Key_Escape);
-                }
-            }
-            m_window->press(Qt::Key_Escape);
-            QTRY_COMPARE(m_window->location(), u"/settings/basics"_s);
+        for (const QString &path : {u"kana/Hiragana"_s, u"quiz/kanji"_s}) {
+            window->router().go(u"/settings/basics/"_s + path);
+            QTRY_COMPARE(window->location(), u"/settings/basics"_s);
         }
+    }
+
+    void arrowsMoveThroughTheChart()
+    {
+        QVERIFY(window->click(u"basics-hiragana"_s));
+        QTRY_VERIFY(window->find(u"kana-cell-あ"_s));
+        while (!reader->focused().endsWith(u"あ 아"))
+            window->press(Qt::Key_Tab);
+        const std::pair<Qt::Key, QString> steps[]{{Qt::Key_Right, u"い 이"_s}, {Qt::Key_Right, u"う 우"_s},
+                                                  {Qt::Key_Down, u"く 쿠"_s},  {Qt::Key_Left, u"き 키"_s},
+                                                  {Qt::Key_Up, u"い 이"_s},    {Qt::Key_Left, u"あ 아"_s}};
+        for (const auto &[key, cell] : steps) {
+            window->press(key);
+            QCOMPARE(reader->focused(), u"Button "_s + cell);
+        }
+        for (int row = 0; row < 7; ++row)
+            window->press(Qt::Key_Down);
+        window->press(Qt::Key_Right); // over a gap
+        QCOMPARE(reader->focused(), u"Button ゆ 유"_s);
+        window->press(Qt::Key_Tab);
+        QCOMPARE(reader->focused(), u"Button が 가"_s);
+        window->press(Qt::Key_Escape);
+    }
+
+    void howKanaAreWritten()
+    {
+        QVERIFY(window->click(u"basics-katakana"_s));
+        struct Sheet
+        {
+            QString kana;
+            bool hasDrawing;
+            QString note;
+        };
+        for (const auto &[kana, hasDrawing, note] :
+             {Sheet{u"ツ"_s, true, textOf("basics.strokeDirection.tsu")}, Sheet{u"ネ"_s, true, {}},
+              Sheet{u"デ"_s, false, textOf("basics.strokeDirection.de")}, Sheet{u"ギ"_s, false, {}}}) {
+            QTRY_VERIFY(window->find(u"kana-cell-"_s + kana));
+            window->find(u"kana-cell-"_s + kana)->forceActiveFocus(); // scrolls there
+            window->press(Qt::Key_Return);
+            QTRY_VERIFY(reader->focused().contains(kana) && reader->focused().startsWith(u"Dialog"));
+            QCOMPARE(window->find(u"stroke-svg-"_s + kana) != nullptr, hasDrawing);
+            QVERIFY(note.isEmpty() || window->findText(note));
+            window->takePictures(u"strokes-"_s + kana);
+            LocaleSettings::instance().setLocale(AppLocale::ko);
+            window->press(Qt::Key_Escape);
+            QTRY_VERIFY(!reader->focused().startsWith(u"Dialog"));
+        }
+    }
+
+    void romajiIsTriedOut()
+    {
+        window->router().go(u"/settings/basics/romaji"_s);
+        QVERIFY(window->click(u"romaji-try-field"_s));
+        window->type(u"onnnakitte"_s);
+        QCOMPARE(window->find(u"romaji-try-field"_s)->property("text").toString(), u"おんなきって"_s);
     }
 };
 
