@@ -9,12 +9,13 @@
 
 // What a conversation about a quiz knows of it.
 
-// "again", "hard", "good" and "easy" for 1 to 4, else nothing.
+// "again", "hard", "good" and "easy" for 1 to 4, else nothing. The better two count as correct.
 inline QString quizRatingLabel(int rating)
 {
     static constexpr std::array labels{"", "again", "hard", "good", "easy"};
     return QLatin1String(labels[rating >= 1 && rating <= 4 ? rating : 0]);
 }
+inline bool isCorrectRating(int rating) { return rating == 3 || rating == 4; }
 
 // What a recorded answer says by itself, whatever rating was given. A word card is only ever rated by the learner.
 enum class QuizAnswerOutcome { correct, incorrect, selfRated, unknown };
