@@ -2,6 +2,7 @@
 
 #include "app/config/app_version.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/data/chat/attachment_files.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/keep_screen_on_controller.h"
 #include "app/data/local/stores.h"
@@ -69,6 +70,11 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
     const QString localData = options.dataFolder.isEmpty() ? localFolder() : options.dataFolder;
     options.overrides.push_back(overrideWith(localDataFolderProvider, [localData](Ref) { return localData; }));
+    if (options.dataFolder.isEmpty()) {
+        options.overrides.push_back(overrideWith(oldAttachmentsFolderProvider, [](Ref) {
+            return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation) + u"/chat_attachments"_s;
+        }));
+    }
     options.overrides.push_back(
         overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));
     m_container = std::make_unique<ProviderContainer>(std::move(options.overrides));

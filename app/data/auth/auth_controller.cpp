@@ -142,6 +142,12 @@ constinit const NotifierProvider<AuthController> authControllerProvider{};
 constinit const Provider<QString> currentUserIdProvider{
     [](Ref ref) { return ref.watch(authControllerProvider, &AuthState::userId); }};
 
+bool isStillSignedIn(const QPointer<ProviderContainer> &container, const QString &userId)
+{
+    return container && !userId.isEmpty() && container->read(currentUserIdProvider) == userId &&
+           !container->notifier(authControllerProvider).isSigningOut();
+}
+
 constinit const Provider<bool> googleAuthAvailableProvider{[](Ref) { return Env::isProd(); }};
 
 constinit const Provider<bool> appleAuthAvailableProvider{[](Ref) { return Env::isProd(); }};

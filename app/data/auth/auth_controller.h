@@ -2,6 +2,8 @@
 #include "app/data/auth/auth_state.h"
 #include "platform/state/provider.h"
 
+#include <QPointer>
+
 class AuthRepository;
 class CookieJar;
 
@@ -46,5 +48,8 @@ private:
 extern const NotifierProvider<AuthController> authControllerProvider;
 // Empty while nobody is signed in. Whatever belongs to a user watches it.
 extern const Provider<QString> currentUserIdProvider;
+// Whether this user is signed in now, and no sign-out has begun. Work for a user asks it after each wait and before
+// each write: what was begun for one must not reach another, or be left behind by a sign-out.
+bool isStillSignedIn(const QPointer<ProviderContainer> &container, const QString &userId);
 extern const Provider<bool> googleAuthAvailableProvider;
 extern const Provider<bool> appleAuthAvailableProvider;

@@ -9,8 +9,7 @@
 constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider{[](Ref ref) {
     const QString userId = ref.watch(currentUserIdProvider);
     const auto isSignedIn = [userId, container = QPointer(&ref.container())] {
-        return container && container->read(currentUserIdProvider) == userId &&
-               !container->notifier(authControllerProvider).isSigningOut();
+        return isStillSignedIn(container, userId);
     };
     const auto store = std::make_shared<PendingReviewStore>(userId, ref.watch(preferenceStoreProvider),
                                                             ref.watch(quizRepositoryProvider), isSignedIn);

@@ -105,7 +105,7 @@ class InferStream
 {
 public:
     virtual ~InferStream() = default;
-    // None after the last event, an InferDone or an InferError. One call at a time.
+    // None after the last event, an InferDone or an InferError, and once the request is cancelled. One call at a time.
     virtual Task<std::optional<InferEvent>> next() = 0;
 };
 

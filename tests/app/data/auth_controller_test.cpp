@@ -203,6 +203,20 @@ private Q_SLOTS:
         QCOMPARE(userId(), QStringLiteral("berta"));
     }
 
+    void nobodyIsStillSignedInOnceASignOutBegins()
+    {
+        signIn("anna");
+        const auto isHere = [&](const char *id) { return isStillSignedIn(container.get(), QString::fromLatin1(id)); };
+        QVERIFY(isHere("anna") && !isHere("berta") && !isHere(""));
+        const auto leaving = auth().signOut();
+        QCOMPARE(userId(), QStringLiteral("anna"));
+        QVERIFY(!isHere("anna"));
+        waitFor(leaving);
+        QVERIFY(!isHere(""));
+        signIn("anna");
+        QVERIFY(isHere("anna"));
+    }
+
     void aSessionLoadedAfterTheSignOutSignsNobodyIn()
     {
         signIn("anna");

@@ -1,0 +1,160 @@
+#include "app/data/chat/ai_chat_settings.h"
+
+#include "api/json.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/stores.h"
+#include "app/domain/clock.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+constinit const NotifierProvider<AiChatSettingsNotifier> aiChatSettingsProvider{};
+
+static bool AiChatSettings::*consentField(AiModel model)
+{
+    switch (model) {
+    case AiModel::openaiLuna:
+        return &AiChatSettings::openAiConsented;
+    case AiModel::openaiTerra:
+        return &AiChatSettings::openAiTerraConsented;
+    case AiModel::openaiSol:
+        return &AiChatSettings::openAiSolConsented;
+    case AiModel::claudeHaiku:
+        return &AiChatSettings::claudeConsented;
+    case AiModel::claudeSonnet:
+        return &AiChatSettings::claudeSonnetConsented;
+    case AiModel::claudeOpus:
+        break;
+    }
+    return &AiChatSettings::claudeOpusConsented;
+}
+
+bool AiChatSettings::modelConsented(AiModel model) const { return this->*consentField(model); }
+
+bool AiChatSettings::legacyConsentedTo(AiProvider provider) const
+{
+    return std::ranges::any_of(chatModels(provider), [this](AiModel model) { return modelConsented(model); });
+}
+
+static QString useKey(const QString &userId) { return u"ai_use_consent_v3:"_s + userId; }
+static QString autoSyncKey(const QString &userId) { return u"ai_chat_auto_sync_v2:"_s + userId; }
+static QString providerKey(const QString &userId) { return u"ai_provider_v1:"_s + userId; }
+static QString modelKey(AiProvider provider, const QString &userId)
+{
+    return u"ai_chat_model_v1:%1:%2"_s.arg(nameOf(provider), userId);
+}
+static QString consentKey(AiModel model, const QString &userId)
+{
+    const AiModelInfo info = infoOf(model);
+    return usesLegacyProviderConsent(model) ? u"ai_%1_consent_v1:%2"_s.arg(nameOf(info.provider), userId)
+                                            : u"ai_chat_model_consent_v1:%1:%2"_s.arg(info.id, userId);
+}
+
+// Of the text that the user agrees to. A consent to an earlier one counts no more.
+static int consentVersion(AiProvider provider) { return provider == AiProvider::claude ? 1 : 3; }
+
+static QString consentRecord(AiModel model, const DateTime &now)
+{
+    const AiModelInfo info = infoOf(model);
+    Json record{{"version", consentVersion(info.provider)}, {"acceptedAt", now.toText().toStdString()}};
+    if (!usesLegacyProviderConsent(model))
+        record["model"] = info.id.toStdString();
+    return QString::fromUtf8(jsonText(record));
+}
+
+static bool isConsent(const QString &text, AiModel model)
+{
+    const AiModelInfo info = infoOf(model);
+    try {
+        const Json record = parseJson(text.toUtf8());
+        if (!record.is_object())
+            return false;
+        const Json version = record.value("version", Json());
+        return version.is_number_integer() && version == consentVersion(info.provider) &&
+               (usesLegacyProviderConsent(model) || record.value("model", Json()) == info.id.toStdString());
+    } catch (const JsonError &) {
+        return false;
+    }
+}
+
+AiChatSettings AiChatSettingsNotifier::build()
+{
+    const QString userId = ref.watch(currentUserIdProvider);
+    const auto store = ref.watch(preferenceStoreProvider);
+    AiChatSettings settings;
+    if (userId.isEmpty())
+        return settings;
+    const auto text = [&](const QString &key) { return store->read<QString>(key).value_or(QString()); };
+    settings.useAi = store->read<qint64>(useKey(userId)) == 1;
+    settings.autoSync = store->read<bool>(autoSyncKey(userId)).value_or(false);
+    settings.provider = aiProviderFromName(text(providerKey(userId)));
+    settings.openAiModel = modelFor(AiProvider::openai, text(modelKey(AiProvider::openai, userId)));
+    settings.claudeModel = modelFor(AiProvider::claude, text(modelKey(AiProvider::claude, userId)));
+    for (const AiProvider provider : {AiProvider::openai, AiProvider::claude}) {
+        for (const AiModel model : chatModels(provider))
+            settings.*consentField(model) = isConsent(text(consentKey(model, userId)), model);
+    }
+    return settings;
+}
+
+Task<> AiChatSettingsNotifier::setProvider(AiProvider provider)
+{
+    const QString userId = requireUser();
+    co_await save(providerKey(userId), nameOf(provider));
+    if (!isStillSignedIn(&ref.container(), userId))
+        co_return;
+    AiChatSettings next = state();
+    next.provider = provider;
+    setState(next);
+}
+
+Task<> AiChatSettingsNotifier::setModel(AiModel model)
+{
+    const QString userId = requireUser();
+    const AiProvider provider = infoOf(model).provider;
+    const auto turn = co_await m_modelWrites.next();
+    if (!isStillSignedIn(&ref.container(), userId) || isSelected(model))
+        co_return;
+    co_await save(modelKey(provider, userId), infoOf(model).id);
+    if (!isStillSignedIn(&ref.container(), userId))
+        co_return;
+    AiChatSettings next = state();
+    (provider == AiProvider::claude ? next.claudeModel : next.openAiModel) = model;
+    setState(next);
+}
+
+Task<> AiChatSettingsNotifier::acceptModelConsent(AiModel model, QString expectedUserId)
+{
+    const QString userId = requireUser();
+    if (userId != expectedUserId)
+        throw std::runtime_error("AI setup account changed");
+    if (!isSelected(model))
+        throw std::runtime_error("AI setup model changed");
+    const auto turn = co_await m_modelWrites.next();
+    const auto isWanted = [&] { return isStillSignedIn(&ref.container(), userId) && isSelected(model); };
+    if (!isWanted())
+        co_return;
+    co_await save(consentKey(model, userId), consentRecord(model, ref.read(clockProvider)()));
+    if (!isWanted())
+        co_return;
+    AiChatSettings next = state();
+    next.*consentField(model) = true;
+    setState(next);
+}
+
+QString AiChatSettingsNotifier::requireUser() const
+{
+    const QString userId = ref.read(currentUserIdProvider);
+    if (!isStillSignedIn(&ref.container(), userId))
+        throw std::runtime_error("Sign in to set up the AI assistant");
+    return userId;
+}
+
+// A failed write leaves the value before.
+Task<> AiChatSettingsNotifier::save(QString key, QString text) const
+{
+    const auto written = ref.read(preferenceStoreProvider)->write(key, text);
+    co_await ended(written);
+    if (written.failure())
+        throw std::runtime_error("Could not save AI settings");
+}

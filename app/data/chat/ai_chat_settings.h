@@ -1,0 +1,52 @@
+#pragma once
+#include "app/domain/chat/ai_provider.h"
+#include "platform/async/turns.h"
+#include "platform/state/provider.h"
+
+// What the signed-in user has set up for AI. All defaults while nobody is.
+struct AiChatSettings
+{
+    bool useAi = false;    // with the consent that the backend took
+    bool autoSync = false; // conversations go to the backend's archive
+    bool openAiConsented = false;
+    bool claudeConsented = false;
+    AiProvider provider = AiProvider::openai;
+    AiModel openAiModel = defaultModel(AiProvider::openai);
+    AiModel claudeModel = defaultModel(AiProvider::claude);
+    bool openAiTerraConsented = false;
+    bool claudeSonnetConsented = false;
+    bool openAiSolConsented = false;
+    bool claudeOpusConsented = false;
+
+    AiModel modelOf(AiProvider provider) const { return provider == AiProvider::claude ? claudeModel : openAiModel; }
+    AiModel selectedModel() const { return modelOf(provider); }
+
+    bool modelConsented(AiModel model) const;
+    bool consentedTo(AiProvider provider) const { return modelConsented(modelOf(provider)); }
+    bool providerConsented() const { return consentedTo(provider); }
+    // Whether any model of this provider may be used: for what always takes the same one.
+    bool legacyConsentedTo(AiProvider provider) const;
+
+    bool operator==(const AiChatSettings &) const = default;
+};
+
+class AiChatSettingsNotifier : public Notifier<AiChatSettings>
+{
+    Q_OBJECT
+public:
+    AiChatSettings build() override;
+
+    Task<> setProvider(AiProvider provider);
+    Task<> setModel(AiModel model);
+    // Fails when the user or the selected model is no longer the one that was asked.
+    Task<> acceptModelConsent(AiModel model, QString expectedUserId);
+
+private:
+    QString requireUser() const;
+    bool isSelected(AiModel model) const { return state().modelOf(infoOf(model).provider) == model; }
+    Task<> save(QString key, QString text) const;
+
+    // A consent must not be recorded for a model that another selection is just replacing.
+    Turns m_modelWrites;
+};
+extern const NotifierProvider<AiChatSettingsNotifier> aiChatSettingsProvider;

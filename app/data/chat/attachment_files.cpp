@@ -1,0 +1,209 @@
+#include "app/data/chat/attachment_files.h"
+
+#include "platform/async/background.h"
+#include "platform/async/ended.h"
+#include "platform/channels/channels_provider.h"
+#include "platform/storage/files.h"
+
+#include <QDir>
+#include <QRegularExpression>
+#include <QSaveFile>
+
+using namespace Qt::StringLiterals;
+
+constinit const Provider<QString> oldAttachmentsFolderProvider{[](Ref) { return QString(); }};
+
+constinit const Provider<std::shared_ptr<ChatAttachmentFiles>> chatAttachmentFilesProvider{[](Ref ref) {
+    return std::make_shared<ChatAttachmentFiles>(ref.watch(channelsProvider), ref.watch(oldAttachmentsFolderProvider));
+}};
+
+// An attachment may have a text beside it, which goes with it.
+static const auto besideSuffix = u".ocr.txt"_s;
+static QString idOf(const QString &fileName)
+{
+    return fileName.endsWith(besideSuffix) ? fileName.chopped(besideSuffix.size()) : fileName;
+}
+
+static bool isAttachmentId(const QString &id)
+{
+    static const QRegularExpression pattern(uR"(\A[A-Za-z0-9_-]{1,64}\z)"_s);
+    return pattern.match(id).hasMatch();
+}
+
+// Keys hold what no file name may.
+static constexpr auto folderEncoding = QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals;
+static QString folderNameOf(const QString &key) { return QString::fromLatin1(key.toUtf8().toBase64(folderEncoding)); }
+static bool isFolderName(const QString &name)
+{
+    return !name.isEmpty() &&
+           folderNameOf(QString::fromUtf8(QByteArray::fromBase64(name.toLatin1(), folderEncoding))) == name;
+}
+
+// An empty key would mean the folder above.
+static QString folderOf(const QString &root, const QStringList &keys)
+{
+    QString folder = root;
+    for (const QString &key : keys) {
+        if (key.isEmpty())
+            throw std::invalid_argument("an attachment belongs to a user and a conversation");
+        folder += u'/' + folderNameOf(key);
+    }
+    return folder;
+}
+
+static QByteArray readWhole(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    const QByteArray bytes = file.readAll();
+    if (file.error() != QFileDevice::NoError)
+        throw std::runtime_error(file.errorString().toStdString());
+    return bytes;
+}
+
+static void writeWhole(const QString &path, const QByteArray &bytes)
+{
+    QDir().mkpath(QFileInfo(path).path());
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        throw DiskFailure(file.errorString());
+    writeAll(file, bytes);
+    if (!file.commit())
+        throw DiskFailure(file.errorString());
+}
+
+// The old folder may lie on another drive.
+static void moveFile(const QString &from, const QString &to)
+{
+    QDir().mkpath(QFileInfo(to).path());
+    try {
+        moveTo(from, to);
+    } catch (const std::exception &) {
+        writeWhole(to, readWhole(from));
+        QFile::remove(from);
+    }
+}
+
+static QFileInfoList foldersIn(const QString &folder)
+{
+    QFileInfoList folders = QDir(folder).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks);
+    folders.removeIf([](const QFileInfo &entry) { return entry.isJunction() || !isFolderName(entry.fileName()); });
+    return folders;
+}
+
+// The old folder lies among the user's own documents: only what we have put there is touched. What is in the new place
+// already is newer.
+static void moveOldAttachments(const QString &oldRoot, const QString &root)
+{
+    const QFileInfo info(oldRoot);
+    if (oldRoot.isEmpty() || !info.isDir() || info.isSymLink() || info.isJunction())
+        return;
+    for (const QFileInfo &owner : foldersIn(oldRoot)) {
+        for (const QFileInfo &session : foldersIn(owner.filePath())) {
+            for (const QFileInfo &file : QDir(session.filePath()).entryInfoList(QDir::Files | QDir::NoSymLinks)) {
+                if (!isAttachmentId(idOf(file.fileName())))
+                    continue;
+                const QString target =
+                    QStringList{root, owner.fileName(), session.fileName(), file.fileName()}.join(u'/');
+                try {
+                    if (QFileInfo::exists(target))
+                        QFile::remove(file.filePath());
+                    else
+                        moveFile(file.filePath(), target);
+                } catch (const std::exception &) {
+                    // it stays, and the next start tries again
+                }
+            }
+            QDir().rmdir(session.filePath()); // when it is empty
+        }
+        QDir().rmdir(owner.filePath());
+    }
+    QDir().rmdir(oldRoot);
+}
+
+ChatAttachmentFiles::ChatAttachmentFiles(std::shared_ptr<Channels> channels, QString oldFolder)
+    : m_channels(std::move(channels)), m_oldFolder(std::move(oldFolder))
+{}
+
+Task<QString> ChatAttachmentFiles::open()
+{
+    const QString root = (co_await m_channels->call(u"tamiro/storage"_s, u"attachmentsDir"_s)).toString();
+    if (root.isEmpty())
+        throw std::runtime_error("tamiro/storage gave no folder");
+    co_await inBackground([oldFolder = m_oldFolder, root] { moveOldAttachments(oldFolder, root); });
+    co_return root;
+}
+
+Task<QString> ChatAttachmentFiles::root()
+{
+    if (!m_root || (m_root->isDone() && m_root->failure()))
+        m_root = open();
+    return *m_root;
+}
+
+Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString sessionKey, QString id)
+{
+    if (!isAttachmentId(id))
+        co_return std::nullopt;
+    try {
+        const QString root = co_await this->root();
+        co_return co_await inBackground([=] { return readWhole(folderOf(root, {owner, sessionKey}) + u'/' + id); });
+    } catch (const std::exception &) {
+        co_return std::nullopt;
+    }
+}
+
+Task<> ChatAttachmentFiles::save(QString owner, QString sessionKey, QString id, QByteArray bytes)
+{
+    if (!isAttachmentId(id))
+        throw std::invalid_argument("id: " + id.toStdString());
+    const QString root = co_await this->root();
+    co_await inBackground([=] { writeWhole(folderOf(root, {owner, sessionKey}) + u'/' + id, bytes); });
+}
+
+Task<> ChatAttachmentFiles::tidy(QStringList keys, std::function<void(const QString &folder)> step)
+{
+    try {
+        const QString root = co_await this->root();
+        co_await inBackground([=] { step(folderOf(root, keys)); });
+    } catch (const std::exception &) {
+        // what stays does no harm, and goes the next time
+    }
+}
+
+Task<> ChatAttachmentFiles::retainOnly(QString owner, QString sessionKey, QSet<QString> ids)
+{
+    return tidy({owner, sessionKey}, [ids](const QString &folder) {
+        const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+        for (const QFileInfo &entry : QDir(folder).entryInfoList(everything)) {
+            if (entry.isDir() || !ids.contains(idOf(entry.fileName())))
+                deleteAll(entry.filePath());
+        }
+    });
+}
+
+Task<> ChatAttachmentFiles::deleteSession(QString owner, QString sessionKey)
+{
+    return tidy({owner, sessionKey}, &deleteAll);
+}
+
+Task<> ChatAttachmentFiles::deleteUser(QString owner) { return tidy({owner}, &deleteAll); }
+
+static const Json *memberOf(const Json &json, const char *key)
+{
+    const auto found = json.is_object() ? json.find(key) : json.end();
+    return found == json.end() ? nullptr : &*found;
+}
+
+QSet<QString> attachmentIdsOf(const Json &content)
+{
+    QSet<QString> ids;
+    for (const Json &block : content.is_array() ? content : Json::array()) {
+        const Json *attachment = memberOf(block, "attachment");
+        const Json *id = attachment ? memberOf(*attachment, "id") : nullptr;
+        if (id && id->is_string())
+            ids << QString::fromStdString(id->get_ref<const std::string &>());
+    }
+    return ids;
+}

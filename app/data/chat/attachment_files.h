@@ -1,0 +1,42 @@
+#pragma once
+#include "api/json.h"
+#include "platform/state/provider.h"
+
+#include <QSet>
+
+class Channels;
+
+// The bytes of what users attach to conversations: a file for each, by owner and conversation. Steps that must come one
+// after the other are waited for by whoever asks for them.
+class ChatAttachmentFiles : public KeptAlive
+{
+public:
+    // Earlier versions kept them in `oldFolder`; empty when there is none.
+    ChatAttachmentFiles(std::shared_ptr<Channels> channels, QString oldFolder);
+
+    // None when there is no such attachment, or it cannot be read.
+    Task<std::optional<QByteArray>> read(QString owner, QString sessionKey, QString id);
+    // The file is whole and on the disk when this ends.
+    Task<> save(QString owner, QString sessionKey, QString id, QByteArray bytes);
+
+    // These never fail.
+    Task<> retainOnly(QString owner, QString sessionKey, QSet<QString> ids);
+    Task<> deleteSession(QString owner, QString sessionKey);
+    Task<> deleteUser(QString owner);
+
+private:
+    Task<QString> root();
+    Task<QString> open();
+    Task<> tidy(QStringList keys, std::function<void(const QString &folder)> step);
+
+    const std::shared_ptr<Channels> m_channels;
+    const QString m_oldFolder;
+    std::optional<Task<QString>> m_root; // shared, and forgotten when it fails
+};
+extern const Provider<std::shared_ptr<ChatAttachmentFiles>> chatAttachmentFilesProvider;
+
+// Where earlier versions kept them. main() says where that is for the user's own data; without that there is none.
+extern const Provider<QString> oldAttachmentsFolderProvider;
+
+// What the blocks of a stored message mention.
+QSet<QString> attachmentIdsOf(const Json &content);

@@ -1,0 +1,33 @@
+#pragma once
+#include "app/data/auth/auth_controller.h"
+
+// Whoever a test says is signed in:
+//
+//     const auto auth = std::make_shared<TestAuth>(u"anna"_s);
+//     ProviderContainer container({auth->override(), …});
+//     auth->signInAs(u"berta"_s);
+class TestAuth : public AuthController
+{
+public:
+    explicit TestAuth(const QString &userId = {}) : m_first(stateOf(userId)) {}
+    AuthState build() override { return m_first; }
+
+    void signInAs(const QString &userId) // nobody when it is empty
+    {
+        m_first = stateOf(userId);
+        if (ref.mounted())
+            setState(m_first);
+    }
+    ProviderOverride override()
+    {
+        return overrideWith(authControllerProvider, [self = std::static_pointer_cast<AuthController>(
+                                                         shared_from_this())](Ref) { return self; });
+    }
+
+private:
+    static AuthState stateOf(const QString &userId)
+    {
+        return userId.isEmpty() ? AuthState(AuthState::Unauthenticated) : AuthState(AuthUserResponse{.id = userId});
+    }
+    AuthState m_first;
+};
