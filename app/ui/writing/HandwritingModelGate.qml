@@ -7,32 +7,11 @@ import Tamiro.Writing
 // Stands in place of the canvas while nothing reads handwriting, and offers to change that. Whoever shows it watches
 // HandwritingReady.
 Item {
-    id: gate
-
-    enum Phase { Idle, Downloading, Failed }
-    property int phase: HandwritingModelGate.Idle
-
-    function download() {
-        Overlays.showTamiroConfirm({
-            title: L10n.t("handwriting.modelConfirmTitle"),
-            message: L10n.t("handwriting.modelConfirmBody"),
-            confirmLabel: L10n.t("handwriting.modelDownload")
-        }).then(gate, agreed => {
-            if (!agreed)
-                return;
-            phase = HandwritingModelGate.Downloading;
-            handwriting.notifier.download().then(gate, isReady => {
-                if (!isReady)
-                    phase = HandwritingModelGate.Failed;
-            });
-        });
-    }
-
     objectName: "handwriting-model-gate"
     implicitWidth: 320
     implicitHeight: column.implicitHeight
 
-    HandwritingReady { id: handwriting }
+    HandwritingModel { id: model }
     Column {
         id: column
         anchors.centerIn: parent
@@ -61,19 +40,19 @@ Item {
         TamiroButton {
             objectName: "handwriting-model-download"
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: gate.phase === HandwritingModelGate.Idle
+            visible: model.phase === HandwritingModel.Idle
             icon.name: "download"
             text: L10n.t("handwriting.modelDownload")
-            onClicked: gate.download()
+            onClicked: model.download()
         }
         TamiroLoading {
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: gate.phase === HandwritingModelGate.Downloading
+            visible: model.phase === HandwritingModel.Downloading
             label: L10n.t("handwriting.modelDownloading")
         }
         TamiroText {
             width: parent.width
-            visible: gate.phase === HandwritingModelGate.Failed
+            visible: model.phase === HandwritingModel.Failed
             horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
             text: L10n.t("handwriting.modelFailed")
@@ -82,10 +61,10 @@ Item {
         TamiroButton {
             objectName: "handwriting-model-retry"
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: gate.phase === HandwritingModelGate.Failed
+            visible: model.phase === HandwritingModel.Failed
             kind: TamiroButton.Outline
             text: L10n.t("common.tryAgain")
-            onClicked: gate.download()
+            onClicked: model.download()
         }
     }
 }

@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Writing
 
 // A sentence to complete with one of three words.
 ExampleCardLayout {
@@ -64,6 +65,13 @@ ExampleCardLayout {
                 text: view.card.sentence.meaning
                 style: Theme.bodyLarge
                 color: Theme.accent
+            }
+            WritingPracticeButton {
+                objectName: "quiz-example-writing-practice"
+                anchors.horizontalCenter: parent.horizontalCenter
+                kind: TamiroButton.Chip
+                term: view.card.target.term
+                reading: view.card.target.reading
             }
         }
     ]

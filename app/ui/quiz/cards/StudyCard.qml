@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Writing
 
 // A word to recall: the word, and on its back what it means. Its owner turns it.
 CardFace {
@@ -16,6 +17,7 @@ CardFace {
     property string notes
     property var examples: [] // ExampleSentence
     property bool revealed: false
+    property bool offerPractice: false // of writing the word
 
     property bool showExamples: false
     readonly property string side: revealed ? wordId : ""
@@ -82,20 +84,33 @@ CardFace {
             text: card.notes
             color: Theme.mutedText
         }
-        MouseArea { // a press beside the button does not turn the card
+        MouseArea { // a press beside a button does not turn the card
             width: parent.width
-            height: toggle.height + 8
-            visible: card.examples.length > 0
+            height: buttons.height + 8
+            visible: card.offerPractice || card.examples.length > 0
 
-            TamiroButton {
-                id: toggle
-                objectName: "quiz-show-examples"
+            Row {
+                id: buttons
                 anchors.centerIn: parent
-                kind: TamiroButton.Chip
-                icon.name: card.showExamples ? "chevron-up" : "chevron-down"
-                icon.width: 16
-                text: L10n.t(card.showExamples ? "quiz.hideExamples" : "quiz.showExamples")
-                onClicked: card.showExamples = !card.showExamples
+                spacing: 8
+
+                WritingPracticeButton {
+                    objectName: "quiz-writing-practice"
+                    visible: card.offerPractice
+                    kind: TamiroButton.Chip
+                    icon.width: 16
+                    term: card.term
+                    reading: card.reading
+                }
+                TamiroButton {
+                    objectName: "quiz-show-examples"
+                    visible: card.examples.length > 0
+                    kind: TamiroButton.Chip
+                    icon.name: card.showExamples ? "chevron-up" : "chevron-down"
+                    icon.width: 16
+                    text: L10n.t(card.showExamples ? "quiz.hideExamples" : "quiz.showExamples")
+                    onClicked: card.showExamples = !card.showExamples
+                }
             }
         }
         Repeater {

@@ -82,3 +82,9 @@ bool QuizHistory::asksForSentence(const QuizHistoryCardResponse &card)
     return !example.maskTarget.isEmpty() && example.sentence.contains(example.maskTarget) &&
            example.choices.contains(example.answer);
 }
+
+bool QuizHistory::asksForHandwriting(const QuizHistoryCardResponse &card)
+{
+    return !asksForSentence(card) && card.snapshot && card.snapshot->writing &&
+           !card.snapshot->writing->answer.isEmpty();
+}

@@ -30,4 +30,6 @@ public:
     Q_INVOKABLE static QList<ExampleSentence> examples(const QVariant &byEntry, const QString &entryId);
     // Whether its sentence can be completed once more.
     Q_INVOKABLE static bool asksForSentence(const QuizHistoryCardResponse &card);
+    // Whether its word was written by hand, and can be so once more.
+    Q_INVOKABLE static bool asksForHandwriting(const QuizHistoryCardResponse &card);
 };

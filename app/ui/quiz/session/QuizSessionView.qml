@@ -38,7 +38,8 @@ Item {
             return session.wordRatingEditing ? "rate" : "selected";
         if (rating)
             return "answered";
-        return shown === "word" ? "rate" : shown === "example" && session.revealed ? "example" : "";
+        return shown === "word" ? "rate" : shown === "example" && session.revealed ? "example"
+            : shown === "writing" && session.writingVerdict ? "writing" : "";
     }
     readonly property var report: {
         const Detail = Api.SubmitErrorReportRequestDetail;
@@ -50,7 +51,7 @@ Item {
         return shown === "example" && card.question ? { details: [Detail.Example], dictionaryEntryId, initialNote: choicesNote() } : null;
     }
 
-    readonly property string step: session.question + shown + actions
+    readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
     readonly property string spoken: body.item?.spoken ?? "" // what is shown, for who does not see it
 
     function choicesNote() {
@@ -66,8 +67,10 @@ Item {
         case "rate": return study.toggleReveal();
         case "selected": return bar.item.goOn();
         case "example": return study.rate(session.answeredCorrectly ? Study.Good : Study.Again);
+        case "writing": return study.rate(session.writingVerdict.correct ? Study.Easy : Study.Hard);
         case "answered": return study.goForward();
         case "result": return study.retryFailedSaves(); // if there are any
+        default: return body.item?.submit?.();
         }
     }
     function goForward() {
@@ -134,7 +137,7 @@ Item {
             height: parent.height - bar.height
             showChevrons: !!view.card
             // Never over the answers below a question.
-            chevronCenter: Math.min(height / 2, body.item?.faceHeight ? body.item.faceHeight - 8 : height)
+            chevronCenter: Math.min((height - (body.item?.barHeight ?? 0)) / 2, body.item?.faceHeight ? body.item.faceHeight - 8 : height)
             previous: view.session.canGoBack ? () => view.study.goBack() : null
             // A rating that could not be saved yet waits; the learner needn't.
             next: view.actions === "selected" && view.session.wordReviewSaveState === Study.Failed
@@ -146,7 +149,7 @@ Item {
                 readonly property int margin: ["prior", "word", "example"].includes(view.shown) ? 20 : 0
                 anchors { fill: parent; margins: margin }
                 sourceComponent: ({
-                    prior: priorBody, word: wordBody, example: exampleBody, committing: committingBody,
+                    prior: priorBody, word: wordBody, example: exampleBody, writing: writingBody, committing: committingBody,
                     report: reportBody, goal: goalBody, unavailable: unavailableBody, empty: emptyBody
                 })[view.shown] ?? null
             }
@@ -158,7 +161,8 @@ Item {
             // A question leaves room for the bar that its answer brings: nothing moves when it comes.
             height: item?.visible ? item.implicitHeight : view.shown === "example" ? 104 : 0
             sourceComponent: ({
-                rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, result: resultBar
+                rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, writing: writingBar,
+                result: resultBar
             })[view.actions] ?? null
             TourAnchor.name: "quiz.actions"
         }
@@ -186,6 +190,7 @@ Item {
             leech: view.card?.word.leech ?? false
             examples: view.card?.examples ?? []
             revealed: view.session.revealed
+            offerPractice: true
             onTapped: view.study.toggleReveal()
         }
     }
@@ -196,6 +201,19 @@ Item {
             revealed: view.session.revealed
             selectedTerm: view.session.selectedTerm || (view.session.answer?.example?.picked ?? "")
             onChosen: term => view.study.choose(term)
+        }
+    }
+    Component {
+        id: writingBody
+        WritingQuizCard {
+            objectName: "quiz-writing-card"
+            question: view.session.question
+            term: view.card?.word.term ?? ""
+            reading: view.card?.word.reading ?? ""
+            meaning: view.card?.word.meaning ?? ""
+            verdict: view.session.writingVerdict ?? view.session.answer?.writing
+            offerPractice: true
+            onGraded: verdict => view.study.submitWriting(verdict)
         }
     }
     Component {
@@ -265,6 +283,14 @@ Item {
             answeredCorrectly: view.session.answeredCorrectly
             onGoOn: view.goOn()
             onEasy: view.study.rate(Study.Easy)
+        }
+    }
+    Component {
+        id: writingBar
+        QuizWritingVerdictBar {
+            correct: view.session.writingVerdict?.correct ?? false
+            onOverruled: view.study.setWritingVerdict(!correct)
+            onGoOn: view.goOn()
         }
     }
     Component {

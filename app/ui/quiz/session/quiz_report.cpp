@@ -1,5 +1,7 @@
 #include "app/ui/quiz/session/quiz_report.h"
 
+#include "app/domain/writing/ink.h"
+
 #include "app/domain/quiz/accuracy.h"
 
 int QuizSessionReportStats::accuracy() const { return computeWeightedAccuracy({again, hard, good, easy, mastered}); }
@@ -59,4 +61,9 @@ QString QuizReport::ratingLabel(int rating)
         break;
     }
     return QStringLiteral("quiz.easy");
+}
+
+WritingVerdict QuizReport::writingVerdict(const QString &answer, const QStringList &candidates)
+{
+    return {candidates.value(0), gradesAsCorrect(answer, candidates)};
 }

@@ -41,4 +41,6 @@ public:
     Q_INVOKABLE static QuizSessionReportStats ofDay(const QVariant &stats); // nothing counts as a day without study
     // The text key of a Study.Rating.
     Q_INVOKABLE static QString ratingLabel(int rating);
+    // On a word written by hand, by what was read from it: the best candidate first.
+    Q_INVOKABLE static WritingVerdict writingVerdict(const QString &answer, const QStringList &candidates);
 };

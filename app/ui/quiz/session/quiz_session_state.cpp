@@ -39,9 +39,11 @@ int QuizSessionState::dayPosition() const
 std::optional<ReviewSnapshot> QuizSessionState::snapshot() const
 {
     if (isCurrent(QuizCardKind::writing)) {
-        const bool isCorrect = writingVerdict && writingVerdict->correct;
-        const auto recognized = writingVerdict ? std::optional(writingVerdict->recognized) : std::nullopt;
-        return ReviewSnapshot{.writing = WritingSnapshot{current()->word().term, isCorrect, recognized}};
+        const auto [recognized, isCorrect] = writingVerdict.value_or(WritingVerdict());
+        return ReviewSnapshot{
+            .writing = WritingSnapshot{.answer = current()->word().term,
+                                       .correct = isCorrect,
+                                       .recognized = recognized.isEmpty() ? std::nullopt : std::optional(recognized)}};
     }
     if (!isCurrent(QuizCardKind::example))
         return {};

@@ -35,7 +35,7 @@ struct WritingVerdict
     Q_PROPERTY(QString recognized MEMBER recognized CONSTANT)
     Q_PROPERTY(bool correct MEMBER correct CONSTANT)
 public:
-    QString recognized;
+    QString recognized; // empty when there was nothing to read
     bool correct = false;
     bool operator==(const WritingVerdict &) const = default;
 };

@@ -243,12 +243,13 @@ void QuizSessionViewModel::choose(const QString &term)
     setData(*session);
 }
 
-void QuizSessionViewModel::submitWriting(const QString &recognized, bool isCorrect)
+void QuizSessionViewModel::submitWriting(const WritingVerdict &verdict)
 {
     auto session = present();
-    if (!session || !session->isCurrent(QuizCardKind::writing) || session->writingVerdict)
+    if (!session || !session->isCurrent(QuizCardKind::writing) || session->writingVerdict ||
+        session->isReviewingAnswered())
         return;
-    session->writingVerdict = WritingVerdict{recognized, isCorrect};
+    session->writingVerdict = verdict;
     setData(*session);
 }
 

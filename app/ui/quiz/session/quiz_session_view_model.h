@@ -26,7 +26,7 @@ public:
 
     Q_INVOKABLE void toggleReveal();              // of a word card
     Q_INVOKABLE void choose(const QString &term); // on an example card
-    Q_INVOKABLE void submitWriting(const QString &recognized, bool isCorrect);
+    Q_INVOKABLE void submitWriting(const WritingVerdict &verdict);
     Q_INVOKABLE void setWritingVerdict(bool isCorrect); // the learner knows better
 
     Q_INVOKABLE void goBack();

@@ -68,17 +68,41 @@ SettingsSection {
         isLast: !writing.visible
         onChanged: share => section.changed({ exampleShare: share })
     }
-    HandwritingReady { id: handwriting }
-    SharePicker {
+    HandwritingSupported { id: supported }
+    HandwritingModel { id: model }
+    Item {
+        readonly property bool isMissing: !model.isReady && !model.state.loading
+
         id: writing
-        visible: handwriting.state?.value ?? false
-        key: "quiz-settings-card-mix-writing"
-        title: L10n.t("settings.quiz.cardMixWriting")
-        otherShare: section.chosen.exampleShare
-        currentValue: section.chosen.writingShare
-        valueLabel: section.label(section.chosen.writingShare, section.chosen.writingCards)
-        isLast: true
-        onChanged: share => section.changed({ writingShare: share })
+        width: parent.width
+        height: 52
+        visible: supported.state
         TourAnchor.name: "quiz-settings.writing"
+
+        SharePicker {
+            visible: !parent.isMissing
+            key: "quiz-settings-card-mix-writing"
+            title: L10n.t("settings.quiz.cardMixWriting")
+            otherShare: section.chosen.exampleShare
+            currentValue: section.chosen.writingShare
+            valueLabel: section.label(section.chosen.writingShare, section.chosen.writingCards)
+            isLast: true
+            onChanged: share => section.changed({ writingShare: share })
+        }
+        SettingsRow {
+            readonly property bool hasFailed: model.phase === HandwritingModel.Failed
+            readonly property bool isDownloading: model.phase === HandwritingModel.Downloading
+            objectName: "quiz-settings-card-mix-writing-" + (hasFailed ? "retry" : isDownloading ? "downloading" : "row")
+            visible: parent.isMissing
+            enabled: !isDownloading
+            title: L10n.t("settings.quiz.cardMixWriting")
+            value: hasFailed ? L10n.t("handwriting.modelFailed")
+                : !isDownloading ? section.label(section.chosen.writingShare, section.chosen.writingCards) + " · " + L10n.t("settings.quiz.writingModelNeeded")
+                : model.seconds ? L10n.t("handwriting.modelDownloadingElapsed", { n: model.seconds })
+                : L10n.t("handwriting.modelDownloading")
+            valueColor: hasFailed ? Theme.error : Theme.mutedText
+            isLast: true
+            onClicked: model.download()
+        }
     }
 }

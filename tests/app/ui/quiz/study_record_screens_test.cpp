@@ -125,6 +125,15 @@ private Q_SLOTS:
                 window->press(Qt::Key_2);
                 QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s)->isEnabled());
                 window->press(Qt::Key_Return);
+            } else if (QuizHistory::asksForHandwriting(card)) {
+                QTRY_VERIFY(window->find(u"quiz-writing-dont-know"_s));
+                QVERIFY(!window->find(u"quiz-history-practice-next"_s));
+                window->takePictures(u"quiz-history-practice-writing"_s);
+                QVERIFY(window->click(u"quiz-writing-dont-know"_s));
+                QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s));
+                QVERIFY(!window->find(u"quiz-writing-exam-practice"_s));
+                window->takePictures(u"quiz-history-practice-written"_s);
+                window->press(Qt::Key_Return);
             } else {
                 QVERIFY(window->click(u"quiz-history-practice-reveal"_s));
                 window->takePictures(u"quiz-history-practice-word"_s);

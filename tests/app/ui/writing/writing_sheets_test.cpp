@@ -1,28 +1,10 @@
-#include "app/native/writing/handwriting.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
+#include "tests/support/scripted_reader.h"
 #include "tests/support/silent_player.h"
 
 using namespace Qt::StringLiterals;
-
-class ScriptedReader : public HandwritingRecognizer
-{
-public:
-    bool isReady = true;
-    bool canBecomeReady = false;
-    Completer<HandwritingResult> reading;
-    qsizetype strokes = 0;
-
-    Task<HandwritingResult> recognize(QList<InkStroke> ink) override
-    {
-        strokes = ink.size();
-        reading = {};
-        return reading.task();
-    }
-    Task<bool> isModelReady() override { return Task<bool>::ready(isReady); }
-    Task<bool> downloadModel() override { return Task<bool>::ready(canBecomeReady); }
-};
 
 // The two sheets in which a word is written: to search for it and to practise it.
 class WritingSheetsTest : public QObject

@@ -1,0 +1,142 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+import Tamiro.Writing
+
+// A word to write by hand. Its owner keeps the verdict on what was written, which takes the place of the ink.
+Item {
+    id: card
+
+    property string question // tells cards apart, also those whose words are written alike
+    required property string term
+    property string reading
+    property string meaning
+    property var verdict // with `recognized` and `correct`, as a past answer has them; or nothing
+    property bool offerPractice: false
+    property alias barSpansPage: bar.spansPage
+    signal graded(var verdict) // a WritingVerdict
+
+    readonly property string label: verdict ? L10n.t(verdict.correct ? "quiz.writingCorrect" : "quiz.writingWrong")
+        : L10n.t("quiz.writingExamLabel")
+    readonly property string spoken: [label, verdict ? term : "", reading === term ? "" : reading, meaning]
+        .filter(text => text).join(", ")
+    readonly property real barHeight: bar.visible ? bar.height : 0
+
+    property WritingCanvas canvas // while there is something to write on
+    readonly property bool isReady: handwriting.state.value ?? false
+    readonly property bool busy: canvas?.recognizing ?? false
+
+    function submit() {
+        if (busy || !canvas || canvas.isEmpty)
+            return;
+        canvas.recognize().then(canvas, candidates => { // not when another word is asked by then
+            if (candidates)
+                card.graded(QuizReport.writingVerdict(card.term, candidates));
+        });
+    }
+
+    HandwritingReady { id: handwriting }
+
+    Column {
+        id: head
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: 16
+        width: Math.min(parent.width - 40, 560)
+        spacing: 4
+
+        TamiroText {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: L10n.t("quiz.writingExamLabel")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+        TamiroText {
+            objectName: "quiz-writing-reading"
+            width: parent.width
+            visible: text && text !== card.term
+            horizontalAlignment: Text.AlignHCenter
+            text: card.reading
+            style: Theme.titleMedium
+            color: Theme.mutedText
+        }
+        TamiroParagraph {
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            text: card.meaning
+            style: Theme.titleLarge
+            color: Theme.accent
+        }
+    }
+    Item {
+        id: area
+        readonly property real room: card.height - card.barHeight - y - 20
+
+        anchors.horizontalCenter: parent.horizontalCenter
+        y: head.y + head.height + tools.height + 12
+        width: Math.max(0, Math.min(room, card.width - 152)) // the ways to other cards lie at its sides
+        height: width
+
+        Repeater {
+            // Each word gets a new sheet: what is still being read from the last one is of no interest any more.
+            model: card.isReady && !card.verdict ? [card.question + card.term] : []
+            onItemAdded: (index, item) => card.canvas = item
+            WritingCanvas {
+                anchors.fill: area
+                color: Theme.cardBackground
+                radius: 16
+            }
+        }
+        Loader {
+            anchors.fill: parent
+            sourceComponent: card.verdict ? panel : handwriting.state.loading || card.isReady ? null : gate
+        }
+    }
+    Component {
+        id: gate
+        HandwritingModelGate {}
+    }
+    Component {
+        id: panel
+        WritingVerdictPanel {
+            term: card.term
+            reading: card.reading
+            verdict: card.verdict
+            offerPractice: card.offerPractice
+        }
+    }
+    InkTools {
+        id: tools
+        anchors { right: area.right; bottom: area.top; bottomMargin: 8 }
+        visible: !card.verdict
+        canvas: card.canvas
+        keyPrefix: "quiz-writing"
+    }
+    SessionBottomBar {
+        id: bar
+        anchors.bottom: parent.bottom
+        width: parent.width
+        visible: !card.verdict
+
+        ActionPair {
+            width: parent.width
+            secondary: TamiroButton {
+                objectName: "quiz-writing-dont-know"
+                kind: TamiroButton.Outline
+                enabled: !card.busy
+                text: L10n.t("quiz.writingDontKnow")
+                onClicked: card.graded(QuizReport.writingVerdict(card.term, []))
+            }
+            primary: TamiroButton {
+                objectName: "quiz-writing-submit"
+                implicitHeight: 46
+                enabled: !!card.canvas && !card.canvas.isEmpty
+                loading: card.busy
+                text: L10n.t("quiz.writingSubmit")
+                onClicked: card.submit()
+            }
+        }
+    }
+}

@@ -1,0 +1,74 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Quiz
+import Tamiro.Theme
+import Tamiro.Writing
+
+// How a word is written, and what was read from the learner's hand.
+Rectangle {
+    id: panel
+
+    required property string term
+    property string reading
+    required property var verdict // with `recognized` and `correct`
+    property bool offerPractice: false
+
+    radius: 16
+    color: Theme.cardBackground
+    border.color: Theme.outline
+
+    WritingPracticeButton {
+        objectName: "quiz-writing-exam-practice"
+        x: 12
+        y: 12
+        visible: panel.offerPractice
+        kind: TamiroButton.FramedIcon
+        term: panel.term
+        reading: panel.reading
+    }
+    ReadAloudButton {
+        objectName: "quiz-writing-read-aloud"
+        anchors { top: parent.top; right: parent.right; margins: 12 }
+        kind: TamiroButton.FramedIcon
+        spoken: panel.term
+    }
+    Column {
+        anchors { verticalCenter: parent.verticalCenter; horizontalCenter: parent.horizontalCenter }
+        width: parent.width - 48
+        spacing: 8
+
+        CardTerm {
+            objectName: "quiz-writing-answer"
+            width: parent.width
+            text: panel.term
+        }
+        TamiroText {
+            objectName: "quiz-writing-recognized"
+            width: parent.width
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            text: panel.verdict.recognized ? L10n.t("quiz.writingRecognized", { text: panel.verdict.recognized })
+                : L10n.t("quiz.writingNotRecognized")
+            color: Theme.mutedText
+        }
+    }
+    Row {
+        readonly property color ink: panel.verdict.correct ? Theme.accent : Theme.error
+        anchors { bottom: parent.bottom; bottomMargin: 20; horizontalCenter: parent.horizontalCenter }
+        spacing: 6
+
+        TamiroIcon {
+            anchors.verticalCenter: parent.verticalCenter
+            name: panel.verdict.correct ? "check" : "x"
+            size: 20
+            color: parent.ink
+        }
+        TamiroText {
+            objectName: "quiz-writing-verdict"
+            text: L10n.t(panel.verdict.correct ? "quiz.writingCorrect" : "quiz.writingWrong")
+            style: Theme.weighted(Theme.titleMedium, 700)
+            color: parent.ink
+        }
+    }
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "app/native/writing/handwriting.h"
+
+// Reads handwriting as the test says, when it says so.
+class ScriptedReader : public HandwritingRecognizer
+{
+public:
+    bool isReady = true;
+    bool canBecomeReady = false;
+    Completer<HandwritingResult> reading;
+    qsizetype strokes = 0;
+
+    Task<HandwritingResult> recognize(QList<InkStroke> ink) override
+    {
+        strokes = ink.size();
+        reading = {};
+        return reading.task();
+    }
+    Task<bool> isModelReady() override { return Task<bool>::ready(isReady); }
+    Task<bool> downloadModel() override { return Task<bool>::ready(canBecomeReady); }
+};
