@@ -7,12 +7,12 @@
 // Runs `work` on a worker thread and brings its result, or what it threw, back to this one.
 // `work` must own everything it touches.
 template <typename F>
-auto inBackground(F work) -> Task<std::invoke_result_t<F>>
+auto inBackground(F work, QThreadPool &threads = *QThreadPool::globalInstance()) -> Task<std::invoke_result_t<F>>
 {
     using Result = std::invoke_result_t<F>;
     Completer<Result> completer;
     const Task<Result> task = completer.task();
-    QThreadPool::globalInstance()->start([completer = std::move(completer), work = std::move(work)]() mutable {
+    threads.start([completer = std::move(completer), work = std::move(work)]() mutable {
         // Hands the completer over: the worker must not be the last to hold the result.
         auto deliver = [&completer](auto settle) {
             QMetaObject::invokeMethod(

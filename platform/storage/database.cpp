@@ -1,5 +1,8 @@
 #include "platform/storage/database.h"
 
+#include <QDateTime>
+#include <QDir>
+
 #include <sqlite3.h>
 
 bool DatabaseFailure::isDamage() const
@@ -47,6 +50,22 @@ Database::Database(const QString &path) : m_connection(nullptr, &sqlite3_close)
     check(result);
     sqlite3_extended_result_codes(connection, 1);
     sqlite3_busy_timeout(connection, 5000);
+}
+
+void Database::keepSafely()
+{
+    run("PRAGMA journal_mode = WAL");
+    run("PRAGMA synchronous = FULL");
+    run("PRAGMA secure_delete = ON");
+}
+
+void Database::clearJournal()
+{
+    try {
+        run("PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const DatabaseFailure &) {
+        // the changes are safe all the same; the next removal clears the journal
+    }
 }
 
 void Database::transaction(const std::function<void()> &changes)
@@ -101,4 +120,17 @@ void Database::bind(sqlite3_stmt *statement, int position, const QByteArray &val
 void Database::bindInteger(sqlite3_stmt *statement, int position, qint64 value) const
 {
     check(sqlite3_bind_int64(statement, position, value));
+}
+
+QString setDatabaseAside(const QString &path)
+{
+    const QFileInfo file(path);
+    const QString time = QDateTime::currentDateTimeUtc().toString(QStringLiteral("yyyyMMdd'T'HHmmsszzz"));
+    const QString name = QStringLiteral("%1.damaged-%2.db").arg(file.completeBaseName(), time);
+    const QString target = file.dir().filePath(name);
+    if (!QFile::rename(path, target))
+        return {};
+    QFile::rename(path + QStringLiteral("-wal"), target + QStringLiteral("-wal"));
+    QFile::remove(path + QStringLiteral("-shm"));
+    return name;
 }

@@ -63,6 +63,10 @@ public:
         (bind(statement.get(), ++position, values), ...);
         execute(statement.get(), row);
     }
+    // From now on what is written is on the disk when the call ends, and what is deleted is overwritten.
+    void keepSafely();
+    // What was deleted must not stay readable in the journal.
+    void clearJournal();
     // All of `changes`, or nothing when it throws.
     void transaction(const std::function<void()> &changes);
 
@@ -89,3 +93,6 @@ private:
 
     std::unique_ptr<sqlite3, int (*)(sqlite3 *)> m_connection;
 };
+
+// Gives a damaged database and its journal another name, beside their old place. Empty when that is not possible.
+QString setDatabaseAside(const QString &path);

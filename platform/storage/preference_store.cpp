@@ -4,7 +4,6 @@
 #include "platform/storage/database.h"
 
 #include <QCoreApplication>
-#include <QDateTime>
 #include <QDir>
 
 #include <nlohmann/json.hpp>
@@ -74,20 +73,6 @@ void save(Database &database, const QString &key, const PreferenceValue &value)
         put(std::get<qint64>(value));
 }
 
-// Gives the file and its journal another name, beside their old place. Empty when that is not possible.
-QString setAside(const QString &path)
-{
-    const QFileInfo file(path);
-    const QString time = QDateTime::currentDateTimeUtc().toString(QStringLiteral("yyyyMMdd'T'HHmmsszzz"));
-    const QString name = QStringLiteral("%1.damaged-%2.db").arg(file.completeBaseName(), time);
-    const QString target = file.dir().filePath(name);
-    if (!QFile::rename(path, target))
-        return {};
-    QFile::rename(path + QStringLiteral("-wal"), target + QStringLiteral("-wal"));
-    QFile::remove(path + QStringLiteral("-shm"));
-    return name;
-}
-
 } // namespace
 
 void PreferenceStore::Memory::put(const QString &key, const std::optional<PreferenceValue> &value)
@@ -131,7 +116,7 @@ void PreferenceStore::open(const QString &path)
         } catch (const DatabaseFailure &failure) {
             m_database.reset();
             m_memory->values.clear();
-            const QString kept = failure.isDamage() ? setAside(path) : QString();
+            const QString kept = failure.isDamage() ? setDatabaseAside(path) : QString();
             if (kept.isEmpty())
                 throw;
             m_problem =
@@ -147,9 +132,7 @@ void PreferenceStore::open(const QString &path)
 void PreferenceStore::load(const QString &path)
 {
     m_database = std::make_unique<Database>(path);
-    m_database->run("PRAGMA journal_mode = WAL");
-    m_database->run("PRAGMA synchronous = FULL");
-    m_database->run("PRAGMA secure_delete = ON");
+    m_database->keepSafely();
     m_database->query("PRAGMA quick_check(1)", [](DatabaseRow row) {
         if (const QByteArray verdict = row.bytes(0); verdict != "ok")
             throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
@@ -214,12 +197,6 @@ void PreferenceStore::writeToDisk(const std::vector<Change> &changes)
                 m_database->run("DELETE FROM preferences WHERE key = ?", change.key);
         }
     });
-    // What was removed must not stay readable in the journal.
-    if (std::ranges::any_of(changes, [](const Change &change) { return !change.value; })) {
-        try {
-            m_database->run("PRAGMA wal_checkpoint(TRUNCATE)");
-        } catch (const DatabaseFailure &) {
-            // the changes are safe all the same; the next removal clears the journal
-        }
-    }
+    if (std::ranges::any_of(changes, [](const Change &change) { return !change.value; }))
+        m_database->clearJournal();
 }

@@ -1,0 +1,295 @@
+#include "app/data/chat/paged_chat_persistence.h"
+
+#include "app/domain/chat/chat_records.h"
+#include "platform/storage/database.h"
+
+#include <QSet>
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int pageLength = 8192; // characters of a page of messages
+constexpr qsizetype indexPageSize = 65536;
+constexpr int indexPageEntries = 50;
+
+QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
+
+// Never within a character.
+QList<QByteArray> pagesOf(const QByteArray &text)
+{
+    QList<QByteArray> pages;
+    qsizetype start = 0;
+    int length = 0;
+    for (qsizetype at = 0; at < text.size(); ++at) {
+        const bool isCharacter = (uchar(text[at]) & 0xC0) != 0x80;
+        if (isCharacter && length++ == pageLength) {
+            pages << text.sliced(start, at - start);
+            start = at;
+            length = 1;
+        }
+    }
+    return pages << text.sliced(start);
+}
+
+std::optional<QString> latestUserAt(const Json &messages)
+{
+    std::optional<QString> latest;
+    for (const Json &message : messages) {
+        if (message.value("role", Json()) != "user")
+            continue;
+        QString time;
+        readJson(message.at("createdAt"), time);
+        if (!latest || *latest < time)
+            latest = time;
+    }
+    return latest;
+}
+
+Json entryOf(const StoredChat &chat)
+{
+    Json entry;
+    JsonWriter writer(entry, 5);
+    writer.add("metadata", chat.metadata);
+    writer.add("body", chat.body);
+    writer.add("pages", chat.pages);
+    writer.add("count", chat.count);
+    writer.add("latestUserAt", chat.latestUserAt);
+    return entry;
+}
+
+StoredChat chatOf(const Json &entry)
+{
+    StoredChat chat;
+    JsonReader reader(entry, "conversation");
+    reader.required("metadata", chat.metadata);
+    reader.required("body", chat.body);
+    reader.required("pages", chat.pages);
+    reader.required("count", chat.count);
+    reader.optional("latestUserAt", chat.latestUserAt);
+    chat.meta();
+    return chat;
+}
+
+} // namespace
+
+ChatSessionMeta StoredChat::meta() const
+{
+    ChatSessionMeta meta;
+    QString scope;
+    std::optional<QString> origin;
+    std::optional<Json> attempted;
+    JsonReader reader(metadata, "conversation");
+    reader.required("sessionKey", meta.key);
+    reader.required("title", meta.title);
+    reader.optional("titleOrigin", origin);
+    reader.optional("titleGenerationAttempted", attempted);
+    reader.required("scope", scope);
+    reader.optional("scopeEntityId", meta.entityId);
+    reader.required("updatedAt", meta.updatedAt);
+    const auto kind = fromName<ChatScopeKind>(scope);
+    if (!kind)
+        throw JsonFormatError("unknown scope");
+    meta.scopeKind = *kind;
+    meta.messageCount = count;
+    meta.titleOrigin = fromName<ChatTitleOrigin>(origin.value_or(QString())).value_or(ChatTitleOrigin::legacy);
+    meta.titleGenerationAttempted = attempted == Json(true);
+    return meta;
+}
+
+PagedChatPersistence::PagedChatPersistence(Database &database, const QString &owner)
+    : m_database(database), m_prefix(QStringLiteral("ai_chat_pages_v4:%1:").arg(owner))
+{}
+
+std::optional<QByteArray> PagedChatPersistence::textAt(const QString &key) const
+{
+    std::optional<QByteArray> text;
+    m_database.query("SELECT value FROM entries WHERE key = ?", [&text](DatabaseRow row) { text = row.bytes(0); }, key);
+    return text;
+}
+
+void PagedChatPersistence::put(const QString &key, const QByteArray &text)
+{
+    m_database.run("INSERT OR REPLACE INTO entries (key, value) VALUES (?, ?)", key, text);
+}
+
+// The keys that begin with `prefix`, which ends with a colon, lie before the one that ends with a semicolon.
+void PagedChatPersistence::removeAll(const QString &prefix)
+{
+    m_database.run("DELETE FROM entries WHERE key >= ? AND key < ?", prefix, QString(prefix.chopped(1) + u';'));
+}
+
+const std::vector<StoredChat> &PagedChatPersistence::read()
+{
+    if (m_chats)
+        return *m_chats;
+    std::vector<StoredChat> chats;
+    // Whatever the head says: a page that is missing hides no other one.
+    m_database.query(
+        "SELECT value FROM entries WHERE key >= ? AND key < ? ORDER BY rowid",
+        [&chats](DatabaseRow row) {
+            try {
+                const Json entries = parseJson(row.bytes(0));
+                for (const Json &entry : listIn(entries))
+                    chats.push_back(chatOf(entry));
+            } catch (const JsonError &failure) {
+                qWarning("[chat] a page of conversations is damaged: %s", failure.what());
+            }
+        },
+        QString(m_prefix + u"index:"_s), QString(m_prefix + u"index;"_s));
+    return m_chats.emplace(std::move(chats));
+}
+
+bool PagedChatPersistence::isWhole(const StoredChat &chat) const
+{
+    qint64 pages = 0;
+    const QString prefix = bodyPrefix(chat.body);
+    m_database.query(
+        "SELECT count(*) FROM entries WHERE key >= ? AND key < ?",
+        [&pages](DatabaseRow row) { pages = row.integer(0); }, prefix, QString(prefix.chopped(1) + u';'));
+    return pages == chat.pages;
+}
+
+std::optional<QByteArray> PagedChatPersistence::bodyOf(const StoredChat &chat) const
+{
+    QByteArray text;
+    for (int page = 0; page < chat.pages; ++page) {
+        const auto part = textAt(bodyPrefix(chat.body) + QString::number(page));
+        if (!part)
+            return {};
+        text += *part;
+    }
+    return text;
+}
+
+std::optional<Json> PagedChatPersistence::messagesOf(const StoredChat &chat)
+{
+    if (chat.messages)
+        return chat.messages;
+    try {
+        const auto text = bodyOf(chat);
+        if (!text)
+            throw JsonFormatError("Conversation page missing");
+        Json messages = parseJson(*text);
+        for (const Json &message : listIn(messages))
+            chatMessageFromPlainJson(message);
+        return messages;
+    } catch (const JsonError &failure) {
+        qWarning("[chat] the messages of a conversation are damaged: %s", failure.what());
+        m_database.run("DELETE FROM entries WHERE key = ?", digestKey(chat.body));
+        return {};
+    }
+}
+
+std::optional<QString> PagedChatPersistence::digestOf(const StoredChat &chat)
+{
+    if (!isWhole(chat))
+        return {};
+    if (const auto kept = textAt(digestKey(chat.body)))
+        return QString::fromLatin1(*kept);
+    const auto messages = messagesOf(chat);
+    if (!messages)
+        return {};
+    const QString digest = chatMessagesDigest(*messages);
+    put(digestKey(chat.body), digest.toLatin1());
+    return digest;
+}
+
+void PagedChatPersistence::write(StoredChat &chat)
+{
+    const Json messages = *std::exchange(chat.messages, std::nullopt);
+    chat.body = newId();
+    chat.count = int(messages.size());
+    chat.latestUserAt = latestUserAt(messages);
+    const QList<QByteArray> pages = pagesOf(jsonText(messages));
+    chat.pages = int(pages.size());
+    for (int page = 0; page < chat.pages; ++page)
+        put(bodyPrefix(chat.body) + QString::number(page), pages[page]);
+    put(digestKey(chat.body), chatMessagesDigest(messages).toLatin1());
+}
+
+void PagedChatPersistence::writeIndex(const std::vector<StoredChat> &chats)
+{
+    QList<QByteArrayList> pages;
+    qsizetype size = 0;
+    for (const StoredChat &chat : chats) {
+        const QByteArray entry = jsonText(entryOf(chat));
+        if (entry.size() + 1 > indexPageSize)
+            throw std::runtime_error("Conversation metadata too large");
+        if (pages.isEmpty() || size + entry.size() + 1 > indexPageSize || pages.last().size() == indexPageEntries) {
+            pages.append(QByteArrayList());
+            size = 2;
+        }
+        pages.last() << entry;
+        size += entry.size() + 1;
+    }
+    const QString generation = newId();
+    removeAll(m_prefix + u"index:"_s);
+    for (qsizetype page = 0; page < pages.size(); ++page)
+        put(m_prefix + QStringLiteral("index:%1:%2").arg(generation).arg(page), '[' + pages[page].join(',') + ']');
+    Json head;
+    JsonWriter writer(head, 2);
+    writer.add("id", generation);
+    writer.add("pages", int(pages.size()));
+    put(m_prefix + u"head"_s, jsonText(head));
+}
+
+bool PagedChatPersistence::replace(std::vector<StoredChat> chats)
+{
+    const std::vector<StoredChat> &present = read();
+    for (StoredChat &chat : chats) {
+        if (chat.messages && !chat.body.isEmpty() && bodyOf(chat) == jsonText(*chat.messages))
+            chat.messages.reset();
+    }
+    if (!chats.empty() && chats == present)
+        return false;
+    m_database.transaction([&] {
+        QSet<QString> unused;
+        for (const StoredChat &chat : present)
+            unused.insert(chat.body);
+        for (StoredChat &chat : chats) {
+            if (chat.messages)
+                write(chat);
+            unused.remove(chat.body);
+        }
+        writeIndex(chats);
+        for (const QString &body : unused) {
+            removeAll(bodyPrefix(body));
+            m_database.run("DELETE FROM entries WHERE key = ?", digestKey(body));
+        }
+    });
+    m_chats = std::move(chats);
+    return true;
+}
+
+void PagedChatPersistence::clear()
+{
+    m_database.transaction([this] {
+        removeAll(m_prefix);
+        writeIndex({});
+    });
+    m_chats.emplace();
+}
+
+void PagedChatPersistence::adopt(const QString &olderForm)
+{
+    if (m_chats || textAt(m_prefix + u"head"_s))
+        return;
+    std::vector<StoredChat> chats;
+    try {
+        const Json sessions = parseJson(olderForm.toUtf8()).value("sessions", Json());
+        for (Json session : listIn(sessions)) {
+            StoredChat chat{.messages = session.value("messages", Json())};
+            for (const Json &message : listIn(*chat.messages))
+                chatMessageFromPlainJson(message);
+            session.erase("messages");
+            chat.metadata = std::move(session);
+            chat.meta();
+            chats.push_back(std::move(chat));
+        }
+        replace(std::move(chats));
+    } catch (const JsonError &failure) {
+        qWarning("[chat] earlier conversations cannot be read: %s", failure.what());
+    }
+}

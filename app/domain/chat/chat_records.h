@@ -1,0 +1,35 @@
+#pragma once
+#include "app/domain/app_language.h"
+#include "app/domain/chat/chat_message.h"
+
+// Conversations as JSON: the one form that the local store, the archive and backups share. A session record is an
+// object with the conversation's properties and its "messages". Readers throw a JsonError.
+
+// Attachments appear as labels in the language of the interface. Without `includeLocalMetadata` the record lacks what
+// never leaves this machine: web searches with their sources, and dictionary entries.
+Json chatMessageToPlainJson(const ChatMessage &message, bool includeLocalMetadata = true,
+                            AppLocale labels = LocaleSettings::instance().currentLocale());
+ChatRow chatMessageFromPlainJson(const Json &record);
+Json chatBlockToJson(const ChatContentBlock &block, AppLocale labels);
+std::optional<ChatContentBlock> chatBlockFromJson(const Json &record); // none for an unknown type
+
+// What is kept of a conversation: no old answers of tools, and nothing before its first question.
+ChatRows storedTurns(const ChatRows &rows);
+Json recordsOf(const ChatRows &rows, bool includeLocalMetadata, AppLocale labels);
+
+// Leaves only labels of the attachments in {"sessions": […]}, and nothing of what stays on this machine.
+void sanitizeChatBackup(Json &backup, AppLocale labels = LocaleSettings::instance().currentLocale());
+
+// The same value with the keys of its objects in the order of their UTF-16 units.
+Json canonicalJson(const Json &value);
+// SHA-256 of the canonical form's text, in URL-safe Base64.
+QString jsonDigest(const Json &value);
+
+// Tells whether two copies of a conversation say the same, on whatever devices they lie: what each keeps for itself
+// doesn't count, nor does the language of attachment labels. `messages` is the digest of the messages, which is kept
+// beside them; the rest of the record is small.
+Json comparableMessages(Json messages);
+QString chatMessagesDigest(const Json &messages);
+QString conversationDigest(const Json &metadata, const QString &messages);
+// The digest of a copy from elsewhere; throws a JsonError for one that cannot be taken over.
+QString conversationDigest(const Json &session);

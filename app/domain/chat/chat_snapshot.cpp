@@ -1,0 +1,254 @@
+#include "app/domain/chat/chat_snapshot.h"
+
+#include "app/domain/chat/chat_scope.h"
+
+#include <QSet>
+
+#include <map>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QString textAt(const Json &record, const char *key)
+{
+    QString text;
+    if (const auto found = record.find(key); found != record.end())
+        readJson(*found, text);
+    return text;
+}
+
+// A question with everything up to the next one.
+struct Turn
+{
+    ChatRows rows;
+
+    qint64 latest() const
+    {
+        qint64 time = std::numeric_limits<qint64>::min();
+        for (const ChatRow &row : rows)
+            time = std::max(time, row->createdAt.microsecondsSinceEpoch());
+        return time;
+    }
+    bool isComplete() const
+    {
+        return std::ranges::any_of(rows, [](const ChatRow &row) {
+            return row->role == ChatRole::assistant && row->status == ChatMessageStatus::complete;
+        });
+    }
+    // The same on all devices.
+    QString text() const
+    {
+        return QString::fromUtf8(jsonText(comparableMessages(recordsOf(storedTurns(rows), false, AppLocale::ko))));
+    }
+};
+
+QList<Turn> turnsOf(const ChatRows &rows)
+{
+    QList<Turn> turns;
+    for (const ChatRow &row : rows) {
+        if (row->role == ChatRole::user)
+            turns.append(Turn());
+        if (!turns.isEmpty())
+            turns.last().rows << row;
+    }
+    return turns;
+}
+
+bool replaces(const Turn &offered, const Turn &kept)
+{
+    if (offered.latest() != kept.latest())
+        return offered.latest() > kept.latest();
+    if (offered.isComplete() != kept.isComplete())
+        return offered.isComplete();
+    return offered.text() >= kept.text();
+}
+
+ChatRows inOrder(QList<Turn> turns)
+{
+    std::ranges::sort(turns, {}, [](const Turn &turn) {
+        return std::pair(turn.rows.first()->createdAt.microsecondsSinceEpoch(), turn.rows.first()->id);
+    });
+    ChatRows rows;
+    for (const Turn &turn : turns)
+        rows << turn.rows;
+    return rows;
+}
+
+ChatRows rowsOf(const Json &session)
+{
+    ChatRows rows;
+    for (const Json &message : listIn(session.at("messages")))
+        rows << chatMessageFromPlainJson(message);
+    return rows;
+}
+
+ChatRows joined(const ChatRows &older, const ChatRows &newer)
+{
+    std::map<QString, Turn> turns;
+    for (const Turn &turn : turnsOf(older) + turnsOf(newer)) {
+        const auto [kept, isNew] = turns.try_emplace(turn.rows.first()->id, turn);
+        if (!isNew && replaces(turn, kept->second))
+            kept->second = turn;
+    }
+    QList<Turn> all;
+    for (const auto &[id, turn] : turns)
+        all << turn;
+    return inOrder(std::move(all));
+}
+
+std::optional<QString> onlyText(const ChatMessage &row)
+{
+    std::optional<QString> only;
+    for (const ChatContentBlock &block : row.content) {
+        if (const auto *text = std::get_if<TextBlock>(&block)) {
+            if (only)
+                return {};
+            only = text->text;
+        }
+    }
+    return only;
+}
+
+// What this device knows beyond the archive's copy.
+ChatRows withLocalMetadata(ChatRows rows, const ChatRows &local)
+{
+    QHash<QString, ChatRow> known;
+    for (const ChatRow &row : local) {
+        if (row->role == ChatRole::user || row->webSearch || !row->dictionaryEvidence.isEmpty())
+            known.insert(row->id, row);
+    }
+    for (ChatRow &row : rows) {
+        const ChatRow own = known.value(row->id);
+        if (!own || own->role != row->role)
+            continue;
+        if (own->role == ChatRole::user || (own->status == row->status && onlyText(*own) == onlyText(*row)))
+            row = own;
+    }
+    return rows;
+}
+
+int titleStrength(const Json &session)
+{
+    const auto origin = session.find("titleOrigin");
+    if (origin == session.end())
+        return 1;
+    return *origin == "manual" ? 3 : *origin == "automatic" ? 2 : *origin == "initial" ? 0 : 1;
+}
+
+qint64 timeAt(const Json &session, const char *key)
+{
+    DateTime time;
+    readJson(session.at(key), time);
+    return time.microsecondsSinceEpoch();
+}
+
+qint64 titleTime(const Json &session)
+{
+    const auto own = session.find("titleUpdatedAt");
+    return timeAt(session, own != session.end() && own->is_string() ? "titleUpdatedAt" : "updatedAt");
+}
+
+const Json &titleSource(const Json &local, const Json &incoming)
+{
+    if (const int mine = titleStrength(local), theirs = titleStrength(incoming); mine != theirs)
+        return mine > theirs ? local : incoming;
+    return titleTime(incoming) > titleTime(local) ? incoming : local;
+}
+
+} // namespace
+
+Json validatedSession(Json session, AppLocale labels)
+{
+    objectIn(session);
+    const auto require = [&session](const char *key) -> Json & {
+        const auto found = session.find(key);
+        if (found == session.end())
+            throw JsonTypeError(std::string(key) + " is missing");
+        return *found;
+    };
+    QString key;
+    readJson(require("sessionKey"), key);
+    const QString language = session.contains("responseLanguage") && session["responseLanguage"].is_string()
+                                 ? textAt(session, "responseLanguage")
+                                 : QString();
+    const bool isKnownLanguage = language == u"ko" || language == u"en" || language == u"ja";
+    if (key.isEmpty() || key.size() > 128 || !session.contains("title") || !session["title"].is_string() ||
+        !isKnownLanguage)
+        throw JsonFormatError("Invalid conversation");
+    QString scope;
+    readJson(require("scope"), scope);
+    if (!fromName<ChatScopeKind>(scope))
+        throw JsonFormatError("unknown scope");
+    DateTime updatedAt;
+    readJson(require("updatedAt"), updatedAt);
+    if (session.contains("titleUpdatedAt") && !session["titleUpdatedAt"].is_null())
+        readJson(session["titleUpdatedAt"], updatedAt);
+
+    Json &messages = require("messages");
+    ChatRows rows;
+    for (const Json &message : listIn(messages)) {
+        objectIn(message);
+        Json archived = message;
+        archived.erase("dictionaryEvidence");
+        rows << chatMessageFromPlainJson(archived);
+    }
+    messages = recordsOf(rows, true, labels);
+    return session;
+}
+
+std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels)
+{
+    const Json parsed = parseJson(snapshot);
+    objectIn(parsed);
+    const auto sessions = parsed.find("sessions");
+    std::vector<Json> valid;
+    QSet<QString> keys;
+    for (const Json &session : listIn(sessions == parsed.end() ? Json() : *sessions)) {
+        valid.push_back(validatedSession(session, labels));
+        const QString key = textAt(valid.back(), "sessionKey");
+        if (keys.contains(key))
+            throw JsonFormatError("Invalid conversation");
+        keys.insert(key);
+    }
+    return valid;
+}
+
+Json mergedSession(const Json &local, const Json &incoming, AppLocale labels)
+{
+    const bool isIncomingNewer = timeAt(incoming, "updatedAt") > timeAt(local, "updatedAt");
+    const Json &newer = isIncomingNewer ? incoming : local;
+    const ChatRows own = rowsOf(local), theirs = rowsOf(incoming);
+    const ChatRows rows = isIncomingNewer ? joined(own, theirs) : joined(theirs, own);
+
+    Json merged = newer;
+    const Json &title = titleSource(local, incoming);
+    for (const char *key : {"title", "titleOrigin", "titleGenerationAttempted", "titleUpdatedAt"}) {
+        if (title.contains(key))
+            merged[key] = title[key];
+    }
+    const bool hasLanguage = local.contains("responseLanguage") && !local["responseLanguage"].is_null();
+    merged["responseLanguage"] = (hasLanguage ? local : incoming)["responseLanguage"];
+    merged["messages"] = recordsOf(storedTurns(withLocalMetadata(rows, own)), true, labels);
+    return merged;
+}
+
+ChatRows withTurnsFromElsewhere(const ChatRows &saved, const ChatRows &stored)
+{
+    QHash<QString, Turn> others;
+    for (const Turn &turn : turnsOf(stored))
+        others.insert(turn.rows.first()->id, turn);
+    QList<Turn> turns = turnsOf(saved);
+    bool isChanged = false;
+    for (Turn &turn : turns) {
+        const Turn other = others.take(turn.rows.first()->id);
+        // Answered on another device, while here it had failed.
+        if (!other.rows.isEmpty() && other.isComplete() && !turn.isComplete() && other.latest() > turn.latest()) {
+            turn = other;
+            isChanged = true;
+        }
+    }
+    if (others.isEmpty() && !isChanged)
+        return saved;
+    return inOrder(turns + QList<Turn>(others.begin(), others.end()));
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "app/domain/chat/chat_records.h"
+
+#include <vector>
+
+// A snapshot is {"sessions": […]}, with the session records of any number of conversations.
+
+// The records of a snapshot from elsewhere, each message in the form we write ourselves. Throws a JsonError when
+// anything in it cannot be used.
+std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels);
+Json validatedSession(Json session, AppLocale labels);
+
+// Both copies of one conversation made one. No turn is lost; of a turn that differs, the later or finished one stays.
+// `local` keeps what never leaves the device: attachments, sources and dictionary entries.
+Json mergedSession(const Json &local, const Json &incoming, AppLocale labels);
+
+// What is to be stored when a screen saves its rows: turns that reached the store after the screen had loaded its own
+// stay, and so does an answer to a question that has none here.
+ChatRows withTurnsFromElsewhere(const ChatRows &saved, const ChatRows &stored);
