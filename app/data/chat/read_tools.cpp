@@ -6,7 +6,7 @@
 #include "app/data/repositories/kanji_repository.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/json_member.h"
 #include "app/domain/chat/prompt_text.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/dictionary_entry.h"
@@ -20,12 +20,12 @@ static constexpr int mostRows = 100;
 static int offsetIn(const Json &arguments)
 {
     constexpr int farthest = std::numeric_limits<int>::max() / 2; // a page more is still a number
-    return int(std::clamp<qint64>(wholeNumberArgument(arguments, "offset").value_or(0), 0, farthest));
+    return int(std::clamp<qint64>(wholeNumberMember(arguments, "offset").value_or(0), 0, farthest));
 }
 
 static int limitIn(const Json &arguments, int most, int usual)
 {
-    return int(std::clamp<qint64>(wholeNumberArgument(arguments, "limit").value_or(usual), 1, most));
+    return int(std::clamp<qint64>(wholeNumberMember(arguments, "limit").value_or(usual), 1, most));
 }
 static int limitIn(const Json &arguments, int most = mostRows) { return limitIn(arguments, most, most); }
 
@@ -42,7 +42,7 @@ Task<ToolResult> ChatRepository::executeReadOnlyWithEvidence(QString name, Json 
     if (name == "lookup_word"_L1) {
         if (arguments.contains("terms"))
             co_return co_await lookupWords(arguments, language);
-        co_return co_await lookupWord(textArgument(arguments, "term").value_or(QString()), language);
+        co_return co_await lookupWord(textMember(arguments, "term").value_or(QString()), language);
     }
     using Tool = Task<ToolResult> (ChatRepository::*)(Json);
     static const QHash<QString, Tool> tools{
@@ -102,7 +102,7 @@ Task<ToolResult> ChatRepository::listWordbooks(Json arguments)
         else
             *same = wordbook;
     }
-    const QString query = textArgument(arguments, "query").value_or(QString()).trimmed().toLower();
+    const QString query = textMember(arguments, "query").value_or(QString()).trimmed().toLower();
     all.removeIf([&](const WordbookResponse &wordbook) { return !wordbook.name.toLower().contains(query); });
 
     const int offset = offsetIn(arguments);
@@ -125,7 +125,7 @@ Task<ToolResult> ChatRepository::listWordbooks(Json arguments)
 Task<ToolResult> ChatRepository::listWords(Json arguments)
 {
     const int limit = limitIn(arguments);
-    if (isTrueArgument(arguments, "random")) {
+    if (isTrueMember(arguments, "random")) {
         Json sample = wordPage(co_await m_sources.words->random(limit), 0);
         sample["nextOffset"] = nullptr;
         co_return ToolResult{sample};
@@ -140,7 +140,7 @@ Task<ToolResult> ChatRepository::listQuizSessions(Json arguments)
 {
     const int limit = limitIn(arguments, 10);
     const AiQuizSessionList list =
-        co_await m_sources.context->listAiQuizSessions({.before = textArgument(arguments, "before"), .limit = limit});
+        co_await m_sources.context->listAiQuizSessions({.before = textMember(arguments, "before"), .limit = limit});
     Json sessions = Json::array();
     for (const AiQuizSessionRow &session : list.sessions) {
         JsonWriter writer(sessions.emplace_back(), 4);
@@ -249,7 +249,7 @@ Task<ToolResult> ChatRepository::getQuizSession(Json arguments)
 
 Task<ToolResult> ChatRepository::searchIdioms(Json arguments)
 {
-    const auto type = textArgument(arguments, "type");
+    const auto type = textMember(arguments, "type");
     static const QStringList types{u"kanyouku"_s, u"kotowaza"_s, u"yojijukugo"_s};
     const bool hasType = arguments.contains("type") && !arguments.at("type").is_null();
     if (hasType && !types.contains(type.value_or(QString())))
@@ -257,13 +257,13 @@ Task<ToolResult> ChatRepository::searchIdioms(Json arguments)
     const int limit = limitIn(arguments, 10, 5);
 
     QList<IdiomResponse> idioms;
-    if (const auto reference = textArgument(arguments, "ref")) {
+    if (const auto reference = textMember(arguments, "ref")) {
         const auto entry = m_refs.resolve(*reference);
         if (!entry || !entry->dictionaryEntryId)
             throw UnresolvedRefError(*reference);
         idioms = (co_await m_sources.words->idioms(*entry->dictionaryEntryId)).idioms;
     } else {
-        const QString query = textArgument(arguments, "query").value_or(QString());
+        const QString query = textMember(arguments, "query").value_or(QString());
         if (query.trimmed().isEmpty() || query.size() > 30)
             throw ChatToolError(u"ref or short query required"_s);
         idioms = (co_await m_sources.idioms->browse({.limit = limit, .query = query, .type = type})).idioms;
@@ -283,7 +283,7 @@ Task<ToolResult> ChatRepository::searchIdioms(Json arguments)
 Task<ToolResult> ChatRepository::searchWords(Json arguments)
 {
     const int limit = limitIn(arguments);
-    const QString query = textArgument(arguments, "query").value_or(QString());
+    const QString query = textMember(arguments, "query").value_or(QString());
     const bool isSearch = !query.trimmed().isEmpty();
     const WordListResponse found =
         co_await (isSearch ? m_sources.words->search(query)
@@ -335,7 +335,7 @@ Task<ToolResult> ChatRepository::lookupWords(Json arguments, QString language)
         all.evidence += found.evidence;
         Json result{{"query", element}};
         result.update(found.result);
-        if (isTrueArgument(arguments, "includeKanjiReadings") && isSingleKanji(term)) {
+        if (isTrueMember(arguments, "includeKanjiReadings") && isSingleKanji(term)) {
             if (const auto readings = co_await kanjiReadings(m_sources.kanji, term, language))
                 result["kanjiReadings"] = *readings;
         }
@@ -438,8 +438,8 @@ Task<ToolResult> ChatRepository::listWordbookWords(Json arguments)
 
 Task<ToolResult> ChatRepository::getWordExamples(Json arguments)
 {
-    const char *const key = textArgument(arguments, "dictRef") ? "dictRef" : "wordId";
-    const QString reference = textArgument(arguments, key).value_or(QString());
+    const char *const key = textMember(arguments, "dictRef") ? "dictRef" : "wordId";
+    const QString reference = textMember(arguments, key).value_or(QString());
     const auto entry = m_refs.resolve(reference);
     if (!entry)
         throw UnresolvedRefError(reference);

@@ -7,7 +7,7 @@
 #include "app/data/repositories/kanji_repository.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/json_member.h"
 
 constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider{[](Ref ref) {
     const QString userId = ref.watch(currentUserIdProvider);
@@ -39,7 +39,7 @@ QString ChatRepository::wordRef(const WordResponse &word)
 
 QString ChatRepository::resolved(const Json &arguments, const char *key) const
 {
-    const QString ref = textArgument(arguments, key).value_or(QString());
+    const QString ref = textMember(arguments, key).value_or(QString());
     const auto entry = m_refs.resolve(ref);
     if (!entry)
         throw UnresolvedRefError(ref);

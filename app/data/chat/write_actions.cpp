@@ -3,6 +3,7 @@
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/json_member.h"
 #include "app/domain/chat/prompt_text.h"
 
 #include <QRegularExpression>
@@ -114,7 +115,7 @@ Task<QString> checkedWordbook(std::shared_ptr<WordbookRepository> wordbooks, QSt
 
 void ChatRepository::takeCandidate(PreparedChatAction &action) const
 {
-    const QString dictRef = textArgument(action.args, "dictRef").value_or(QString());
+    const QString dictRef = textMember(action.args, "dictRef").value_or(QString());
     const auto found = m_candidates.constFind(dictRef);
     if (found == m_candidates.cend()) {
         throw ChatToolError(
@@ -145,7 +146,7 @@ Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json argume
         takeCandidate(action);
 
     for (const NamedThing &thing : namedThings) {
-        const auto ref = textArgument(arguments, thing.argument);
+        const auto ref = textMember(arguments, thing.argument);
         if (!ref)
             continue;
         if (const auto number = proposalNumber(*ref)) {
@@ -183,7 +184,7 @@ Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json argume
 // The identifier that an argument names; `made` has what earlier actions of the run have created, by position.
 static QString idIn(const PreparedChatAction &action, const char *key, const QHash<int, QString> &made)
 {
-    const QString id = textArgument(action.args, key).value_or(QString());
+    const QString id = textMember(action.args, key).value_or(QString());
     const QString found = id.startsWith(u'@') ? made.value(id.mid(1).toInt()) : id;
     if (found.isEmpty())
         throw std::runtime_error("an earlier action did not finish");
@@ -298,8 +299,8 @@ Task<> ChatRepository::fileWords(std::shared_ptr<ActionRun> run, QString wordboo
 // Gives the identifier of what was made or changed. Words are put into wordbooks all at once, after everything else.
 Task<QString> ChatRepository::carryOut(PreparedChatAction action, QHash<int, QString> made)
 {
-    const auto text = [&](const char *key) { return textArgument(action.args, key); };
-    const auto level = [&]() -> std::optional<int> { return wholeNumberArgument(action.args, "jlptLevel"); };
+    const auto text = [&](const char *key) { return textMember(action.args, key); };
+    const auto level = [&]() -> std::optional<int> { return wholeNumberMember(action.args, "jlptLevel"); };
     const WordRepository &words = *m_sources.words;
     const WordbookRepository &wordbooks = *m_sources.wordbooks;
 
@@ -324,6 +325,6 @@ Task<QString> ChatRepository::carryOut(PreparedChatAction action, QHash<int, QSt
         co_return (co_await wordbooks.update(id, {.description = text("description"), .name = text("name")})).id;
     }
     if (action.tool == "set_mastered"_L1)
-        co_await words.setMastered(idIn(action, "wordId", made), isTrueArgument(action.args, "mastered"));
+        co_await words.setMastered(idIn(action, "wordId", made), isTrueMember(action.args, "mastered"));
     co_return QString();
 }

@@ -1,4 +1,5 @@
 #include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/json_member.h"
 #include "app/domain/chat/tool_error.h"
 
 #include <QFile>
@@ -54,21 +55,6 @@ const ChatToolDef *named(const QString &name, const QList<ChatToolDef> &tools)
 
 // Stays in the catalog for conversations that know it, but nothing carries it out.
 bool isWithdrawn(const QString &name) { return name == "remove_word_from_wordbook"_L1; }
-
-const Json *argument(const Json &arguments, const char *key)
-{
-    const auto found = arguments.find(key);
-    return found == arguments.end() ? nullptr : &*found;
-}
-
-std::optional<qint64> wholeNumber(const Json &value)
-{
-    if (!value.is_number_integer())
-        return {};
-    if (value.is_number_unsigned())
-        return qint64(std::min(value.get<quint64>(), quint64(std::numeric_limits<qint64>::max())));
-    return value.get<qint64>();
-}
 
 // What the value of an argument should have been; empty when it is right.
 QString missedRequirement(const Json &value, const Json &property)
@@ -132,8 +118,8 @@ std::optional<QList<Json>> nativeBatchItems(const QString &name, const Json &arg
     if (!isAddingWords && name != "add_word_to_wordbook"_L1 && name != "set_mastered"_L1)
         return {};
     const char *const key = isAddingWords ? "items" : "wordIds";
-    const Json *const list = argument(arguments, key);
-    if (!list || !list->is_array() || list->empty()) {
+    const auto list = arguments.find(key);
+    if (list == arguments.end() || !list->is_array() || list->empty()) {
         throw ChatToolError(u"Missing argument \"%1\": pass a list of at least one %2."_s.arg(
             QLatin1String(key), isAddingWords ? u"item"_s : u"word id"_s));
     }
@@ -152,28 +138,6 @@ std::optional<QList<Json>> nativeBatchItems(const QString &name, const Json &arg
         items.append(item);
     }
     return items;
-}
-
-std::optional<QString> textArgument(const Json &arguments, const char *key)
-{
-    const Json *const value = argument(arguments, key);
-    if (!value || !value->is_string())
-        return {};
-    QString text;
-    readJson(*value, text);
-    return text;
-}
-
-std::optional<qint64> wholeNumberArgument(const Json &arguments, const char *key)
-{
-    const Json *const value = argument(arguments, key);
-    return value ? wholeNumber(*value) : std::nullopt;
-}
-
-bool isTrueArgument(const Json &arguments, const char *key)
-{
-    const Json *const value = argument(arguments, key);
-    return value && *value == true;
 }
 
 void checkWriteArguments(const QString &tool, const Json &arguments)

@@ -17,10 +17,5 @@ bool isWriteTool(const QString &name);
 // there is no such list.
 std::optional<QList<Json>> nativeBatchItems(const QString &name, const Json &arguments);
 
-// Arguments as a model gives them: none when there is no such one, or it is something else.
-std::optional<QString> textArgument(const Json &arguments, const char *key);
-std::optional<qint64> wholeNumberArgument(const Json &arguments, const char *key); // 5.0 is none
-bool isTrueArgument(const Json &arguments, const char *key);
-
 // Fails with a ChatToolError that says what is wrong with the arguments of a single write call.
 void checkWriteArguments(const QString &tool, const Json &arguments);

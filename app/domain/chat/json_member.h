@@ -1,11 +1,34 @@
 #pragma once
 #include "api/json.h"
 
-// The member that is a text; for JSON that need not follow any model.
+// Members of JSON that need not follow any model: none when there is no such one, or it is something else.
+
 inline std::optional<QString> textMember(const Json &object, std::string_view key)
 {
     const auto member = object.find(key);
     if (member == object.end() || !member->is_string())
         return {};
     return QString::fromStdString(member->get_ref<const std::string &>());
+}
+
+// 5.0 is none, and a number that is too large is the largest there is.
+inline std::optional<qint64> wholeNumber(const Json &value)
+{
+    if (!value.is_number_integer())
+        return {};
+    if (value.is_number_unsigned())
+        return qint64(std::min(value.get<quint64>(), quint64(std::numeric_limits<qint64>::max())));
+    return value.get<qint64>();
+}
+inline std::optional<qint64> wholeNumberMember(const Json &object, std::string_view key)
+{
+    const auto member = object.find(key);
+    return member == object.end() ? std::nullopt : wholeNumber(*member);
+}
+
+// Only for the value true itself.
+inline bool isTrueMember(const Json &object, std::string_view key)
+{
+    const auto member = object.find(key);
+    return member != object.end() && *member == true;
 }

@@ -33,9 +33,9 @@ std::optional<WebSource> webSource(const Json &item)
         return {};
     const QString title = withoutControlCharacters(textMember(item, "title").value_or(QString())).trimmed();
     WebSource source{*url, title.isEmpty() ? url->host(QUrl::FullyEncoded) : firstCodePoints(title, 160)};
-    const auto end = item.find("end");
-    if (end != item.end() && end->is_number_integer() && *end >= 0 && *end <= std::numeric_limits<int>::max())
-        source.end = end->get<int>();
+    const auto end = wholeNumberMember(item, "end");
+    if (end && *end >= 0 && *end <= std::numeric_limits<int>::max())
+        source.end = int(*end);
     return source;
 }
 
