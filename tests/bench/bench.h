@@ -15,6 +15,7 @@ void benchStartup(const QString &folderOfPrograms);
 void benchStudy();
 void benchVoices();
 void benchWordList();
+void benchWriting();
 
 // The shortest of many runs, in milliseconds: what else the machine does only ever makes a run longer.
 template <typename F>

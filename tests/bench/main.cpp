@@ -14,6 +14,7 @@ int main(int argc, char **argv)
     benchGameReading(QCoreApplication::applicationDirPath());
     benchVoices();
     benchWordList();
+    benchWriting();
     benchRecognition();
     benchRandomUse(QCoreApplication::applicationDirPath());
 }

@@ -85,6 +85,14 @@ private Q_SLOTS:
         QCOMPARE(searched(), u"新しい"_s);
         window->type(u"!"_s);
         QTRY_COMPARE(searched(), u"新し!い"_s);
+
+        window->press(Qt::Key_Tab);
+        QVERIFY(window->find(u"word-search-handwriting"_s)->hasActiveFocus());
+        window->press(Qt::Key_Tab);
+        QVERIFY(window->find(u"word-search-button"_s)->hasActiveFocus());
+        window->press(Qt::Key_Backtab);
+        window->press(Qt::Key_Backtab);
+        QVERIFY(window->find(u"word-search-input"_s)->hasActiveFocus());
     }
 
     void offersTheModelWhereItIsMissing()
