@@ -130,6 +130,7 @@ FocusScope {
             enabled: !page.asked || page.drill.revealed || page.canAnswer
             text: !page.asked ? L10n.t("basics.quizRetry") : page.drill.isLast ? L10n.t("common.done") : L10n.t("common.next")
             onClicked: page.goOn()
+            onDoubleClicked: {} // the second click would pass over what the first one shows
         }
     }
 }
