@@ -1,12 +1,31 @@
 #include "app/data/auth/sign_out_steps.h"
 
+#include "app/data/chat/attachment_files.h"
+#include "app/data/chat/chat_database.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/provisional_word_ratings.h"
 #include "app/data/local/stores.h"
 
+// The conversations with their attachments, after whatever is still being written of them.
+static SignOutStep clearConversations(const Ref &ref)
+{
+    return [database = ref.watch(chatDatabaseProvider), preferences = ref.watch(preferenceStoreProvider),
+            files = ref.watch(chatAttachmentFilesProvider), clock = ref.watch(clockProvider)](const QString &userId) {
+        if (userId.isEmpty())
+            return Task<>::ready();
+        return std::make_shared<LocalChatSessionStore>(userId, database, preferences, files, clock)->clear();
+    };
+}
+
 constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
     const auto preferences = ref.watch(preferenceStoreProvider);
     return QList<SignOutStep>{
+        clearConversations(ref),
+        [preferences](const QString &) {
+            return std::make_shared<PrefsChatSessionStore>(preferences, std::nullopt)->clear();
+        },
         [preferences](const QString &) { return clearProvisionalWordRatings(*preferences); },
     };
 }};
@@ -15,5 +34,6 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
     const auto preferences = ref.watch(preferenceStoreProvider);
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
+        [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
     };
 }};

@@ -1,0 +1,126 @@
+#pragma once
+#include "app/domain/chat/chat_session.h"
+#include "app/domain/clock.h"
+
+#include <QSet>
+
+class ChatAttachmentFiles;
+class ChatDatabase;
+class PagedChatPersistence;
+class PreferenceStore;
+class PrefsChatSessionStore;
+struct StoredChat;
+
+// How a conversation compares with other copies of it.
+struct ChatSessionDigest
+{
+    QString sessionKey;
+    QString digest; // as conversationDigest() makes it
+};
+
+// The conversations of one user on this machine, with their attachments. What is written waits its turn in a line that
+// all stores of this user share, and that goes on without them. Once the user is gone, what still waits is dropped
+// without a failure.
+class LocalChatSessionStore : public QObject, public ChatSessionStore
+{
+    Q_OBJECT
+public:
+    // `isActive` tells whether the user is still there; without it, everything is written.
+    LocalChatSessionStore(QString owner, std::shared_ptr<ChatDatabase> database,
+                          std::shared_ptr<PreferenceStore> preferences, std::shared_ptr<ChatAttachmentFiles> files,
+                          Clock clock, std::function<bool()> isActive = {});
+
+    Task<ChatRows> load(QString sessionKey) override;
+    // Turns that came from another device since the caller loaded its rows stay.
+    Task<> save(QString sessionKey, ChatRows rows) override;
+    Task<> ensureSession(QString sessionKey, ChatScopeKind scope, QString title,
+                         std::optional<QString> entityId = {}) override;
+    Task<bool> hasSession(QString sessionKey) override;
+    Task<QList<ChatSessionMeta>> sessionIndex() override;
+    Task<> renameSession(QString sessionKey, QString title) override;
+    Task<bool> reserveAutomaticTitle(QString sessionKey) override;
+    Task<bool> completeAutomaticTitle(QString sessionKey, QString title) override;
+    Task<> clear() override;
+    Task<std::optional<ChatSessionMeta>> lastConversation() override;
+
+    // The language that a conversation is answered in: the first one given stays.
+    Task<QString> resolveLanguage(QString sessionKey, QString language);
+    Task<> saveAttachments(QString sessionKey, QList<std::pair<QString, QByteArray>> attachments); // by identifier
+
+    // These wait for everything written before.
+    Task<QByteArray> currentSnapshot(); // all conversations, whole
+    // One conversation as the archive gets it. None when there is none, or when its messages are damaged: it must not
+    // take the place of a sound copy.
+    Task<std::optional<Json>> sessionForBackup(QString sessionKey, QString language);
+    // All conversations that sessionForBackup() would give, the last updated first. Reads no messages.
+    Task<QList<ChatSessionDigest>> digests();
+
+    // Adds what the snapshot has; nothing is ever lost by it. Fails with a JsonError for a snapshot that cannot be
+    // used, and when `mayApply` says no once its turn has come.
+    Task<> mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply);
+    // Puts the snapshot in the place of everything, unless that has changed since currentSnapshot() gave `expected`.
+    Task<> restore(QByteArray snapshot, QByteArray expected);
+    // Takes over what an earlier version has left, once, and only where there is no conversation yet.
+    Task<> importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language);
+
+    const QString &owner() const { return m_owner; }
+
+Q_SIGNALS:
+    void changed(); // after every write that made a difference, merges included
+
+private:
+    using Chats = std::vector<StoredChat>;
+    // What a change answers, and which attachments its conversations still mention.
+    struct Outcome
+    {
+        bool applied = false;
+        QString language = {};
+        QHash<QString, QSet<QString>> attachments = {};
+        bool madeADifference = false;
+    };
+    // On the database's thread, perhaps more than once.
+    using Mutation = std::function<Outcome(PagedChatPersistence &stored, Chats &chats)>;
+
+    Task<Outcome> change(Mutation mutation, std::function<bool()> mayApply = {});
+    Task<Outcome> changeInTurn(Mutation mutation, std::function<bool()> mayApply);
+    Task<bool> changeTitle(QString sessionKey, std::function<bool(Json &metadata)> change);
+    Task<bool> replaceAll(QByteArray snapshot, QByteArray expected);
+    Task<> clearInTurn();
+    Task<> saveInTurn(QString sessionKey, QList<std::pair<QString, QByteArray>> attachments);
+    template <typename F>
+    auto ask(F question) const;
+    Task<> allWritten() const;
+    bool isActive() const { return !m_isActive || m_isActive(); }
+    QString now() const { return m_clock().toText(); }
+
+    const QString m_owner;
+    const std::shared_ptr<ChatDatabase> m_database;
+    const std::shared_ptr<PreferenceStore> m_preferences;
+    const std::shared_ptr<ChatAttachmentFiles> m_files;
+    const Clock m_clock;
+    const std::function<bool()> m_isActive;
+};
+
+// For an account that is gone: that its earlier conversations were taken over.
+Task<> forgetLegacyImport(PreferenceStore &preferences, const QString &userId);
+
+// That of the present user, and the same object for as long as the user stays.
+extern const Provider<std::shared_ptr<LocalChatSessionStore>> localChatSessionStoreProvider;
+extern const Provider<std::shared_ptr<ChatSessionStore>> chatSessionStoreProvider;
+
+// Grows when titles or conversations have changed outside the list that shows them.
+class ChatSessionIndexRevision : public Notifier<int>
+{
+    Q_OBJECT
+public:
+    int build() override { return 0; }
+    int bump()
+    {
+        setState(state() + 1);
+        return state();
+    }
+};
+extern const NotifierProvider<ChatSessionIndexRevision> chatSessionIndexRevisionProvider;
+
+// The bytes of an attachment, by its identifier and its conversation's session key; none when they are gone.
+extern const FutureProvider<std::optional<QByteArray>, std::pair<QString, QString>> chatAttachmentBytesProvider;
