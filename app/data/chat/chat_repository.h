@@ -52,7 +52,7 @@ public:
     Task<QList<ActionOutcome>> executeActions(QList<PreparedChatAction> actions, QSet<int> selected,
                                               std::function<bool()> canWrite, std::function<void(int)> onProgress);
 
-    // What a conversation is about (context_blocks.cpp)
+    // What a conversation is about (scope_context.cpp)
     Task<ChatScope> resolveScope(ChatScope scope); // a quiz gets its session, a practice card its word
     Task<QString> scopeBlock(ChatScope scope);     // what the model is told of it; never fails
     Task<QString> titleForScope(ChatScope scope);  // of a new conversation; never fails
@@ -86,6 +86,12 @@ private:
     Task<ToolResult> getWordExamples(Json arguments);
     Json compactWord(const WordResponse &word);
     Json wordPage(const WordListResponse &page, int offset);
+
+    Task<QString> wordbookList();
+    Task<QString> wordbookBlock(QString wordbookId);
+    Task<QString> wordBlock(QString wordId);
+    Task<QString> quizBlock(QuizScope scope);
+    Task<QString> nameOfScope(ChatScope scope);
 
     void takeCandidate(PreparedChatAction &action) const;
     struct ActionRun;

@@ -66,6 +66,21 @@ ChatRows withoutOldToolRows(const ChatRows &rows)
     return kept;
 }
 
+ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget,
+                             const std::function<qint64(const ChatMessage &)> &estimate)
+{
+    qsizetype kept = history.size();
+    qint64 left = std::max<qint64>(budget, 0);
+    for (qsizetype i = history.size() - 1; i >= 0; --i) {
+        left -= estimate(*history[i]);
+        if (left < 0)
+            break;
+        if (i == 0 || history[i]->role == ChatRole::user)
+            kept = i;
+    }
+    return history.mid(kept);
+}
+
 bool isVisibleAssistantMessage(const ChatMessage &row)
 {
     return row.role != ChatRole::assistant || row.status != ChatMessageStatus::complete ||

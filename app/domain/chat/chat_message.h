@@ -3,6 +3,7 @@
 #include "app/domain/chat/ai_provider.h"
 #include "app/domain/chat/reply_sources.h"
 
+#include <functional>
 #include <memory>
 #include <variant>
 
@@ -83,6 +84,9 @@ ChatRows dropStackedQuizWordMarkers(const ChatRows &rows);
 
 // Without what the tools answered in earlier turns: only the last two turns keep it.
 ChatRows withoutOldToolRows(const ChatRows &rows);
+// The newest whole turns that fit the budget by this estimate of a row. A turn begins with what the learner says.
+ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget,
+                             const std::function<qint64(const ChatMessage &)> &estimate);
 // False for a finished reply without a text.
 bool isVisibleAssistantMessage(const ChatMessage &row);
 // Whether a stored text is one of the sentences that once stood in for a failed reply, in any language.

@@ -64,3 +64,11 @@ QuizSessionSummary summarizeQuizOutcomes(const QList<QuizMiss> &cards, std::opti
     }
     return summary;
 }
+
+QuizSessionSummary quizSessionSummary(const QuizHistoryDetailResponse &session)
+{
+    QList<QuizMiss> cards;
+    for (const QuizHistoryCardResponse &card : session.cards)
+        cards.append(quizHistorySummaryCard(card));
+    return summarizeQuizOutcomes(cards, isoDate(session.studyDate.date()));
+}

@@ -106,10 +106,4 @@ QuizMiss quizSummaryCard(const WordResponse &word, const std::optional<QString> 
 QuizMiss quizHistorySummaryCard(const QuizHistoryCardResponse &card);
 QuizSessionSummary summarizeQuizOutcomes(const QList<QuizMiss> &cards, std::optional<QString> date = {});
 // Of a session as the backend has it.
-inline QuizSessionSummary quizSessionSummary(const QuizHistoryDetailResponse &session)
-{
-    QList<QuizMiss> cards;
-    for (const QuizHistoryCardResponse &card : session.cards)
-        cards.append(quizHistorySummaryCard(card));
-    return summarizeQuizOutcomes(cards, isoDate(session.studyDate.date()));
-}
+QuizSessionSummary quizSessionSummary(const QuizHistoryDetailResponse &session);
