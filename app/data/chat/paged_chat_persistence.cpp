@@ -242,7 +242,7 @@ bool PagedChatPersistence::replace(std::vector<StoredChat> chats)
         if (chat.messages && !chat.body.isEmpty() && bodyOf(chat) == jsonText(*chat.messages))
             chat.messages.reset();
     }
-    if (!chats.empty() && chats == present)
+    if (chats == present)
         return false;
     m_database.transaction([&] {
         QSet<QString> unused;

@@ -18,13 +18,18 @@ const Json *member(const Json &object, std::string_view key)
     return found == object.end() || found->is_null() ? nullptr : &*found;
 }
 
-QString requiredText(const Json &object, std::string_view key)
+const Json &required(const Json &object, std::string_view key)
 {
     const Json *value = member(object, key);
     if (!value)
         throw JsonTypeError(std::string(key) + " is missing");
+    return *value;
+}
+
+QString requiredText(const Json &object, std::string_view key)
+{
     QString text;
-    readJson(*value, text);
+    readJson(required(object, key), text);
     return text;
 }
 
@@ -353,16 +358,14 @@ ChatRow chatMessageFromPlainJson(const Json &record)
                         .webSearch = isTrue(record, "webSearch")};
     if (message.status == ChatMessageStatus::streaming)
         message.status = ChatMessageStatus::cancelled;
-    const Json *content = member(record, "content");
-    for (const Json &item : listIn(content ? *content : Json())) {
+    for (const Json &item : listIn(required(record, "content"))) {
         objectIn(item);
         const auto block = chatBlockFromJson(item);
         if (!block)
             throw JsonFormatError("Unsupported message content");
         message.content << *block;
     }
-    const Json *createdAt = member(record, "createdAt");
-    readJson(createdAt ? *createdAt : Json(), message.createdAt);
+    readJson(required(record, "createdAt"), message.createdAt);
     if (isText(record, "engine"))
         message.engine = fromName<ChatEngineKind>(requiredText(record, "engine"));
     if (isText(record, "model"))

@@ -202,9 +202,11 @@ std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels
     const Json parsed = parseJson(snapshot);
     objectIn(parsed);
     const auto sessions = parsed.find("sessions");
+    if (sessions == parsed.end())
+        throw JsonTypeError("sessions is missing");
     std::vector<Json> valid;
     QSet<QString> keys;
-    for (const Json &session : listIn(sessions == parsed.end() ? Json() : *sessions)) {
+    for (const Json &session : listIn(*sessions)) {
         valid.push_back(validatedSession(session, labels));
         const QString key = textAt(valid.back(), "sessionKey");
         if (keys.contains(key))

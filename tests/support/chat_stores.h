@@ -1,0 +1,69 @@
+#pragma once
+#include "app/data/chat/attachment_files.h"
+#include "app/data/chat/chat_database.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/chat_records.h"
+#include "platform/async/wait_for.h"
+#include "platform/channels/served_channels.h"
+#include "platform/storage/preference_store.h"
+
+#include <QDir>
+
+// Conversations as they lie in a folder, whoever opens them.
+class ChatStores
+{
+public:
+    explicit ChatStores(const QString &folder)
+        : folder(folder), preferences(std::make_shared<PreferenceStore>(folder)),
+          database(std::make_shared<ChatDatabase>(folder))
+    {
+        const auto channels = std::make_shared<ServedChannels>();
+        channels->serve(QStringLiteral("tamiro/storage"),
+                        {.called = [folder](const QString &, const QVariantMap &, auto answer) {
+                            answer.succeed(attachmentsIn(folder));
+                        }});
+        files = std::make_shared<ChatAttachmentFiles>(channels, QString());
+    }
+    static QString attachmentsIn(const QString &folder) { return folder + QStringLiteral("/chat_attachments"); }
+
+    std::shared_ptr<LocalChatSessionStore> of(const QString &owner, std::function<bool()> isActive = {}) const
+    {
+        const Clock clock = [this] { return time ? *time : DateTime::now(); };
+        return std::make_shared<LocalChatSessionStore>(owner, database, preferences, files, clock, std::move(isActive));
+    }
+
+    const QString folder;
+    const std::shared_ptr<PreferenceStore> preferences;
+    const std::shared_ptr<ChatDatabase> database;
+    std::shared_ptr<ChatAttachmentFiles> files;
+    std::optional<DateTime> time; // the real one when it isn't set
+};
+
+// A row of the conversation "general", as many seconds after the start of 2025 as it says.
+inline ChatRow chatLine(ChatRole role, const QString &id, int seconds, const QString &text = QStringLiteral("…"),
+                        ChatMessageStatus status = ChatMessageStatus::complete)
+{
+    return chatRow({.id = id,
+                    .sessionId = QStringLiteral("general"),
+                    .role = role,
+                    .content = {TextBlock{text}},
+                    .status = status,
+                    .createdAt = DateTime::fromMicrosecondsSinceEpoch((1735689600ll + seconds) * 1'000'000)});
+}
+inline ChatRow question(const QString &id, int seconds, const QString &text = QStringLiteral("問い"))
+{
+    return chatLine(ChatRole::user, id, seconds, text);
+}
+inline ChatRow answer(const QString &id, int seconds, const QString &text = QStringLiteral("答え"),
+                      ChatMessageStatus status = ChatMessageStatus::complete)
+{
+    return chatLine(ChatRole::assistant, id, seconds, text, status);
+}
+
+inline QStringList idsOf(const ChatRows &rows)
+{
+    QStringList ids;
+    for (const ChatRow &row : rows)
+        ids << row->id;
+    return ids;
+}
