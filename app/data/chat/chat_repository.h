@@ -1,7 +1,7 @@
 #pragma once
 #include "api/dictionary.h"
 #include "api/word.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/domain/chat/chat_action.h"
 #include "app/domain/chat/chat_refs.h"
 #include "app/domain/chat/chat_scope.h"
@@ -30,9 +30,9 @@ public:
         std::shared_ptr<KanjiRepository> kanji;
         std::shared_ptr<AiContextControllerClient> context;
     };
-    ChatRepository(Sources sources, QString userId, SameUser user);
+    ChatRepository(Sources sources, QString userId, ProviderContainer &container);
 
-    // References (references.cpp)
+    // References (chat_repository.cpp)
     QString ref(const QString &id) { return m_refs.ref(id); }
     // Also remembers the word's dictionary entry, and that the learner has it.
     QString wordRef(const WordResponse &word);
@@ -69,6 +69,7 @@ private:
         QString term;
     };
 
+    void requireUser() const; // fails when somebody else is signed in by now, or nobody: asked before each request
     QString resolved(const Json &arguments, const char *key) const; // the identifier that an argument refers to
 
     Task<ToolResult> listWordbooks(Json arguments);
@@ -102,7 +103,7 @@ private:
 
     const Sources m_sources;
     const QString m_userId; // whose object this is; empty while nobody is signed in
-    const SameUser m_user;
+    const QPointer<ProviderContainer> m_container;
     ChatRefTable m_refs;
     QHash<QString, Candidate> m_candidates;        // by reference
     QHash<QString, DictionaryEvidence> m_evidence; // by the identifier of a word or an entry

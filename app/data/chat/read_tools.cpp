@@ -38,7 +38,7 @@ static std::optional<int> nextOffset(int offset, qsizetype count, qsizetype tota
 
 Task<ToolResult> ChatRepository::executeReadOnlyWithEvidence(QString name, Json arguments, QString language)
 {
-    m_user.require();
+    requireUser();
     if (name == "lookup_word"_L1) {
         if (arguments.contains("terms"))
             co_return co_await lookupWords(arguments, language);
@@ -165,7 +165,7 @@ Task<ToolResult> ChatRepository::listQuizMistakes(Json arguments)
     std::optional<int> offset = offsetIn(arguments);
     QList<AiQuizMistakeRow> rows;
     while (offset && rows.size() < limit) {
-        m_user.require();
+        requireUser();
         const int missing = limit - int(rows.size());
         const AiQuizMistakeList page =
             co_await m_sources.context->listAiQuizMistakes({.limit = std::min(missing, mostAtOnce), .offset = offset});
@@ -346,7 +346,7 @@ Task<ToolResult> ChatRepository::lookupWords(Json arguments, QString language)
 
 Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
 {
-    m_user.require();
+    requireUser();
     if (!isLookupSafeTerm(term))
         co_return ToolResult{Json{{"found", false}, {"reason", "Use a short Japanese dictionary term."}}};
 

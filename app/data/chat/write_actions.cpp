@@ -158,7 +158,7 @@ Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json argume
         }
         const QString id = resolved(arguments, thing.argument);
         writeJson(action.args[thing.argument], id);
-        m_user.require();
+        requireUser();
         const bool isWord = &thing == namedThings;
         show(action.display, thing.name,
              co_await (isWord ? checkedWord(m_sources.words, id, action, *ref)
@@ -243,7 +243,7 @@ Task<QList<ActionOutcome>> ChatRepository::executeActions(QList<PreparedChatActi
 // Before every write: the learner may have signed out during the last one, and somebody else be here now.
 void ChatRepository::requireWritable(const ActionRun &run, int position) const
 {
-    m_user.require();
+    requireUser();
     if (run.actions[position].ownerId != m_userId || !run.canWrite())
         throw std::runtime_error("this may not be written now");
 }

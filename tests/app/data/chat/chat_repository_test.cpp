@@ -9,6 +9,7 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
 #include "tests/support/prepared_client.h"
+#include "tests/support/scripted_engine.h"
 
 #include <QTest>
 
@@ -17,43 +18,53 @@
 using namespace Qt::StringLiterals;
 using Outcomes = QList<ActionOutcome>;
 
-// What a model says in one turn of a conversation, and what it is told.
+// A model in one turn of a conversation: what it calls is run, or proposed to the learner.
 class Turn
 {
 public:
     explicit Turn(std::shared_ptr<ChatRepository> chat) : m_chat(std::move(chat)) {}
 
+    // The result, or a sentence that refuses the call.
     Json ask(const QString &tool, const Json &arguments)
     {
-        try {
-            return waitFor(m_chat->executeReadOnlyWithEvidence(tool, arguments, u"ko"_s)).result;
-        } catch (const ChatToolError &refusal) {
-            return refusal.message().toStdString();
+        m_model->turns << ScriptedEngine::Turn{InferToolCall{u"1"_s, tool, arguments},
+                                               InferDone{.finishReason = ChatFinishReason::toolCall}};
+        const auto reply = m_model->streamTurn({.tools = nativeToolsFor(ChatScopeKind::general)}, {});
+        Json told;
+        while (const auto event = waitFor(reply->next())) {
+            if (const auto *call = std::get_if<InferToolCall>(&*event))
+                told = run(*call);
         }
+        return told;
     }
-    // Its "@N", or why it was refused.
+    // The "@N" of each proposal, or why it was refused.
     QString propose(const QString &tool, const Json &arguments)
     {
-        try {
-            proposals.append(waitFor(m_chat->prepareAction(tool, arguments, proposals)));
-            return u'@' + QString::number(proposals.size() - 1);
-        } catch (const ChatToolError &refusal) {
-            return refusal.message();
-        }
-    }
-    QString proposeAll(const QString &tool, const Json &arguments)
-    {
-        QStringList told;
-        const QList<Json> items = nativeBatchItems(tool, arguments).value();
-        for (const Json &item : items)
-            told << propose(tool, item);
-        return told.join(u'\n');
+        return QString::fromStdString(ask(tool, arguments).get<std::string>());
     }
 
     QList<PreparedChatAction> proposals;
 
 private:
+    Json run(const InferToolCall &call)
+    {
+        try {
+            if (!getChatTool(call.name)->isWrite.value())
+                return waitFor(m_chat->executeReadOnlyWithEvidence(call.name, call.input, u"ko"_s)).result;
+            std::string told;
+            const QList<Json> items = nativeBatchItems(call.name, call.input).value_or(QList<Json>{call.input});
+            for (const Json &item : items) {
+                proposals.append(waitFor(m_chat->prepareAction(call.name, item, proposals)));
+                told += '@' + std::to_string(proposals.size() - 1);
+            }
+            return told;
+        } catch (const ChatToolError &refusal) {
+            return refusal.message().toStdString();
+        }
+    }
+
     const std::shared_ptr<ChatRepository> m_chat;
+    const std::shared_ptr<ScriptedEngine> m_model = std::make_shared<ScriptedEngine>();
 };
 
 static QString shownOf(const PreparedChatAction &action)
@@ -109,7 +120,7 @@ class ChatRepositoryTest : public QObject
         Json items = Json::array();
         for (const int found : {0, 1, 3})
             items.push_back({{"dictRef", terms[found]["dictRef"]}, {"meaning", "뜻"}, {"wordbookId", "@00"}});
-        QCOMPARE(turn.proposeAll(u"add_word"_s, {{"items", items}}), u"@1\n@2\n@3"_s);
+        QCOMPARE(turn.propose(u"add_word"_s, {{"items", items}}), u"@1@2@3"_s);
         QCOMPARE(shownOf(turn.proposals[1]), u"word=図書館, reading=としょかん, meaning=뜻, wordbook=새 단어"_s);
     }
 
@@ -222,11 +233,11 @@ private Q_SLOTS:
         const Json found = turn.ask(u"lookup_word"_s, {{"terms", {"食べる", "図書館"}}})["results"];
         const QString taberu = QString::fromStdString(found[0]["wordRef"]);
         QCOMPARE(
-            turn.propose(u"add_word"_s, {{"dictRef", found[0]["dictRef"]}, {"meaning", "x"}}),
+            turn.propose(u"add_word"_s, {{"items", {{{"dictRef", found[0]["dictRef"]}, {"meaning", "x"}}}}}),
             u"\"食べる\" is already saved in my vocab as wordRef %1; do not add it again. To put it in a wordbook, "
             "call add_word_to_wordbook with wordId %1."_s.arg(taberu));
         QCOMPARE(
-            turn.propose(u"add_word"_s, {{"dictRef", "0"}, {"meaning", "x"}}),
+            turn.propose(u"add_word"_s, {{"items", {{{"dictRef", "0"}, {"meaning", "x"}}}}}),
             u"Unknown dictRef \"0\": call lookup_word for the term first and pass the dictRef it returns. If it finds "
             "nothing, tell the user they can request the word in the dictionary search."_s);
         QCOMPARE(turn.propose(u"edit_word"_s, {{"wordId", taberu.toStdString()}}),
@@ -238,7 +249,7 @@ private Q_SLOTS:
 
         QCOMPARE(turn.propose(u"create_wordbook"_s, {{"name", "a"}}), u"@0"_s);
         QCOMPARE(
-            turn.propose(u"add_word_to_wordbook"_s, {{"wordId", "@0"}, {"wordbookId", "@0"}}),
+            turn.propose(u"add_word_to_wordbook"_s, {{"wordIds", {"@0"}}, {"wordbookId", "@0"}}),
             u"Invalid \"wordId\": @0 is the create_wordbook proposal, not an add_word. Use the @N an add_word returned "
             "in this turn, or a real word id."_s);
         QCOMPARE(

@@ -18,12 +18,18 @@ constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider
                                 .idioms = ref.watch(idiomRepositoryProvider),
                                 .kanji = ref.watch(kanjiRepositoryProvider),
                                 .context = ref.watch(tamiroApiProvider)->aiContextController()},
-        userId, SameUser(ref.container()));
+        userId, ref.container());
 }};
 
-ChatRepository::ChatRepository(Sources sources, QString userId, SameUser user)
-    : m_sources(std::move(sources)), m_userId(std::move(userId)), m_user(std::move(user))
+ChatRepository::ChatRepository(Sources sources, QString userId, ProviderContainer &container)
+    : m_sources(std::move(sources)), m_userId(std::move(userId)), m_container(&container)
 {}
+
+void ChatRepository::requireUser() const
+{
+    if (!isStillSignedIn(m_container, m_userId))
+        throw std::runtime_error("Account changed");
+}
 
 QString ChatRepository::wordRef(const WordResponse &word)
 {
