@@ -25,7 +25,7 @@ Task<ChatScope> ChatRepository::resolveScope(ChatScope scope)
         resolved.date = resolved.summary->date;
     if (!resolved.date)
         throw std::runtime_error("Quiz session unavailable");
-    m_user.require();
+    requireUser();
     const AiQuizSessionDetail session = co_await m_sources.context->resolveAiQuizSessionOn(*resolved.date);
     resolved.sessionId = session.id;
     resolved.summary = quizSessionSummary(session.detail);
@@ -35,7 +35,7 @@ Task<ChatScope> ChatRepository::resolveScope(ChatScope scope)
 Task<QString> ChatRepository::scopeBlock(ChatScope scope)
 {
     try {
-        m_user.require();
+        requireUser();
         if (const auto *word = std::get_if<WordChatScope>(scope.get()))
             co_return co_await wordBlock(word->wordId);
         if (const auto *wordbook = std::get_if<WordbookScope>(scope.get()))
@@ -131,7 +131,7 @@ Task<QString> ChatRepository::nameOfScope(ChatScope scope)
 
 Task<> ChatRepository::bindContext(QString sessionKey, ChatScope scope)
 {
-    m_user.require();
+    requireUser();
     AiContextRequest binding{.scope = nameOf(kindOf(scope)), .sessionKey = sessionKey};
     if (const auto *word = std::get_if<WordChatScope>(scope.get()))
         binding.wordId = word->wordId;

@@ -44,9 +44,8 @@ int proposalOf(const NamedThing &thing, const QString &number, const QList<Prepa
     if (!isNumber || position >= earlier.size()) {
         throw ChatToolError(
             u"Invalid \"%1\": no %2 was proposed as @%3 in this turn. @N refers only to proposals made in this turn; "
-            u"one "
-            "from an earlier turn has been confirmed or dropped since. For an existing %4, use its real id from %5."_s
-                .arg(QLatin1String(thing.argument), thing.maker, number, thing.name, thing.source));
+            "one from an earlier turn has been confirmed or dropped since. For an existing %4, use its real id from "
+            "%5."_s.arg(QLatin1String(thing.argument), thing.maker, number, thing.name, thing.source));
     }
     if (earlier[position].tool != thing.maker) {
         throw ChatToolError(
@@ -104,8 +103,7 @@ Task<QString> checkedWordbook(std::shared_ptr<WordbookRepository> wordbooks, QSt
     if (wordbook.userId != action.ownerId || wordbook.system) {
         throw ChatToolError(
             u"\"%1\" is not one of the user's own editable wordbooks (shared or built-in), so it cannot be changed. "
-            u"Use a "
-            "wordbook with owned: true from list_wordbooks, or propose create_wordbook."_s.arg(
+            "Use a wordbook with owned: true from list_wordbooks, or propose create_wordbook."_s.arg(
                 sanitizeForPrompt(wordbook.name, 40)));
     }
     co_return wordbook.name;
