@@ -265,10 +265,7 @@ bool PagedChatPersistence::replace(std::vector<StoredChat> chats)
 
 void PagedChatPersistence::clear()
 {
-    m_database.transaction([this] {
-        removeAll(m_prefix);
-        writeIndex({});
-    });
+    removeAll(m_prefix);
     m_chats.emplace();
 }
 
