@@ -1,17 +1,21 @@
 #pragma once
+#include <QCoreApplication>
 #include <QElapsedTimer>
-#include <QString>
+#include <QProcess>
+#include <QTimer>
 
 #include <algorithm>
 #include <limits>
 
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
+void benchConversations(const QString &folderOfPrograms);
 void benchDecoding();
 void benchGameReading(const QString &folderOfPrograms);
 void benchRandomUse(const QString &folderOfPrograms);
 void benchScan();
 void benchRecognition();
 void benchStartup(const QString &folderOfPrograms);
+void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms);
 void benchStudy();
 void benchVoices();
 void benchWordList();
@@ -29,4 +33,30 @@ double shortestRun(F run, int times = 50)
         shortest = std::min(shortest, timer.nsecsElapsed());
     }
     return double(shortest) / 1e6;
+}
+
+// How long the interface thread was ever away while `work` went on, in milliseconds.
+template <typename F>
+double longestGap(F work)
+{
+    QElapsedTimer sinceLast;
+    qint64 longest = 0;
+    QTimer tick;
+    tick.setTimerType(Qt::PreciseTimer);
+    QObject::connect(&tick, &QTimer::timeout, &tick, [&] {
+        longest = std::max(longest, sinceLast.nsecsElapsed());
+        sinceLast.start();
+    });
+    sinceLast.start();
+    tick.start(1);
+    work();
+    return double(std::max(longest, sinceLast.nsecsElapsed())) / 1e6;
+}
+
+// Runs a test that kills programs, 200 times.
+inline bool survivesKills(const QString &test, const QString &function)
+{
+    qputenv("TAMIRO_KILLS", "200");
+    return QProcess::execute(QCoreApplication::applicationDirPath() + QStringLiteral("/../") + test,
+                             {QStringLiteral("-silent"), function}) == 0;
 }

@@ -8,6 +8,7 @@ int main(int argc, char **argv)
     qputenv("QT_QUICK_BACKEND", "software");
     const QGuiApplication application(argc, argv);
     benchStartup(QCoreApplication::applicationDirPath());
+    benchConversations(QCoreApplication::applicationDirPath());
     benchDecoding();
     benchStudy();
     benchScan();

@@ -80,3 +80,16 @@ void benchStartup(const QString &folderOfPrograms)
                 "(aim: at most 1.5)\n",
                 words.tamiro.milliseconds, words.smallest.milliseconds, words.time());
 }
+
+void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms)
+{
+    const QTemporaryDir empty;
+    QList<Start> with, without;
+    for (int run = 0; run < 21; ++run) {
+        with << start(folderOfPrograms + QStringLiteral("/tamiro_window"), {dataFolder});
+        without << start(folderOfPrograms + QStringLiteral("/tamiro_window"), {empty.path()});
+    }
+    std::printf("first frame with 1,000 conversations %.0f ms and %.0f MB, without %.0f ms and %.0f MB\n",
+                median(with).milliseconds, median(with).megabytes, median(without).milliseconds,
+                median(without).megabytes);
+}

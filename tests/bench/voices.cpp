@@ -20,24 +20,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-// How long the interface thread was ever away while `work` went on, in milliseconds.
-template <typename F>
-double longestGap(F work)
-{
-    QElapsedTimer sinceLast;
-    qint64 longest = 0;
-    QTimer tick;
-    tick.setTimerType(Qt::PreciseTimer);
-    QObject::connect(&tick, &QTimer::timeout, &tick, [&] {
-        longest = std::max(longest, sinceLast.nsecsElapsed());
-        sinceLast.start();
-    });
-    sinceLast.start();
-    tick.start(1);
-    work();
-    return double(std::max(longest, sinceLast.nsecsElapsed())) / 1e6;
-}
-
 void write(const QString &path, const QByteArray &content)
 {
     QFile file(path);
@@ -139,9 +121,7 @@ void benchVoices()
                 "%.1f ms while both engines load and speak (at most 16)\n",
                 installing, loading);
 
-    qputenv("TAMIRO_KILLS", "200");
-    const QString test = QCoreApplication::applicationDirPath() + u"/../killed_install_test"_s;
-    const bool isSound = QProcess::execute(test, {u"-silent"_s, u"packIsAbsentOrWhole"_s}) == 0;
+    const bool isSound = survivesKills(u"killed_install_test"_s, u"packIsAbsentOrWhole"_s);
     std::printf("200 installations of voices were killed at random: %s\n",
                 isSound ? "each pack was absent or whole" : "A PACK WAS DAMAGED");
 }

@@ -67,3 +67,13 @@ inline QStringList idsOf(const ChatRows &rows)
         ids << row->id;
     return ids;
 }
+
+// A snapshot of one conversation, as another device has it.
+inline QByteArray chatSnapshot(const QString &key, const ChatRows &rows)
+{
+    Json session = parseJson(R"({"title": "t", "titleOrigin": "manual", "scope": "general", "scopeEntityId": null,
+                                 "updatedAt": "2025-01-02T00:00:00.000Z", "responseLanguage": "ko"})");
+    writeJson(session["sessionKey"], key);
+    session["messages"] = recordsOf(rows, true, AppLocale::ko);
+    return jsonText(Json{{"sessions", {session}}});
+}

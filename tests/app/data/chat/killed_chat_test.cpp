@@ -10,15 +10,6 @@
 
 using namespace Qt::StringLiterals;
 
-static QByteArray snapshotOf(const QString &key, const ChatRows &rows)
-{
-    Json session = parseJson(R"({"title": "t", "titleOrigin": "manual", "scope": "general", "scopeEntityId": null,
-                                 "updatedAt": "2025-01-02T00:00:00.000Z", "responseLanguage": "ko"})");
-    writeJson(session["sessionKey"], key);
-    session["messages"] = recordsOf(rows, true, AppLocale::ko);
-    return jsonText(Json{{"sessions", {session}}});
-}
-
 // What this program does when it is started to be killed: it writes, and says what is safe by now.
 static void write(const QString &folder, const QString &key)
 {
@@ -30,7 +21,7 @@ static void write(const QString &folder, const QString &key)
         const QString typed = u"typed%1"_s.arg(i), merged = u"merged%1"_s.arg(i);
         rows << question(typed, i, u"🐋鯨"_s.repeated(3000));
         const auto saved = store->save(key, rows);
-        const auto taken = store->mergeSnapshot(snapshotOf(key, {question(merged, i + 1)}), [] { return true; });
+        const auto taken = store->mergeSnapshot(chatSnapshot(key, {question(merged, i + 1)}), [] { return true; });
         waitFor(saved);
         std::printf("%s\n", qPrintable(typed));
         std::fflush(stdout);

@@ -31,14 +31,6 @@ class LocalChatSessionStoreTest : public QObject
     void inFile(const char *sql) { Database(folder->filePath(u"conversations.db"_s)).run(sql); }
     void begin(const QString &key = general) { waitFor(store->ensureSession(key, ChatScopeKind::general, key)); }
     QStringList stored(const QString &key = general) { return idsOf(waitFor(store->load(key))); }
-    static QByteArray snapshot(const QString &key, const ChatRows &rows)
-    {
-        Json session = parseJson(R"({"title": "t", "titleOrigin": "manual", "scope": "general", "scopeEntityId": null,
-                                     "updatedAt": "2025-01-02T00:00:00.000Z", "responseLanguage": "ko"})");
-        writeJson(session["sessionKey"], key);
-        session["messages"] = recordsOf(rows, true, AppLocale::ko);
-        return jsonText(Json{{"sessions", {session}}});
-    }
     static bool always() { return true; }
 
 private Q_SLOTS:
@@ -113,7 +105,7 @@ private Q_SLOTS:
         ChatRows rows{question(u"1"_s, 1), failure};
         waitFor(store->save(general, rows));
         waitFor(store->mergeSnapshot(
-            snapshot(general, {question(u"1"_s, 1), answer(u"1b"_s, 9), question(u"2"_s, 20), answer(u"2a"_s, 21)}),
+            chatSnapshot(general, {question(u"1"_s, 1), answer(u"1b"_s, 9), question(u"2"_s, 20), answer(u"2a"_s, 21)}),
             always));
         rows << question(u"3"_s, 30);
         waitFor(store->save(general, rows));
@@ -125,7 +117,7 @@ private Q_SLOTS:
         begin();
         QVERIFY_THROWS_EXCEPTION(
             std::runtime_error,
-            waitFor(store->mergeSnapshot(snapshot(general, {question(u"1"_s, 1)}), [] { return false; })));
+            waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"1"_s, 1)}), [] { return false; })));
         QVERIFY_THROWS_EXCEPTION(JsonError, waitFor(store->mergeSnapshot("{}", always)));
         QCOMPARE(stored(), QStringList());
         waitFor(store->save(general, {question(u"q"_s, 1)})); // the line goes on
@@ -142,7 +134,7 @@ private Q_SLOTS:
         QCOMPARE(waitFor(stores->files->read(anna, general, u"kept"_s)), "1");
         QCOMPARE(waitFor(stores->files->read(anna, general, u"dropped"_s)), std::nullopt);
         // The archive's copy only has the label.
-        waitFor(store->mergeSnapshot(snapshot(general, {question(u"q"_s, 1), answer(u"a"_s, 2)}), always));
+        waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"q"_s, 1), answer(u"a"_s, 2)}), always));
         QCOMPARE(waitFor(stores->files->read(anna, general, u"kept"_s)), "1");
         QVERIFY(std::holds_alternative<ImageBlock>(waitFor(store->load(general))[0]->content.last()));
     }
@@ -186,7 +178,7 @@ private Q_SLOTS:
         QVERIFY(!waitFor(store->sessionForBackup(general, u"ko"_s)));
         QCOMPARE(waitFor(store->digests()).size(), 1);
         waitFor(store->save(general, {question(u"new"_s, 50)}));
-        waitFor(store->mergeSnapshot(snapshot(general, {question(u"lost"_s, 1)}), always));
+        waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"lost"_s, 1)}), always));
         QCOMPARE(stored(), QStringList({u"lost"_s, u"new"_s}));
         QCOMPARE(waitFor(store->digests()).size(), 2);
     }
@@ -271,7 +263,7 @@ private Q_SLOTS:
         begin();
         const QByteArray seen = waitFor(store->currentSnapshot());
         waitFor(store->save(general, {question(u"q"_s, 1)}));
-        const QByteArray backup = snapshot(u"old"_s, {question(u"o"_s, 1)});
+        const QByteArray backup = chatSnapshot(u"old"_s, {question(u"o"_s, 1)});
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(store->restore(backup, seen)));
         QCOMPARE(stored(), QStringList(u"q"_s));
         waitFor(store->restore(backup, waitFor(store->currentSnapshot())));
@@ -282,7 +274,7 @@ private Q_SLOTS:
     void oldestFormIsTakenOver()
     {
         const QString key = u"ai_chat_local_v3:"_s + anna;
-        waitFor(stores->preferences->write(key, QString::fromUtf8(snapshot(general, {question(u"q"_s, 1)}))));
+        waitFor(stores->preferences->write(key, QString::fromUtf8(chatSnapshot(general, {question(u"q"_s, 1)}))));
         QCOMPARE(stored(), QStringList(u"q"_s));
         waitFor(store->clear());
         QVERIFY(!stores->preferences->contains(key));

@@ -1,0 +1,62 @@
+#include "tests/bench/bench.h"
+#include "tests/support/chat_stores.h"
+
+#include <QTemporaryDir>
+
+#include <cstdio>
+
+namespace {
+
+constexpr int conversations = 1000;
+constexpr int turnsOfEach = 50;
+
+ChatRows manyTurns()
+{
+    const QString reply =
+        QStringLiteral("「鯨」は海に住む大きな哺乳類です。고래는 바다에 사는 포유류예요. ").repeated(12);
+    ChatRows rows;
+    for (int i = 0; i < turnsOfEach; ++i)
+        rows << question(QStringLiteral("q%1").arg(i), 2 * i) << answer(QStringLiteral("a%1").arg(i), 2 * i + 1, reply);
+    return rows;
+}
+
+void fill(const ChatStores &stores, const QString &owner)
+{
+    const Json one = parseJson(chatSnapshot({}, manyTurns())).at("sessions").at(0);
+    Json sessions = Json::array();
+    for (int i = 0; i < conversations; ++i) {
+        sessions.push_back(one);
+        writeJson(sessions.back()["sessionKey"], QStringLiteral("c%1").arg(i));
+    }
+    waitFor(stores.of(owner)->mergeSnapshot(jsonText(Json{{"sessions", std::move(sessions)}}), [] { return true; }));
+}
+
+} // namespace
+
+void benchConversations(const QString &folderOfPrograms)
+{
+    const QString owner = QStringLiteral("anna"), key = QStringLiteral("c500");
+    const QTemporaryDir folder;
+    fill(ChatStores(folder.path()), owner);
+    benchStartupWith(folder.path(), folderOfPrograms);
+
+    const ChatStores stores(folder.path());
+    const auto store = stores.of(owner);
+    const double listing = shortestRun([&] { waitFor(store->sessionIndex()); }, 1);
+    ChatRows rows = waitFor(store->load(key));
+    double saving = 1e9, gap = 1e9;
+    for (int i = 0; i < 10; ++i) {
+        rows << question(QStringLiteral("new%1").arg(i), 1000 + i);
+        gap = std::min(gap, longestGap([&] {
+                           saving = std::min(saving, shortestRun([&] { waitFor(store->save(key, rows)); }, 1));
+                       }));
+    }
+    const double comparing = shortestRun([&] { waitFor(store->digests()); }, 5);
+    std::printf("among 1,000 conversations of 100 messages: first list %.0f ms, saving a turn %.0f ms, comparing all "
+                "%.0f ms; the interface waits %.1f ms at most (at most 16)\n",
+                listing, saving, comparing, gap);
+
+    const bool isSound = survivesKills(QStringLiteral("killed_chat_test"), QStringLiteral("whatWasSavedIsThere"));
+    std::printf("200 programs were killed while they saved and merged: %s\n",
+                isSound ? "each message that was saved is there" : "MESSAGES WERE LOST");
+}
