@@ -1,6 +1,7 @@
 #include "app/domain/chat/chat_records.h"
 
 #include "app/domain/chat/chat_snapshot.h"
+#include "app/domain/chat/json_member.h"
 #include "l10n/texts.h"
 
 #include <QCryptographicHash>
@@ -38,12 +39,6 @@ std::optional<QString> optionalText(const Json &object, std::string_view key)
     return member(object, key) ? std::optional(requiredText(object, key)) : std::nullopt;
 }
 
-bool isText(const Json &object, std::string_view key)
-{
-    const Json *value = member(object, key);
-    return value && value->is_string();
-}
-
 // Only numbers written as whole ones.
 std::optional<qint64> optionalInteger(const Json &object, std::string_view key)
 {
@@ -52,15 +47,7 @@ std::optional<qint64> optionalInteger(const Json &object, std::string_view key)
         return {};
     if (!value->is_number_integer())
         throw JsonTypeError(std::string(key) + " is no integer");
-    qint64 number = 0;
-    readJson(*value, number);
-    return number;
-}
-
-bool isTrue(const Json &object, std::string_view key)
-{
-    const Json *value = member(object, key);
-    return value && value->is_boolean() && value->get<bool>();
+    return wholeNumber(*value);
 }
 
 template <StoredByName E>
@@ -152,23 +139,23 @@ Json recordOf(const DictionaryEvidence &evidence)
 std::optional<ChatContentBlock> attachmentFrom(const Json &record)
 {
     const Json *attachment = member(record, "attachment");
-    if (!attachment || !attachment->is_object() || !isText(*attachment, "id"))
+    if (!attachment || !attachment->is_object())
         return {};
-    const QString id = requiredText(*attachment, "id");
-    const Json *kind = member(*attachment, "kind");
-    if (id.isEmpty() || !kind)
+    const QString id = textMember(*attachment, "id").value_or(QString());
+    const auto kind = textMember(*attachment, "kind");
+    if (id.isEmpty())
         return {};
-    if (*kind == "image")
+    if (kind == u"image"_s)
         return ImageBlock{id, optionalText(*attachment, "mimeType").value_or(u"image/jpeg"_s)};
-    const Json *size = member(*attachment, "sizeBytes");
-    if (*kind != "file" || !isText(*attachment, "name") || !isText(*attachment, "mimeType") || !size ||
-        !size->is_number_integer())
+    const auto name = textMember(*attachment, "name"), mimeType = textMember(*attachment, "mimeType");
+    const auto size = wholeNumberMember(*attachment, "sizeBytes");
+    if (kind != u"file"_s || !name || !mimeType || !size)
         return {};
     const auto pages = optionalInteger(*attachment, "pageCount");
     return FileBlock{.id = id,
-                     .name = requiredText(*attachment, "name"),
-                     .mimeType = requiredText(*attachment, "mimeType"),
-                     .sizeBytes = *optionalInteger(*attachment, "sizeBytes"),
+                     .name = *name,
+                     .mimeType = *mimeType,
+                     .sizeBytes = *size,
                      .pageCount = pages ? std::optional(int(*pages)) : std::nullopt};
 }
 
@@ -202,18 +189,19 @@ QList<WordExampleResponse> examplesFrom(const Json *items, const QString &entryI
 
 std::optional<DictionaryEvidence> evidenceFrom(const Json &item)
 {
-    if (!item.is_object() || !isText(item, "dictionaryEntryId") || !isText(item, "term") || !isText(item, "reading"))
+    if (!item.is_object())
         return {};
-    DictionaryEvidence evidence{.dictionaryEntryId = requiredText(item, "dictionaryEntryId"),
-                                .term = requiredText(item, "term"),
-                                .reading = requiredText(item, "reading"),
-                                .fromSavedWord = isTrue(item, "fromSavedWord")};
-    if (evidence.dictionaryEntryId.isEmpty() || evidence.term.trimmed().isEmpty())
+    const auto id = textMember(item, "dictionaryEntryId"), term = textMember(item, "term"),
+               reading = textMember(item, "reading");
+    if (!id || id->isEmpty() || !term || term->trimmed().isEmpty() || !reading)
         return {};
-    if (!evidence.fromSavedWord && isText(item, "meaning"))
-        evidence.meaning = requiredText(item, "meaning");
-    evidence.examples = examplesFrom(member(item, "examples"), evidence.dictionaryEntryId);
-    return evidence;
+    const bool fromSavedWord = isTrueMember(item, "fromSavedWord");
+    return DictionaryEvidence{.dictionaryEntryId = *id,
+                              .term = *term,
+                              .reading = *reading,
+                              .meaning = fromSavedWord ? std::nullopt : textMember(item, "meaning"),
+                              .fromSavedWord = fromSavedWord,
+                              .examples = examplesFrom(member(item, "examples"), *id)};
 }
 
 QList<DictionaryEvidence> allEvidenceFrom(const Json *items)
@@ -297,7 +285,7 @@ std::optional<ChatContentBlock> chatBlockFromJson(const Json &record)
     ToolResultBlock block{.toolName = optionalText(record, "toolName").value_or(QString()),
                           .toolCallId = optionalText(record, "toolCallId").value_or(QString()),
                           .error = optionalText(record, "error"),
-                          .proposed = isTrue(record, "proposed")};
+                          .proposed = isTrueMember(record, "proposed")};
     if (const Json *result = member(record, "result"))
         block.result = *result;
     if (const Json *args = member(record, "args"); args && args->is_object())
@@ -355,7 +343,7 @@ ChatRow chatMessageFromPlainJson(const Json &record)
                         .status = requiredName<ChatMessageStatus>(record, "status"),
                         .errorCode = optionalText(record, "errorCode"),
                         .errorMessage = optionalText(record, "errorMessage"),
-                        .webSearch = isTrue(record, "webSearch")};
+                        .webSearch = isTrueMember(record, "webSearch")};
     if (message.status == ChatMessageStatus::streaming)
         message.status = ChatMessageStatus::cancelled;
     for (const Json &item : listIn(required(record, "content"))) {
@@ -366,10 +354,8 @@ ChatRow chatMessageFromPlainJson(const Json &record)
         message.content << *block;
     }
     readJson(required(record, "createdAt"), message.createdAt);
-    if (isText(record, "engine"))
-        message.engine = fromName<ChatEngineKind>(requiredText(record, "engine"));
-    if (isText(record, "model"))
-        message.model = requiredText(record, "model");
+    message.engine = fromName<ChatEngineKind>(textMember(record, "engine").value_or(QString()));
+    message.model = textMember(record, "model");
     if (const Json *sources = member(record, "webSources"))
         message.webSources = WebSource::parse(*sources);
     if (canShowEvidence(message.role, message.status))

@@ -1,7 +1,9 @@
 #include "app/data/chat/local_chat_session_store.h"
 
 #include "app/data/chat/prefs_chat_session_store.h"
+#include "app/data/local/stores.h"
 #include "tests/support/chat_stores.h"
+#include "tests/support/test_auth.h"
 
 #include <QDirIterator>
 #include <QSignalSpy>
@@ -12,6 +14,13 @@ using namespace Qt::StringLiterals;
 
 static const auto general = u"general"_s;
 static const auto anna = u"anna"_s;
+
+class RenamedUser : public TestAuth
+{
+public:
+    using TestAuth::TestAuth;
+    void rename() { setState(AuthState(AuthUserResponse{.id = anna, .nickname = u"Anna"_s})); }
+};
 
 class LocalChatSessionStoreTest : public QObject
 {
@@ -152,6 +161,32 @@ private Q_SLOTS:
         waitFor(cleared);
         waitFor(late);
         QCOMPARE(waitFor(store->sessionIndex()).size(), 0);
+    }
+
+    // A new nickname is no new user.
+    void storeStaysWithItsUser()
+    {
+        const auto auth = std::make_shared<RenamedUser>(anna);
+        ProviderContainer container({auth->override(),
+                                     overrideWith(preferenceStoreProvider, [this](Ref) { return stores->preferences; }),
+                                     overrideWith(chatDatabaseProvider, [this](Ref) { return stores->database; }),
+                                     overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores->files; })});
+        const auto first = container.read(localChatSessionStoreProvider);
+        waitFor(first->ensureSession(general, ChatScopeKind::general, general));
+        const auto saved = first->save(general, {question(u"q"_s, 1)});
+        auth->rename();
+        waitFor(saved);
+        QCOMPARE(container.read(localChatSessionStoreProvider), first);
+        QCOMPARE(stored(), QStringList(u"q"_s));
+
+        auth->signInAs(u"berta"_s);
+        waitFor(first->save(general, {question(u"late"_s, 2)}));
+        QCOMPARE(stored(), QStringList(u"q"_s));
+        QCOMPARE(waitFor(container.read(chatSessionStoreProvider)->sessionIndex()).size(), 0);
+        auth->signInAs({});
+        const auto nobody = container.read(chatSessionStoreProvider);
+        waitFor(nobody->ensureSession(general, ChatScopeKind::general, general));
+        QCOMPARE(waitFor(nobody->sessionIndex()).size(), 0);
     }
 
     // The archive's copy takes the place of what is damaged, and all else goes on.
