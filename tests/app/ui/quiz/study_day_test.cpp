@@ -22,6 +22,7 @@ public:
               overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
               overrideWith(secureStoreProvider,
                            [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
+              overrideWith(localDataFolderProvider, [folder](Ref) { return folder; }),
               overrideWith(preferenceStoreProvider,
                            [folder](Ref) { return std::make_shared<PreferenceStore>(folder); }),
               overrideWith(clockProvider, [this](Ref) { return Clock([time = m_time] { return *time; }); }),

@@ -8,6 +8,7 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
 
+#include <QTemporaryDir>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -28,7 +29,9 @@ private Q_SLOTS:
     {
         const DevServer server;
         qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        const QTemporaryDir folder;
         ProviderContainer container({
+            overrideWith(localDataFolderProvider, [&](Ref) { return folder.path(); }),
             overrideWith(appVersionProvider, [](Ref) { return u"1"_s; }),
             overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
             overrideWith(secureStoreProvider,
