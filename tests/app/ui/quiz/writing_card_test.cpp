@@ -154,6 +154,28 @@ private Q_SLOTS:
         }
     }
 
+    void aMissedWordIsWrittenOnceMore()
+    {
+        const QString missed = term();
+        QVERIFY(window->click(u"quiz-writing-dont-know"_s));
+        QVERIFY(window->click(u"quiz-writing-next"_s));
+        const auto arrived = [this] { return learner.get("/v1/study/history/2026-03-10").json.at("cards").size(); };
+        QTRY_COMPARE(arrived(), 1u);
+        server->forget();
+        window->router().go(u"/settings/quiz-history/2026-03-10/practice"_s);
+        QTRY_VERIFY(window->find(u"session-header-back"_s));
+        writeAndSubmit();
+        QVERIFY(!window->find(u"quiz-history-practice-next"_s));
+        read(missed);
+        QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
+        QVERIFY(!window->find(u"quiz-writing-exam-practice"_s));
+        window->takePictures(u"quiz-history-practice-written"_s);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(window->find(u"quiz-history-practice-complete"_s));
+        for (const DevServer::Json &request : server->received())
+            QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
+    }
+
     // While one word is being read, another takes its place.
     void aLateReadingIsForNoOtherWord()
     {
