@@ -17,12 +17,3 @@ static Task<KanjiLookup> lookUp(Ref ref, QString character)
 
 constinit const FutureProvider<KanjiLookup, QString> kanjiLookupProvider{
     [](Ref ref, const QString &character) { return lookUp(ref, character); }, Life::Watched};
-
-QString kataToHira(QString text)
-{
-    for (QChar &character : text) {
-        if (character >= QChar(0x30a1) && character <= QChar(0x30f6))
-            character = QChar(character.unicode() - 0x60);
-    }
-    return text;
-}

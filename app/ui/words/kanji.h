@@ -27,9 +27,6 @@ public:
 };
 extern const FutureProvider<KanjiLookup, QString> kanjiLookupProvider; // by the character
 
-// Katakana as hiragana; the mark for long vowels stays.
-QString kataToHira(QString text);
-
 // For QML.
 class Kanji : public QObject
 {

@@ -1,0 +1,22 @@
+#pragma once
+#include "app/domain/chat/reply_sources.h"
+#include "platform/async/task.h"
+#include "platform/state/provider.h"
+
+class DictionaryRepository;
+
+// The readings of the kanji words in a reply, as the dictionary knows them.
+class ChatReadingsRepository : public KeptAlive
+{
+public:
+    explicit ChatReadingsRepository(std::shared_ptr<DictionaryRepository> dictionary)
+        : m_dictionary(std::move(dictionary))
+    {}
+    Task<QList<ChatReading>> readings(QString text); // in their order, none over another
+
+private:
+    const std::shared_ptr<DictionaryRepository> m_dictionary;
+};
+
+// By the text of the reply, and kept: scrolling back to it asks nothing again. None while AI is off.
+extern const FutureProvider<QList<ChatReading>, QString> chatReadingsProvider;

@@ -1,0 +1,22 @@
+#pragma once
+#include <QUrl>
+
+#include <optional>
+
+// A picture on Wikimedia Commons.
+struct CommonsImageFile
+{
+    QString title; // without "File:", with "_" for each space
+
+    static std::optional<CommonsImageFile> titled(QString name); // none for what is no picture
+    // From a link to its page, to itself or to a thumbnail of it.
+    static std::optional<CommonsImageFile> fromUri(const QUrl &uri);
+    QUrl page() const;
+    bool operator==(const CommonsImageFile &) const = default;
+};
+
+bool isCommonsMediaHost(const QUrl &uri);
+// What to search for on Commons.
+std::optional<QString> commonsImageQuery(const QString &text);
+// The same from a link to a search for pictures there.
+std::optional<QString> commonsImageQueryFromUri(const QUrl &uri);
