@@ -10,6 +10,7 @@ int main(int argc, char **argv)
     benchStartup(QCoreApplication::applicationDirPath());
     benchConversations(QCoreApplication::applicationDirPath());
     benchDecoding();
+    benchReplyReadings();
     benchStudy();
     benchScan();
     benchGameReading(QCoreApplication::applicationDirPath());

@@ -1,0 +1,13 @@
+#include "app/domain/chat/inline_readings.h"
+#include "tests/bench/bench.h"
+
+#include <cstdio>
+
+void benchReplyReadings()
+{
+    const QString text = QString(100'000, u'か') + QStringLiteral(" 食べる(たべる)");
+    qsizetype removed = 0;
+    const double time = shortestRun([&] { removed = text.size() - withoutGeneratedPronunciations(text).size(); });
+    std::printf("removing readings from 100,000 kana without a break: %.1f ms (at most 16), %lld characters\n", time,
+                removed);
+}
