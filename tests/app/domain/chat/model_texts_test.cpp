@@ -114,6 +114,8 @@ class ModelTextsTest : public QObject
     static DateTime localTime(const QDate &date, int hour) { return DateTime(QDateTime(date, QTime(hour, 0)).toUTC()); }
 
 private Q_SLOTS:
+    void initTestCase() { qputenv("TZ", "Asia/Seoul"); } // where the morning is still yesterday in UTC
+
     void saysTheRules()
     {
         QList<ChatToolDef> tools = nativeToolsFor(ChatScopeKind::quiz);
