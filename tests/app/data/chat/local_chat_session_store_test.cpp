@@ -1,5 +1,6 @@
 #include "app/data/chat/local_chat_session_store.h"
 
+#include "app/data/auth/sign_out_steps.h"
 #include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "tests/support/chat_stores.h"
@@ -40,6 +41,12 @@ class LocalChatSessionStoreTest : public QObject
     void inFile(const char *sql) { Database(folder->filePath(u"conversations.db"_s)).run(sql); }
     void begin(const QString &key = general) { waitFor(store->ensureSession(key, ChatScopeKind::general, key)); }
     QStringList stored(const QString &key = general) { return idsOf(waitFor(store->load(key))); }
+    std::vector<ProviderOverride> overridesWith(const std::shared_ptr<TestAuth> &auth) const
+    {
+        return {auth->override(), overrideWith(preferenceStoreProvider, [this](Ref) { return stores->preferences; }),
+                overrideWith(chatDatabaseProvider, [this](Ref) { return stores->database; }),
+                overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores->files; })};
+    }
     static bool always() { return true; }
 
 private Q_SLOTS:
@@ -167,10 +174,7 @@ private Q_SLOTS:
     void storeStaysWithItsUser()
     {
         const auto auth = std::make_shared<RenamedUser>(anna);
-        ProviderContainer container({auth->override(),
-                                     overrideWith(preferenceStoreProvider, [this](Ref) { return stores->preferences; }),
-                                     overrideWith(chatDatabaseProvider, [this](Ref) { return stores->database; }),
-                                     overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores->files; })});
+        ProviderContainer container(overridesWith(auth));
         const auto first = container.read(localChatSessionStoreProvider);
         waitFor(first->ensureSession(general, ChatScopeKind::general, general));
         const auto saved = first->save(general, {question(u"q"_s, 1)});
@@ -243,6 +247,27 @@ private Q_SLOTS:
             QFile file(files.next());
             QVERIFY(file.open(QIODevice::ReadOnly));
             QVERIFY2(!file.readAll().contains("secret"), qPrintable(file.fileName()));
+        }
+    }
+
+    void signingOutTakesOnlyWhatIsTheUsers()
+    {
+        const QString older = u"chat_session_v2:general"_s;
+        const auto berta = stores->of(u"berta"_s);
+        for (const auto &each : {store, berta}) {
+            waitFor(each->ensureSession(general, ChatScopeKind::general, general));
+            waitFor(each->save(general, {question(u"q"_s, 1)}));
+        }
+        ProviderContainer container(overridesWith(std::make_shared<TestAuth>(anna)));
+        for (const QString &userId : {QString(), anna}) {
+            waitFor(stores->preferences->write(older, u"[]"_s));
+            const auto writing = store->save(general, {question(u"last"_s, 2)}); // it is still on its way
+            for (const SignOutStep &clear : container.read(signOutStepsProvider))
+                waitFor(clear(userId));
+            waitFor(writing);
+            QVERIFY(!stores->preferences->contains(older));
+            QCOMPARE(waitFor(store->hasSession(general)), userId.isEmpty());
+            QVERIFY(waitFor(berta->hasSession(general)));
         }
     }
 
