@@ -36,10 +36,15 @@ struct Turn
             return row->role == ChatRole::assistant && row->status == ChatMessageStatus::complete;
         });
     }
-    // The same on all devices.
-    QString text() const
+    // The same on all devices. What tools answered comes last: each device drops it in its own time.
+    std::pair<QString, QString> text() const
     {
-        return QString::fromUtf8(jsonText(comparableMessages(recordsOf(storedTurns(rows), false, AppLocale::ko))));
+        ChatRows said = rows;
+        said.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
+        const auto textOfAll = [](const ChatRows &all) {
+            return QString::fromUtf8(jsonText(comparableMessages(recordsOf(all, false, AppLocale::ko))));
+        };
+        return {textOfAll(said), textOfAll(rows)};
     }
 };
 
@@ -225,6 +230,7 @@ Json mergedSession(const Json &local, const Json &incoming, AppLocale labels)
 
     Json merged = newer;
     const Json &title = titleSource(local, incoming);
+    merged.erase("titleUpdatedAt"); // the time of another title would have both devices correct each other for ever
     for (const char *key : {"title", "titleOrigin", "titleGenerationAttempted", "titleUpdatedAt"}) {
         if (title.contains(key))
             merged[key] = title[key];

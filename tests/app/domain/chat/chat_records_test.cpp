@@ -2,6 +2,7 @@
 #include "app/domain/chat/chat_snapshot.h"
 #include "tests/support/chat_stores.h"
 
+#include <QRandomGenerator>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -163,6 +164,58 @@ private Q_SLOTS:
         QCOMPARE(textAfter(failure, finished), u"a"_s);
         const Json half = with(u"a"_s, cancelled, AppLocale::ko), more = with(u"ab"_s, cancelled, AppLocale::en);
         QCOMPARE(textAfter(half, more), textAfter(more, half));
+    }
+
+    // Whatever two devices have made of a conversation, after an upload each they say the same, and it ends there.
+    void devicesComeToRest()
+    {
+        QRandomGenerator random(7);
+        const auto pick = [&random](int below) { return int(random.bounded(below)); };
+        int clock = 0;
+        const auto copy = [&](AppLocale labels) {
+            ChatRows rows;
+            for (int turn = 0; turn < 5; ++turn) {
+                if (pick(3) == 0)
+                    continue;
+                ChatMessage asked = *question(u"q%1"_s.arg(turn), 10 * turn);
+                if (turn % 2)
+                    asked.content << ImageBlock{u"i"_s, u"image/png"_s};
+                rows << chatRow(asked);
+                if (pick(2))
+                    rows << chatLine(ChatRole::tool, u"t%1"_s.arg(turn), 10 * turn + 1);
+                const auto status = std::array{ChatMessageStatus::complete, ChatMessageStatus::cancelled,
+                                               ChatMessageStatus::failed}[size_t(pick(3))];
+                if (pick(4))
+                    rows << answer(u"a%1"_s.arg(turn), 10 * turn + 2 + pick(2), QString::number(pick(3)), status);
+            }
+            ++clock;
+            Json record = session(recordsOf(storedTurns(rows), true, labels), u"title %1"_s.arg(clock),
+                                  u"2025-01-%1"_s.arg(10 + clock % 18));
+            writeJson(record["titleOrigin"], nameOf(ChatTitleOrigin(pick(4))));
+            writeJson(record["responseLanguage"], pick(2) ? u"ko"_s : u"ja"_s);
+            if (pick(2))
+                writeJson(record["titleUpdatedAt"], u"2025-02-%1"_s.arg(10 + clock % 18));
+            return record;
+        };
+        for (int run = 0; run < 400; ++run) {
+            Json devices[] = {copy(AppLocale::ko), copy(AppLocale::en)};
+            Json archive = devices[0];
+            int uploads = 0;
+            for (int sync = 1; sync < 8; ++sync) {
+                Json &device = devices[sync % 2];
+                const auto labels = sync % 2 ? AppLocale::en : AppLocale::ko;
+                if (conversationDigest(device) != conversationDigest(archive))
+                    device = mergedSession(device, validatedSession(archive, labels), labels);
+                if (conversationDigest(device) == conversationDigest(archive))
+                    continue;
+                Json backup{{"sessions", {device}}};
+                sanitizeChatBackup(backup, labels);
+                archive = backup["sessions"][0];
+                ++uploads;
+            }
+            QVERIFY2(uploads <= 2, qPrintable(u"run %1: %2 uploads"_s.arg(run).arg(uploads)));
+            QCOMPARE(conversationDigest(devices[0]), conversationDigest(devices[1]));
+        }
     }
 
     void titlesGoByTheirOrigin()
