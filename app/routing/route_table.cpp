@@ -1,5 +1,6 @@
 #include "app/routing/route.h"
 
+#include "app/domain/basics/grammar_locale.h"
 #include "app/domain/basics/kana_quiz.h"
 #include "app/domain/basics/kana_table.h"
 #include "app/domain/listening/listen_replay.h"
@@ -45,6 +46,11 @@ static auto toBasicsUnless(Read read, const QString &name)
     return [=](const RouteMatch &match) { return read(match.parameters[name]) ? QString() : "/settings/basics"; };
 }
 
+static QString grammarUnlessLevel(const RouteMatch &match)
+{
+    return jlptLevelFromParam(match.parameters["level"]) ? QString() : "/settings/basics/grammar";
+}
+
 static int milestoneFrom(const QString &text)
 {
     bool isNumber = false;
@@ -87,6 +93,12 @@ const std::vector<Route> &routeTable()
          parameter("scope", "scope"), toBasicsUnless(kanaQuizScopeFromParam, "scope")},
         {"/settings/basics/romaji", "Basics/RomajiTipsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/basics/romaji-quiz", "Basics/RomajiInputQuizScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics/grammar", "Basics/GrammarScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics/grammar/foundation", "Basics/GrammarFoundationScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/basics/grammar/:level", "Basics/GrammarLevelScreen", Place::OverTabs, Tab::Settings,
+         parameter(QStringLiteral("level"), QStringLiteral("level")), grammarUnlessLevel},
+        {"/settings/basics/grammar/:level/:id", "Basics/GrammarDetailScreen", Place::OverTabs, Tab::Settings,
+         parameter(QStringLiteral("id"), QStringLiteral("pointId")), grammarUnlessLevel},
         {"/settings/quiz", "Quiz/QuizSettingsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, Tab::Settings},

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 
-static const Json &allPoints()
+static Json &allPoints()
 {
-    static const Json points = readSeed("grammar.json");
+    static Json points = readSeed("grammar.json");
     return points;
 }
 
@@ -63,6 +63,22 @@ static Reply getPoint(Call &call)
     throw notFound("the grammar point");
 }
 
+// For tests of long lists: `count` more points of a level, with a number in their titles.
+static Reply addNumberedPoints(Call &call)
+{
+    Json point = allPoints().front();
+    point["jlptLevel"] = call.body.integer("level");
+    for (long long number = 1; number <= call.body.integer("count"); ++number) {
+        point["id"] = newId();
+        point["slug"] = "point-" + std::to_string(number);
+        point["title"] = "Point " + std::to_string(number);
+        point["titleKo"] = "항목 " + std::to_string(number);
+        allPoints().push_back(point);
+    }
+    return Json::object();
+}
+
 static const Routes routes{{"GET", "/v1/grammar/levels", listLevels},
                            {"GET", "/v1/grammar", browsePoints},
-                           {"GET", "/v1/grammar/{id}", getPoint}};
+                           {"GET", "/v1/grammar/{id}", getPoint},
+                           {"POST", "/test/grammar", addNumberedPoints, For::Tests}};

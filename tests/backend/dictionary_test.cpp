@@ -180,6 +180,10 @@ private Q_SLOTS:
             QVERIFY(!point["examples"].empty());
         }
         QCOMPARE(m_learner->get("/v1/grammar?level=5&query=nosuchthing").json["totalCount"], Json(0));
+        m_learner->post("/test/grammar", {{"level", 2}, {"count", 60}});
+        const Json rest = m_learner->get("/v1/grammar?level=2&query=point&limit=50&offset=50").json;
+        QCOMPARE(rest["totalCount"], Json(60));
+        QCOMPARE(rest["items"].back()["title"], Json("Point 60"));
     }
 
 private:

@@ -154,7 +154,7 @@ private Q_SLOTS:
         m_window->click("idiom-browse-search");
         m_window->type(u"一石二鳥"_s);
         m_window->press(Qt::Key_Return);
-        QTRY_COMPARE(m_window->container().read(idiomBrowseViewModelProvider).value->idioms.size(), 1);
+        QTRY_COMPARE(m_window->container().read(idiomBrowseViewModelProvider).value->items.size(), 1);
         QTRY_VERIFY(m_window->isSettled());
         m_window->press(Qt::Key_Tab); // past the button that clears the search
         m_window->press(Qt::Key_Tab);

@@ -10,5 +10,5 @@ public:
     QString of(const QString &path) const;
 
 private:
-    QString m_wordbookId, m_wordId;
+    QString m_wordbookId, m_wordId, m_grammarPointId;
 };

@@ -48,8 +48,8 @@ FocusScope {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: idioms.state
         retry: () => {
-            toolbar.text = ""; // it starts anew with all of them
-            idioms.invalidate();
+            toolbar.text = "";
+            idioms.notifier.startAnew();
         }
         isEmpty: list => list.idioms.length === 0
         skeleton: SkeletonList {

@@ -1,7 +1,7 @@
 #pragma once
 #include "api/idiom.h"
+#include "app/ui/core/browse_view_model.h"
 #include "platform/state/provider_watcher.h"
-#include "platform/state/records.h"
 
 namespace IdiomKind {
 Q_NAMESPACE
@@ -10,57 +10,38 @@ enum Value { All, Kanyouku, Kotowaza, Yojijukugo };
 Q_ENUM_NS(Value)
 } // namespace IdiomKind
 
-// The idioms of a kind that a search finds, as far as they are loaded.
-struct IdiomBrowseState
+struct IdiomChoice
+{
+    IdiomKind::Value kind = IdiomKind::All;
+    QString query;
+    bool operator==(const IdiomChoice &) const = default;
+};
+
+struct IdiomBrowseState : BrowsedPages<IdiomResponse, IdiomChoice>
 {
     Q_GADGET
-    Q_PROPERTY(Records idioms READ idiomRecords)
-    Q_PROPERTY(IdiomKind::Value kind MEMBER kind)
+    Q_PROPERTY(Records idioms READ records)
+    Q_PROPERTY(IdiomKind::Value kind READ kind)
     Q_PROPERTY(bool hasMore READ hasMore)
     Q_PROPERTY(bool loadingMore MEMBER loadingMore)
     Q_PROPERTY(bool reloading MEMBER reloading)
-    Records idiomRecords() const { return idioms; }
-
 public:
-    QList<IdiomResponse> idioms;
-    int totalCount = 0; // on the backend, loaded or not
-    IdiomKind::Value kind = IdiomKind::All;
-    QString query;
-    bool loadingMore = false;
-    bool reloading = false; // another kind or search is on its way
-
-    bool hasMore() const { return idioms.size() < totalCount; }
-    bool operator==(const IdiomBrowseState &) const = default;
+    IdiomKind::Value kind() const { return choice.kind; }
 };
 
-// The catalogue of idioms. It stays as the user left it; invalidated, it starts anew with all of them.
-class IdiomBrowseViewModel : public AsyncNotifier<IdiomBrowseState>
+// The catalogue of idioms. It stays as the user left it.
+class IdiomBrowseViewModel : public BrowseViewModel<IdiomBrowseState>
 {
     Q_OBJECT
 public:
-    Task<IdiomBrowseState> build() override;
-
-    Q_INVOKABLE void search(const QString &text);
-    Q_INVOKABLE void setKind(IdiomKind::Value kind);
-    Q_INVOKABLE void loadMore();
+    Q_INVOKABLE void search(const QString &text) { choose({wanted().kind, text.trimmed()}); }
+    Q_INVOKABLE void setKind(IdiomKind::Value kind) { choose({kind, wanted().query}); }
+    Q_INVOKABLE void startAnew() { choose({}); } // with all of them
+    Q_INVOKABLE void loadMore() { loadNextPage(); }
 
 private:
-    // What the user asked for last, which may still be on its way.
-    struct Choice
-    {
-        IdiomKind::Value kind = IdiomKind::All;
-        QString query;
-        bool operator==(const Choice &) const = default;
-    };
-    void choose(Choice choice);
-    Task<IdiomPageResponse> page(Choice choice, int offset) const;
-    Task<IdiomBrowseState> firstPage(Choice choice) const;
-    Task<> reload();
-    Task<> append();
-
-    Choice m_asked;
-    bool m_buildsAsked = false; // the next build keeps to the choice
-    int m_generation = 0;       // pages for an older one are dropped
+    Task<IdiomBrowseState> page(IdiomChoice choice, int offset) override;
+    void beginAnew() override;
 };
 extern const NotifierProvider<IdiomBrowseViewModel> idiomBrowseViewModelProvider;
 

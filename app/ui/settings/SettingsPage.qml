@@ -10,6 +10,7 @@ FocusScope {
 
     property string title
     property var back: () => Navigator.pop() // null on the first page of a tab
+    property alias actions: header.actions
     property alias bar: column.bar
     property alias spacing: column.spacing
     property alias contentY: column.contentY

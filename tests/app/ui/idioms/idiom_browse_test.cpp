@@ -42,7 +42,7 @@ private Q_SLOTS:
         QCOMPARE(server->count(), 1); // nothing new in that
         model().setKind(IdiomKind::Kotowaza);
         QCOMPARE(server->line(), "GET /v1/idioms?limit=50&offset=0&type=kotowaza");
-        QVERIFY(state().value->reloading && state().value->idioms.size() == 50);
+        QVERIFY(state().value->reloading && state().value->items.size() == 50);
         server->answer(1, page(1000, 50, 120));
         model().loadMore();
         model().loadMore(); // one at a time
@@ -54,7 +54,7 @@ private Q_SLOTS:
         server->answer(3, page(1050, 50, 120));
         model().loadMore();
         server->answer(4, page(1100, 20, 120));
-        QCOMPARE(state().value->idioms.size(), 120);
+        QCOMPARE(state().value->items.size(), 120);
         model().loadMore();
         QCOMPARE(server->count(), 5);
     }
@@ -70,8 +70,8 @@ private Q_SLOTS:
         server->answer(1, page(0, 9, 9));
         QVERIFY(state().loading);
         server->answer(2, page(500, 50, 70));
-        QCOMPARE(state().value->kind, IdiomKind::Yojijukugo);
-        QCOMPARE(state().value->query, u"猫"_s);
+        QCOMPARE(state().value->kind(), IdiomKind::Yojijukugo);
+        QCOMPARE(state().value->choice.query, u"猫"_s);
 
         model().loadMore();
         model().search(u"犬"_s); // the page belongs to the search before
@@ -81,7 +81,7 @@ private Q_SLOTS:
         server->answer(5, page(7, 1, 1));
         server->answer(4, page(800, 50, 50));
         server->answer(3, page(550, 20, 70));
-        QCOMPARE(state().value->idioms.size(), 1);
+        QCOMPARE(state().value->items.size(), 1);
     }
 
     void startAnewAfterAFailure()
@@ -94,8 +94,7 @@ private Q_SLOTS:
         model().setKind(IdiomKind::Kanyouku); // the user tries it once more
         QVERIFY(server->line().contains("kanyouku"));
         server->refuse(2);
-        container->invalidate(idiomBrowseViewModelProvider);
-        model();
+        model().startAnew();
         QCOMPARE(server->line(), "GET /v1/idioms?limit=50&offset=0");
     }
 };
