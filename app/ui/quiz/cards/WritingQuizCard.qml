@@ -62,11 +62,13 @@ Item {
             style: Theme.titleMedium
             color: Theme.mutedText
         }
-        TamiroParagraph {
+        TamiroText { // leaves room to write, however long it is
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
+            maximumLineCount: 4
             text: card.meaning
-            style: Theme.titleLarge
+            style: text.length > 60 ? Theme.bodyMedium : Theme.titleLarge
             color: Theme.accent
         }
     }
@@ -110,7 +112,7 @@ Item {
     InkTools {
         id: tools
         anchors { right: area.right; bottom: area.top; bottomMargin: 8 }
-        visible: !card.verdict
+        visible: !!card.canvas && !card.verdict
         canvas: card.canvas
         keyPrefix: "quiz-writing"
     }

@@ -125,15 +125,6 @@ private Q_SLOTS:
                 window->press(Qt::Key_2);
                 QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s)->isEnabled());
                 window->press(Qt::Key_Return);
-            } else if (QuizHistory::asksForHandwriting(card)) {
-                QTRY_VERIFY(window->find(u"quiz-writing-dont-know"_s));
-                QVERIFY(!window->find(u"quiz-history-practice-next"_s));
-                window->takePictures(u"quiz-history-practice-writing"_s);
-                QVERIFY(window->click(u"quiz-writing-dont-know"_s));
-                QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s));
-                QVERIFY(!window->find(u"quiz-writing-exam-practice"_s));
-                window->takePictures(u"quiz-history-practice-written"_s);
-                window->press(Qt::Key_Return);
             } else {
                 QVERIFY(window->click(u"quiz-history-practice-reveal"_s));
                 window->takePictures(u"quiz-history-practice-word"_s);
@@ -146,6 +137,26 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"quiz-history-report"_s));
         for (const DevServer::Json &request : server->received())
             QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
+    }
+
+    // Nothing reads handwriting here: the learner may get the model, or go on without.
+    void aMissedWordWithoutTheHandwritingModel()
+    {
+        open(u"/settings/quiz-history"_s);
+        QTRY_VERIFY(window->find(u"quiz-history-day-3"_s));
+        const auto days = *window->container().read(quizHistoryProvider).value;
+        const QString date = QuizHistory::date(days.at(11)); // 空港 was written wrong, after two others
+        window->router().go(u"/settings/quiz-history/%1/practice"_s.arg(date));
+        for (int word = 0; word < 2; ++word) {
+            QVERIFY(window->click(u"quiz-history-practice-reveal"_s));
+            QVERIFY(window->click(u"quiz-history-practice-next"_s));
+        }
+        QTRY_VERIFY(window->find(u"handwriting-model-download"_s));
+        QVERIFY(!window->find(u"quiz-writing-submit"_s)->isEnabled());
+        window->takePictures(u"quiz-writing-without-model"_s);
+        QVERIFY(window->click(u"quiz-writing-dont-know"_s));
+        QVERIFY(window->click(u"quiz-history-practice-next"_s));
+        QTRY_VERIFY(window->find(u"quiz-history-practice-complete"_s));
     }
 };
 
