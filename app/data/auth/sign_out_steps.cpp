@@ -2,6 +2,7 @@
 
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
+#include "app/data/chat/key_storage.h"
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/pending_reviews.h"
@@ -32,8 +33,14 @@ constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
 
 constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref ref) {
     const auto preferences = ref.watch(preferenceStoreProvider);
+    const auto openAiKeys = ref.watch(byokKeyStorageOf(AiProvider::openai));
+    const auto claudeKeys = ref.watch(byokKeyStorageOf(AiProvider::claude));
+    const auto dataKeys = ref.watch(chatDataKeyStorageProvider);
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
+        [openAiKeys](const QString &userId) { return openAiKeys->remove(userId); },
+        [claudeKeys](const QString &userId) { return claudeKeys->remove(userId); },
+        [dataKeys](const QString &userId) { return dataKeys->remove(userId); },
     };
 }};

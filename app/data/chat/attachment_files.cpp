@@ -1,7 +1,7 @@
 #include "app/data/chat/attachment_files.h"
 
+#include "app/domain/chat/json_member.h"
 #include "platform/async/background.h"
-#include "platform/async/ended.h"
 #include "platform/channels/channels_provider.h"
 #include "platform/storage/files.h"
 
@@ -190,20 +190,13 @@ Task<> ChatAttachmentFiles::deleteSession(QString owner, QString sessionKey)
 
 Task<> ChatAttachmentFiles::deleteUser(QString owner) { return tidy({owner}, &deleteAll); }
 
-static const Json *memberOf(const Json &json, const char *key)
-{
-    const auto found = json.is_object() ? json.find(key) : json.end();
-    return found == json.end() ? nullptr : &*found;
-}
-
 QSet<QString> attachmentIdsOf(const Json &content)
 {
     QSet<QString> ids;
     for (const Json &block : content.is_array() ? content : Json::array()) {
-        const Json *attachment = memberOf(block, "attachment");
-        const Json *id = attachment ? memberOf(*attachment, "id") : nullptr;
-        if (id && id->is_string())
-            ids << QString::fromStdString(id->get_ref<const std::string &>());
+        const auto attachment = block.find("attachment");
+        if (const auto id = attachment == block.end() ? std::nullopt : textMember(*attachment, "id"))
+            ids << *id;
     }
     return ids;
 }

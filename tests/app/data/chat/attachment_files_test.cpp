@@ -1,4 +1,5 @@
 #include "app/data/chat/attachment_files.h"
+#include "app/data/chat/attachment_resolver.h"
 
 #include "platform/async/wait_for.h"
 #include "platform/channels/served_channels.h"
@@ -156,6 +157,25 @@ private Q_SLOTS:
         hasFolder = true;
         waitFor(all->save(u"anna"_s, u"general"_s, u"a"_s, "x"));
         QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"a"_s)), "x");
+    }
+
+    void loadsWhatATurnHasAttached()
+    {
+        const auto all = files();
+        for (const QString &id : {u"photo"_s, u"book"_s, u"note"_s, u"reply"_s})
+            waitFor(all->save(u"anna"_s, u"general"_s, id, "\xe7\x8c\xab\xff"));
+        const ChatRows rows{
+            chatRow({.content = {TextBlock{u"?"_s}, ImageBlock{u"photo"_s, u"image/png"_s},
+                                 FileBlock{.id = u"book"_s, .name = u"b"_s, .mimeType = u"application/pdf"_s},
+                                 FileBlock{.id = u"gone"_s, .name = u"g"_s, .mimeType = u"text/plain"_s}}}),
+            chatRow({.role = ChatRole::assistant, .content = {ImageBlock{u"reply"_s, u"image/png"_s}}}),
+            chatRow({.content = {FileBlock{.id = u"note"_s, .name = u"n"_s, .mimeType = u"text/plain"_s}}})};
+        const auto contents =
+            waitFor(std::make_shared<ChatAttachmentResolver>(all)->resolve(rows, u"general"_s, u"anna"_s));
+        QCOMPARE(contents.size(), 3);
+        QCOMPARE(std::get<AttachedImage>(contents[u"photo"_s]).data, "54yr/w==");
+        QCOMPARE(std::get<AttachedPdf>(contents[u"book"_s]).data, "54yr/w==");
+        QCOMPARE(std::get<AttachedText>(contents[u"note"_s]).rendered(), u"파일: n\n猫\ufffd"_s);
     }
 
     void findsWhatAMessageMentions()

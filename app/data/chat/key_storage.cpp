@@ -1,0 +1,111 @@
+#include "app/data/chat/key_storage.h"
+
+#include "app/data/auth/auth_controller.h"
+#include "app/data/local/stores.h"
+
+using namespace Qt::StringLiterals;
+
+constinit const Provider<std::shared_ptr<ByokKeyStorage>, AiProvider> byokKeyStorageOf{
+    [](Ref ref, const AiProvider &provider) {
+        return std::make_shared<ByokKeyStorage>(ref.watch(secureStoreProvider), provider);
+    }};
+constinit const NotifierProvider<ByokKeyNotifier, AiProvider> byokKeyProviderOf{};
+constinit const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider{
+    [](Ref ref) { return std::make_shared<ChatDataKeyStorage>(ref.watch(secureStoreProvider)); }};
+constinit const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider{[](Ref ref) {
+    const QString userId = ref.watch(currentUserIdProvider);
+    return userId.isEmpty() ? Task<std::optional<QByteArray>>::ready()
+                            : ref.watch(chatDataKeyStorageProvider)->read(userId);
+}};
+
+static QString claudeName(const QString &userId) { return u"ck."_s + userId; }
+static QString dataKeyName(const QString &userId) { return u"dk."_s + userId; }
+
+ByokKeyStorage::ByokKeyStorage(std::shared_ptr<SecureStore> store, AiProvider provider)
+    : m_store(std::move(store)), m_provider(provider)
+{}
+
+QString ByokKeyStorage::nameFor(const QString &userId) const
+{
+    return m_provider == AiProvider::claude ? claudeName(userId) : u"ok."_s + userId;
+}
+
+Task<std::optional<ByokApiKey>> ByokKeyStorage::read(QString userId)
+{
+    std::optional<QString> text;
+    try {
+        text = co_await m_store->read(nameFor(userId));
+    } catch (const SecureStoreFailure &) {
+        // as if there were none: the user can give it again
+    }
+    const auto parsed = ByokApiKey::parse(m_provider, text.value_or(QString()));
+    const auto *key = std::get_if<ByokApiKey>(&parsed);
+    co_return key ? std::optional(*key) : std::nullopt;
+}
+
+Task<> ByokKeyStorage::clearTheWay(QString userId) const
+{
+    return m_provider == AiProvider::claude ? std::make_shared<ChatDataKeyStorage>(m_store)->moveAway(userId)
+                                            : Task<>::ready();
+}
+
+Task<> ByokKeyStorage::write(QString userId, ByokApiKey key)
+{
+    co_await clearTheWay(userId);
+    co_await m_store->write(nameFor(userId), key.value());
+}
+
+Task<> ByokKeyStorage::remove(QString userId)
+{
+    co_await clearTheWay(userId);
+    co_await m_store->remove(nameFor(userId));
+}
+
+Task<std::optional<QString>> ByokKeyNotifier::build()
+{
+    const QString userId = ref.watch(currentUserIdProvider);
+    const auto storage = ref.watch(byokKeyStorageOf(m_provider));
+    if (userId.isEmpty())
+        co_return std::nullopt;
+    const auto key = co_await storage->read(userId);
+    co_return key ? std::optional(key->masked()) : std::nullopt;
+}
+
+Task<> ByokKeyNotifier::remove()
+{
+    const QString userId = ref.read(currentUserIdProvider);
+    if (userId.isEmpty())
+        co_return;
+    co_await ref.read(byokKeyStorageOf(m_provider))->remove(userId);
+    if (ref.read(currentUserIdProvider) == userId)
+        setData({});
+}
+
+static std::optional<QByteArray> dataKeyIn(const std::optional<QString> &secret)
+{
+    const QByteArray text = secret.value_or(QString()).toUtf8();
+    const QByteArray key = QByteArray::fromBase64(text); // passes over what isn't Base64
+    return key.size() == 32 && key.toBase64() == text ? std::optional(key) : std::nullopt;
+}
+
+Task<std::optional<QByteArray>> ChatDataKeyStorage::read(QString userId)
+{
+    if (const auto key = dataKeyIn(co_await m_store->read(dataKeyName(userId))))
+        co_return key;
+    co_return dataKeyIn(co_await m_store->read(claudeName(userId)));
+}
+
+Task<> ChatDataKeyStorage::moveAway(QString userId)
+{
+    const auto key = dataKeyIn(co_await m_store->read(claudeName(userId)));
+    if (!key)
+        co_return;
+    co_await m_store->write(dataKeyName(userId), QString::fromLatin1(key->toBase64()));
+    co_await m_store->remove(claudeName(userId));
+}
+
+Task<> ChatDataKeyStorage::remove(QString userId)
+{
+    co_await moveAway(userId);
+    co_await m_store->remove(dataKeyName(userId));
+}

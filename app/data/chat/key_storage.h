@@ -1,0 +1,57 @@
+#pragma once
+#include "app/domain/chat/api_key.h"
+#include "platform/state/provider.h"
+#include "platform/storage/secure_store.h"
+
+// The keys that a user has given for one provider, in the system's key service.
+class ByokKeyStorage : public KeptAlive
+{
+public:
+    ByokKeyStorage(std::shared_ptr<SecureStore> store, AiProvider provider);
+
+    // None as well when the key service refuses, or holds something else.
+    Task<std::optional<ByokApiKey>> read(QString userId);
+    Task<> write(QString userId, ByokApiKey key);
+    Task<> remove(QString userId);
+
+private:
+    QString nameFor(const QString &userId) const;
+    Task<> clearTheWay(QString userId) const;
+
+    const std::shared_ptr<SecureStore> m_store;
+    const AiProvider m_provider;
+};
+extern const Provider<std::shared_ptr<ByokKeyStorage>, AiProvider> byokKeyStorageOf;
+
+// The signed-in user's key as it may be shown.
+class ByokKeyNotifier : public AsyncNotifier<std::optional<QString>>
+{
+    Q_OBJECT
+public:
+    explicit ByokKeyNotifier(AiProvider provider) : m_provider(provider) {}
+    Task<std::optional<QString>> build() override;
+    Task<> remove();
+
+private:
+    const AiProvider m_provider;
+};
+extern const NotifierProvider<ByokKeyNotifier, AiProvider> byokKeyProviderOf;
+
+// The key with which earlier versions sealed conversations. They kept it under the name that a Claude key has now, so
+// it is moved away before that changes.
+class ChatDataKeyStorage : public KeptAlive
+{
+public:
+    explicit ChatDataKeyStorage(std::shared_ptr<SecureStore> store) : m_store(std::move(store)) {}
+
+    Task<std::optional<QByteArray>> read(QString userId); // 32 bytes
+    Task<> moveAway(QString userId);
+    // Once nothing sealed is left. A Claude key stays.
+    Task<> remove(QString userId);
+
+private:
+    const std::shared_ptr<SecureStore> m_store;
+};
+extern const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider;
+// That of the signed-in user.
+extern const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider;

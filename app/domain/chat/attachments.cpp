@@ -1,0 +1,105 @@
+#include "app/domain/chat/attachments.h"
+
+using namespace Qt::StringLiterals;
+using enum AttachmentRejection;
+
+std::optional<AttachmentKind> kindOf(const AttachmentCandidate &candidate)
+{
+    static const QStringList textExtensions{u"txt"_s, u"md"_s, u"csv"_s, u"tsv"_s, u"json"_s};
+    const QString name = candidate.name.toLower();
+    const QString extension = name.contains(u'.') ? name.section(u'.', -1) : QString();
+    if (candidate.mimeType.startsWith("image/"_L1))
+        return AttachmentKind::image;
+    if (candidate.mimeType == "application/pdf"_L1 || extension == "pdf"_L1)
+        return AttachmentKind::pdf;
+    if (candidate.mimeType.startsWith("text/"_L1) || textExtensions.contains(extension))
+        return AttachmentKind::text;
+    return {};
+}
+
+ChatContentBlock AcceptedAttachment::toBlock(const QString &id) const
+{
+    if (kind == AttachmentKind::image)
+        return ImageBlock{.id = id, .mimeType = mimeType};
+    return FileBlock{.id = id, .name = name, .mimeType = mimeType, .sizeBytes = bytes.size(), .pageCount = pageCount};
+}
+
+std::optional<QString> decodeUtf8Strict(const QByteArray &bytes)
+{
+    return bytes.isValidUtf8() ? std::optional(QString::fromUtf8(bytes)) : std::nullopt;
+}
+
+// Pages that lie in compressed parts are not seen: then there may be none at all.
+static std::optional<int> pagesOf(const QByteArray &pdf)
+{
+    static constexpr std::string_view type = "/Type", page = "/Page", blanks = " \t\n\v\f\r\xa0";
+    const std::string_view text(pdf.constData(), std::size_t(pdf.size()));
+    int pages = 0;
+    for (std::size_t at = text.find(type); at != text.npos; at = text.find(type, at + type.size())) {
+        const std::size_t value = text.find_first_not_of(blanks, at + type.size());
+        if (value == text.npos || !text.substr(value).starts_with(page))
+            continue;
+        const std::size_t end = value + page.size();
+        const bool isLongerName = end < text.size() && QChar::isLetter(uchar(text[end])) && uchar(text[end]) < 0x80;
+        pages += !isLongerName;
+    }
+    return pages > 0 ? std::optional(pages) : std::nullopt;
+}
+
+static std::variant<AcceptedAttachment, AttachmentRejection> checkText(const AttachmentCandidate &picked)
+{
+    if (picked.bytes.size() > AttachmentLimits::textKilobytes * 1024)
+        return textTooLarge;
+    if (!picked.bytes.isValidUtf8())
+        return textNotUtf8;
+    return AcceptedAttachment{AttachmentKind::text, picked.name, u"text/plain"_s, picked.bytes};
+}
+
+static std::variant<AcceptedAttachment, AttachmentRejection> checkPdf(const AttachmentCandidate &picked)
+{
+    static constexpr qsizetype megabyte = 1024 * 1024;
+    if (picked.bytes.size() > AttachmentLimits::pdfMegabytes * megabyte)
+        return pdfTooLarge;
+    const auto pages = pagesOf(picked.bytes);
+    if (pages > AttachmentLimits::pdfPages)
+        return pdfTooManyPages;
+    if (!pages && picked.bytes.size() > AttachmentLimits::uncountedPdfMegabytes * megabyte)
+        return pdfPagesUnknown;
+    return AcceptedAttachment{AttachmentKind::pdf, picked.name, u"application/pdf"_s, picked.bytes, pages};
+}
+
+CheckedAttachments checkAttachments(const QList<AttachmentCandidate> &picked, const QList<AttachmentKind> &attached)
+{
+    auto images = attached.count(AttachmentKind::image);
+    auto files = attached.size() - images;
+    const auto check = [&](const AttachmentCandidate &item) -> std::variant<AcceptedAttachment, AttachmentRejection> {
+        const auto kind = kindOf(item);
+        if (!kind)
+            return unsupportedType;
+        if (kind != AttachmentKind::image) {
+            if (files >= AttachmentLimits::files)
+                return oneFileOnly;
+            return kind == AttachmentKind::pdf ? checkPdf(item) : checkText(item);
+        }
+        if (images >= AttachmentLimits::images)
+            return tooManyImages;
+        return AcceptedAttachment{AttachmentKind::image, item.name, item.mimeType, item.bytes};
+    };
+    CheckedAttachments checked;
+    for (const AttachmentCandidate &item : picked) {
+        const auto outcome = check(item);
+        if (const auto *reason = std::get_if<AttachmentRejection>(&outcome)) {
+            checked.rejected.append({item, *reason});
+            continue;
+        }
+        checked.accepted << std::get<AcceptedAttachment>(outcome);
+        ++(checked.accepted.last().kind == AttachmentKind::image ? images : files);
+    }
+    return checked;
+}
+
+QString missingAttachmentNote(const std::optional<QString> &name)
+{
+    return name ? u"[The attached file \"%1\" is no longer available on this device.]"_s.arg(*name)
+                : u"[An attached image is no longer available on this device.]"_s;
+}
