@@ -363,6 +363,21 @@ Task<std::optional<Json>> LocalChatSessionStore::sessionForBackup(QString sessio
     });
 }
 
+static std::optional<QString> digestOf(PagedChatPersistence &stored, const StoredChat &chat)
+{
+    const auto messages = stored.digestOf(chat);
+    return messages ? std::optional(conversationDigest(chat.metadata, *messages)) : std::nullopt;
+}
+
+Task<std::optional<QString>> LocalChatSessionStore::digest(QString sessionKey)
+{
+    co_await allWritten();
+    co_return co_await ask([sessionKey](PagedChatPersistence &stored) {
+        const StoredChat *chat = find(stored.read(), sessionKey);
+        return chat ? digestOf(stored, *chat) : std::nullopt;
+    });
+}
+
 Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
 {
     co_await allWritten();
@@ -371,8 +386,8 @@ Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
         std::ranges::sort(chats, {}, [](const StoredChat &chat) { return inListOrder(chat.meta()); });
         QList<ChatSessionDigest> digests;
         for (const StoredChat &chat : chats) {
-            if (const auto messages = stored.digestOf(chat))
-                digests << ChatSessionDigest{chat.key(), conversationDigest(chat.metadata, *messages)};
+            if (const auto digest = digestOf(stored, chat))
+                digests << ChatSessionDigest{chat.key(), *digest};
         }
         return digests;
     });

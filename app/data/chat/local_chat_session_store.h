@@ -54,6 +54,7 @@ public:
     Task<std::optional<Json>> sessionForBackup(QString sessionKey, QString language);
     // All conversations that sessionForBackup() would give, the last updated first. Reads no messages.
     Task<QList<ChatSessionDigest>> digests();
+    Task<std::optional<QString>> digest(QString sessionKey); // that of one
 
     // Adds what the snapshot has; nothing is ever lost by it. Fails with a JsonError for a snapshot that cannot be
     // used, and when `mayApply` says no once its turn has come.

@@ -312,6 +312,7 @@ private Q_SLOTS:
         const Json upload = *waitFor(store->sessionForBackup(general, u"ja"_s));
         QVERIFY(!QString::fromUtf8(jsonText(upload)).contains(u"attachment"_s));
         QCOMPARE(waitFor(store->digests()).first().digest, conversationDigest(upload));
+        QCOMPARE(waitFor(store->digest(general)), conversationDigest(upload));
         // Another device that takes it over has nothing to send back.
         const auto there = stores->of(u"berta"_s);
         waitFor(there->mergeSnapshot(jsonText(Json{{"sessions", {upload}}}), always));
