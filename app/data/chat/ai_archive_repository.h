@@ -1,0 +1,81 @@
+#pragma once
+#include "api/ai_archive.h"
+#include "app/data/chat/archive_receipts.h"
+#include "platform/async/cancel_token.h"
+
+#include <QHash>
+#include <QSet>
+
+#include <stdexcept>
+
+class AiArchiveControllerClient;
+class HttpClient;
+class LocalChatSessionStore;
+
+struct AiArchiveUnavailable : std::runtime_error
+{
+    AiArchiveUnavailable() : std::runtime_error("The archive takes no conversations") {}
+};
+// The user hasn't agreed to the archive as it is now.
+struct AiArchiveConsentRequired : std::runtime_error
+{
+    AiArchiveConsentRequired() : std::runtime_error("The archive needs the user's consent") {}
+};
+// It is no longer at the revision that the caller has seen.
+struct AiArchiveChanged : std::runtime_error
+{
+    AiArchiveChanged() : std::runtime_error("The archive has changed") {}
+};
+// Some of its conversations cannot be used. All others were dealt with.
+struct AiArchiveDamaged : std::runtime_error
+{
+    AiArchiveDamaged() : std::runtime_error("A conversation in the archive is damaged") {}
+};
+
+// Moves conversations between the backend's archive and this machine. Every operation fails once the user is no longer
+// the one it was made for, or when the caller's `guard` says no.
+class AiArchiveRepository : public KeptAlive
+{
+public:
+    using Guard = std::function<bool()>;
+    // Answers when the archive is no longer at this revision, or after a while.
+    using WaitForRevision = std::function<Task<AiArchiveInfo>(QString generation, QString revision, CancelToken)>;
+    AiArchiveRepository(WaitForRevision waitForRevision, std::shared_ptr<AiArchiveControllerClient> client,
+                        std::shared_ptr<LocalChatSessionStore> store, std::shared_ptr<PreferenceStore> preferences,
+                        Guard isSameAccount);
+
+    Task<AiArchiveInfo> info();
+    // Throws when nothing may be sent there.
+    void requireScope(const AiArchiveInfo &info) const;
+    Task<> acceptScope();
+
+    // Takes over what is new in the archive, then uploads what it lacks. `language` is that of replies: "ko". Answers
+    // whether anything was uploaded; `localChanged` is called when conversations here have changed.
+    Task<bool> synchronize(Guard guard, QString language, std::function<void()> localChanged);
+    Task<> restore(Guard guard, QString expectedRevision);
+    Task<> delete_(QString expectedRevision);
+
+    Task<AiArchiveInfo> waitForChange(AiArchiveInfo info, CancelToken cancel);
+
+private:
+    struct Sync;
+
+    void check(const Guard &guard = {}) const;
+    Task<QList<AiArchiveSession>> nextPage(AiArchiveInfo info, std::shared_ptr<QString> cursor, Guard guard);
+    Task<Json> downloadSession(QString generation, AiArchiveSession session, Guard guard);
+    Task<> merge(Json session, Guard guard);
+    Task<> takeOver(std::shared_ptr<Sync> sync);
+    Task<> compare(std::shared_ptr<Sync> sync, AiArchiveSession session);
+    Task<> uploadAll(std::shared_ptr<Sync> sync);
+    Task<> upload(std::shared_ptr<Sync> sync, Json session, std::optional<QString> expectedRevision);
+
+    const WaitForRevision m_waitForRevision;
+    const std::shared_ptr<AiArchiveControllerClient> m_client;
+    const std::shared_ptr<LocalChatSessionStore> m_store;
+    const std::shared_ptr<PreferenceStore> m_preferences;
+    const ArchiveReceipts m_receipts;
+    const Guard m_isSameAccount;
+};
+
+Task<AiArchiveInfo> waitForAiArchiveRevision(std::shared_ptr<HttpClient> http, QString generation, QString revision,
+                                             CancelToken cancel);

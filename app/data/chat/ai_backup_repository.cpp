@@ -1,0 +1,50 @@
+#include "app/data/chat/ai_backup_repository.h"
+
+#include "api/ai_archive_client.h"
+#include "api/ai_backup_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/data/local/stores.h"
+#include "app/data/services/http_factory.h"
+
+AiBackupRepository::AiBackupRepository(std::shared_ptr<AiArchiveRepository> archive,
+                                       std::shared_ptr<AiBackupControllerClient> client,
+                                       std::shared_ptr<LocalChatSessionStore> store, Guard isSameAccount)
+    : m_archive(std::move(archive)), m_client(std::move(client)), m_store(std::move(store)),
+      m_isSameAccount(std::move(isSameAccount))
+{}
+
+constinit const Provider<std::shared_ptr<AiBackupRepository>> aiBackupRepositoryProvider{[](Ref ref) {
+    // What was begun before a sign-out must not go on after it, not even for the same user: the conversations that it
+    // has compared with the archive are gone.
+    const auto isCurrent = std::make_shared<bool>(true);
+    ref.onDispose([isCurrent] { *isCurrent = false; });
+    const auto isSameAccount = [isCurrent, userId = ref.watch(currentUserIdProvider),
+                                container = QPointer(&ref.container())] {
+        return *isCurrent && isStillSignedIn(container, userId);
+    };
+    const auto api = ref.watch(tamiroApiProvider);
+    const auto store = ref.watch(localChatSessionStoreProvider);
+    const auto wait = [http = ref.watch(httpStackProvider).client](QString generation, QString revision,
+                                                                   CancelToken cancel) {
+        return waitForAiArchiveRevision(http, generation, revision, cancel);
+    };
+    const auto archive = std::make_shared<AiArchiveRepository>(wait, api->aiArchiveController(), store,
+                                                               ref.watch(preferenceStoreProvider), isSameAccount);
+    return std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), store, isSameAccount);
+}};
+
+constinit const FutureProvider<AiBackupInfo> aiBackupInfoProvider{
+    [](Ref ref) { return ref.watch(aiBackupRepositoryProvider)->info(); }};
+
+Task<AiBackupInfo> AiBackupRepository::info()
+{
+    const AiArchiveInfo archive = co_await m_archive->info();
+    if (!archive.generation)
+        co_return co_await m_client->getAiBackupInfo();
+    co_return AiBackupInfo{.backedUpAt = archive.backedUpAt,
+                           .exists = archive.exists,
+                           .revision = archive.revision,
+                           .sessionCount = archive.sessionCount};
+}
