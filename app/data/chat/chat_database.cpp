@@ -53,7 +53,18 @@ void ChatDatabase::replaceDamaged()
         throw std::runtime_error("The conversations are damaged and cannot be set aside");
     qWarning("[chat] damaged conversations set aside as %s", qPrintable(damaged));
     open();
-    copyFrom(QDir(m_folder).filePath(damaged));
+    const QString source = QDir(m_folder).filePath(damaged);
+    try {
+        copyFrom(source);
+    } catch (...) {
+        // The disk may be full: what there is gets its old name back, for the next try.
+        m_database.reset();
+        for (const QString &part : {QString(), u"-wal"_s, u"-shm"_s}) {
+            QFile::remove(QDir(m_folder).filePath(fileName) + part);
+            QFile::rename(source + part, QDir(m_folder).filePath(fileName) + part);
+        }
+        throw;
+    }
 }
 
 void ChatDatabase::copyFrom(const QString &damaged)
