@@ -1,85 +1,86 @@
 #include "app/data/chat/ai_feedback.h"
 
 #include "api/ai_feedback_client.h"
+#include "api/tamiro_api_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
 
-constinit const Provider<std::shared_ptr<AiFeedbackRepository>> aiFeedbackRepositoryProvider{[](Ref ref) {
-    return std::make_shared<AiFeedbackRepository>(ref.watch(tamiroApiProvider)->aiFeedbackController());
+constinit const NotifierProvider<AiFeedbackNotifier> aiFeedbackProvider{};
+
+constinit const Provider<std::shared_ptr<AiReportRepository>> aiReportRepositoryProvider{[](Ref ref) {
+    const auto api = ref.watch(tamiroApiProvider);
+    const auto send = [api](const AiReportRequest &report) {
+        return api->aiReportController()->reportAiResponse(report);
+    };
+    const QString userId = ref.watch(currentUserIdProvider);
+    const auto isSignedIn = [userId, container = QPointer(&ref.container())] {
+        return isStillSignedIn(container, userId);
+    };
+    return std::make_shared<AiReportRepository>(send, isSignedIn);
 }};
 
-Task<ResponseRatings> AiFeedbackRepository::load() const
+static ResponseRatings ratingsIn(const QList<AiFeedbackResponse> &items)
 {
-    const QList<AiFeedbackResponse> items = co_await m_backend->getAiFeedback();
     ResponseRatings ratings;
     for (const AiFeedbackResponse &item : items) {
         if (item.rating == AiFeedbackResponseRating::Helpful)
-            ratings.insert(item.messageId, ResponseRating::Helpful);
+            ratings.insert(item.messageId, ResponseRating::helpful);
         else if (item.rating == AiFeedbackResponseRating::Unhelpful)
-            ratings.insert(item.messageId, ResponseRating::Unhelpful);
+            ratings.insert(item.messageId, ResponseRating::unhelpful);
     }
-    co_return ratings;
+    return ratings;
 }
-
-Task<> AiFeedbackRepository::save(QString messageId, std::optional<ResponseRating> rating) const
-{
-    if (rating)
-        co_await m_backend->rateAiResponse({.rating = *rating}, messageId);
-    else
-        co_await m_backend->removeAiFeedback(messageId);
-}
-
-constinit const NotifierProvider<AiFeedbackNotifier> aiFeedbackProvider{};
 
 Task<ResponseRatings> AiFeedbackNotifier::build()
 {
-    ++m_builds;
-    if (ref.watch(currentUserIdProvider).isEmpty())
-        return Task<ResponseRatings>::ready({});
-    return ref.watch(aiFeedbackRepositoryProvider)->load();
+    const QString userId = ref.watch(currentUserIdProvider);
+    const auto api = ref.watch(tamiroApiProvider);
+    if (userId.isEmpty())
+        co_return ResponseRatings();
+    co_return ratingsIn(co_await api->aiFeedbackController()->getAiFeedback());
 }
 
 Task<> AiFeedbackNotifier::save(QString messageId, std::optional<ResponseRating> rating)
 {
-    const QPointer container = &ref.container();
     const QString userId = ref.read(currentUserIdProvider);
-    if (!isStillSignedIn(container, userId))
+    if (userId.isEmpty())
         throw std::runtime_error("Sign in required");
-    const auto repository = ref.read(aiFeedbackRepositoryProvider);
-    const auto ratings = ref.read(aiFeedbackProvider, future);
-    const int builds = m_builds;
-    const auto requireSameState = [&] {
-        if (!isStillSignedIn(container, userId) || m_builds != builds)
+    const auto requireUser = [&] {
+        if (!ref.mounted() || !isStillSignedIn(&ref.container(), userId))
             throw std::runtime_error("Account changed");
-        if (!ref.mounted())
-            throw std::runtime_error("Feedback disposed");
     };
-    co_await ratings;
-    requireSameState();
-    co_await repository->save(messageId, rating);
-    requireSameState();
-    change([messageId, rating](ResponseRatings &present) {
+    co_await ref.read(aiFeedbackProvider, future);
+    requireUser();
+    const auto client = ref.read(tamiroApiProvider)->aiFeedbackController();
+    if (rating) {
+        const bool isHelpful = rating == ResponseRating::helpful;
+        co_await client->rateAiResponse(
+            {.rating = isHelpful ? AiFeedbackRequestRating::Helpful : AiFeedbackRequestRating::Unhelpful}, messageId);
+    } else {
+        co_await client->removeAiFeedback(messageId);
+    }
+    requireUser();
+    change([messageId, rating](ResponseRatings &ratings) {
         if (rating)
-            present.insert(messageId, *rating);
+            ratings.insert(messageId, *rating);
         else
-            present.remove(messageId);
+            ratings.remove(messageId);
     });
 }
 
-constinit const Provider<std::shared_ptr<AiReportRepository>> aiReportRepositoryProvider{[](Ref ref) {
-    const auto isCurrentAccount = [userId = ref.watch(currentUserIdProvider), container = QPointer(&ref.container())] {
-        return isStillSignedIn(container, userId);
-    };
-    return std::make_shared<AiReportRepository>(ref.watch(tamiroApiProvider)->aiReportController(), isCurrentAccount);
-}};
+AiReportRepository::AiReportRepository(std::function<Task<>(AiReportRequest)> send, std::function<bool()> isSignedIn)
+    : m_send(std::move(send)), m_isSignedIn(std::move(isSignedIn))
+{}
 
-Task<> AiReportRepository::submit(AiReportRequest report) const
+void AiReportRepository::requireUser() const
 {
-    const auto requireAccount = [this] {
-        if (!m_isCurrentAccount())
-            throw std::runtime_error("Account changed");
-    };
-    requireAccount();
-    co_await m_backend->reportAiResponse(std::move(report));
-    requireAccount();
+    if (!m_isSignedIn())
+        throw std::runtime_error("Account changed");
+}
+
+Task<> AiReportRepository::submit(AiReportRequest report)
+{
+    requireUser();
+    co_await m_send(report);
+    requireUser();
 }

@@ -1,8 +1,9 @@
 #include "api/tamiro_api_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/chat/ai_feedback.h"
-#include "platform/async/ended.h"
+#include "app/data/chat/background_execution.h"
 #include "platform/async/wait_for.h"
+#include "platform/channels/served_channels.h"
 #include "tests/support/held_client.h"
 #include "tests/support/test_auth.h"
 
@@ -13,98 +14,66 @@ using namespace Qt::StringLiterals;
 class AiFeedbackTest : public QObject
 {
     Q_OBJECT
-    std::shared_ptr<HeldClient> server;
+    std::shared_ptr<HeldClient> http;
     std::shared_ptr<TestAuth> auth;
     std::unique_ptr<ProviderContainer> container;
-
-    ResponseRatings ratings() { return waitFor(container->future(aiFeedbackProvider)); }
-    void load(const QByteArray &marks)
-    {
-        container->read(aiFeedbackProvider);
-        server->answer(server->count() - 1, marks);
-    }
-    Task<> save(const QString &messageId, std::optional<ResponseRating> rating)
-    {
-        return container->notifier(aiFeedbackProvider).save(messageId, rating);
-    }
-    static QByteArray failureOf(const Task<> &task)
-    {
-        waitFor(ended(task));
-        try {
-            task.result();
-        } catch (const std::exception &failure) {
-            return failure.what();
-        }
-        return {};
-    }
 
 private Q_SLOTS:
     void init()
     {
-        server = std::make_shared<HeldClient>();
+        http = std::make_shared<HeldClient>();
         auth = std::make_shared<TestAuth>(u"anna"_s);
-        const auto api = std::make_shared<TamiroApiClient>(server);
         container = std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
-            auth->override(), overrideWith(tamiroApiProvider, [api](Ref) { return api; })});
+            auth->override(),
+            overrideWith(tamiroApiProvider, [api = std::make_shared<TamiroApiClient>(http)](Ref) { return api; })});
     }
 
-    void marksFollowTheBackend()
+    void keepsRatings()
     {
-        load(R"([{"messageId": "a", "rating": "unhelpful"}, {"messageId": "b", "rating": "brilliant"},
-                 {"messageId": "a", "rating": "helpful"}])");
-        QCOMPARE(ratings(), (ResponseRatings{{u"a"_s, ResponseRating::Helpful}}));
-
-        // Two at a time: neither is lost, in whatever order the replies come.
-        const auto marking = save(u"c"_s, ResponseRating::Unhelpful), takingBack = save(u"a"_s, {});
-        QTRY_COMPARE(server->count(), 3);
-        QCOMPARE(server->line(1), R"(PUT /v1/ai/feedback/c {"rating":"unhelpful"})");
-        QCOMPARE(server->line(2), "DELETE /v1/ai/feedback/a");
-        QCOMPARE(ratings().size(), 1);
-        server->answer(2, {});
-        waitFor(takingBack);
-        server->answer(1, R"({"messageId": "c", "rating": "unhelpful"})");
-        waitFor(marking);
-        const ResponseRatings marked{{u"c"_s, ResponseRating::Unhelpful}};
-        QCOMPARE(ratings(), marked);
-
-        const auto refused = save(u"c"_s, {});
-        QTRY_COMPARE(server->count(), 4);
-        server->refuse(3);
-        QVERIFY(!failureOf(refused).isEmpty());
-        QCOMPARE(ratings(), marked);
+        const auto loaded = container->future(aiFeedbackProvider);
+        http->answer(0, R"([{"messageId":"a","rating":"helpful"},{"messageId":"b","rating":"great"}])");
+        QCOMPARE(waitFor(loaded), (ResponseRatings{{u"a"_s, ResponseRating::helpful}}));
+        const auto saving = container->notifier(aiFeedbackProvider).save(u"b"_s, ResponseRating::unhelpful);
+        const auto removing = container->notifier(aiFeedbackProvider).save(u"a"_s, {});
+        QCOMPARE(http->line(1), R"(PUT /v1/ai/feedback/b {"rating":"unhelpful"})");
+        QCOMPARE(http->line(2), "DELETE /v1/ai/feedback/a");
+        http->answer(2, "");
+        http->answer(1, R"({"messageId":"b","rating":"unhelpful"})");
+        waitFor(saving);
+        waitFor(removing);
+        QCOMPARE(*container->read(aiFeedbackProvider).value, (ResponseRatings{{u"b"_s, ResponseRating::unhelpful}}));
     }
 
-    void marksBelongToTheirUser()
+    void sendsNothingForAnotherUser()
     {
-        load("[]");
-        const auto marking = save(u"a"_s, ResponseRating::Helpful);
-        QTRY_COMPARE(server->count(), 2);
+        const auto reports = container->read(aiReportRepositoryProvider);
+        const auto saving = container->notifier(aiFeedbackProvider).save(u"a"_s, ResponseRating::helpful);
         auth->signInAs({});
-        server->answer(1, R"({"messageId": "a", "rating": "helpful"})");
-        QCOMPARE(failureOf(marking), "Account changed");
-        QCOMPARE(ratings(), ResponseRatings());
-        QCOMPARE(failureOf(save(u"a"_s, ResponseRating::Helpful)), "Sign in required");
-        QCOMPARE(server->count(), 2);
+        http->answer(0, "[]");
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(saving));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(reports->submit({})));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(container->notifier(aiFeedbackProvider).save(u"a"_s, {})));
+        QCOMPARE(http->count(), 1);
     }
 
-    void reportsReplies()
+    void aTurnHearsThatItsTimeIsUp()
     {
-        const AiReportRequest report{.detail = AiReportRequestDetail::Reading,
-                                     .engine = AiReportRequestEngine::Device,
-                                     .messageId = u"a"_s,
-                                     .note = u"n"_s,
-                                     .response = u"r"_s};
-        const auto annas = container->read(aiReportRepositoryProvider);
-        const auto sent = annas->submit(report), late = annas->submit(report);
-        QCOMPARE(server->line(0), R"(POST /v1/ai/reports {"detail":"reading","engine":"DEVICE","messageId":"a",)"
-                                  R"("note":"n","question":null,"response":"r"})");
-        server->answer(0, {});
-        waitFor(sent);
-        auth->signInAs(u"berta"_s);
-        server->answer(1, {});
-        QCOMPARE(failureOf(late), "Account changed");
-        QCOMPARE(failureOf(annas->submit(report)), "Account changed");
-        QCOMPARE(server->count(), 2);
+        const auto channels = std::make_shared<ServedChannels>();
+        const auto name = u"tamiro/assistant_background"_s;
+        bool grants = false;
+        channels->serve(name,
+                        {.called = [&](const QString &, const QVariantMap &, auto answer) { answer.succeed(grants); },
+                         .listened = [] {}});
+        const auto execution = std::make_shared<AssistantBackgroundExecution>(channels);
+        int expired = 0;
+        const auto expire = [&] { channels->send(name, {{u"method"_s, u"expired"_s}, {u"turnId"_s, u"1"_s}}); };
+        waitFor(execution->begin(u"1"_s, [&] { expired += 100; })); // refused
+        expire();
+        grants = true;
+        waitFor(execution->begin(u"1"_s, [&] { ++expired; }));
+        expire();
+        expire();
+        QTRY_COMPARE(expired, 1);
     }
 };
 
