@@ -1,5 +1,7 @@
 #include "platform/storage/files.h"
 
+#include <QSaveFile>
+
 #include <filesystem>
 
 #ifdef Q_OS_WIN
@@ -19,6 +21,16 @@ void writeAll(QFileDevice &file, const QByteArray &content)
             throw DiskFailure(file.errorString());
         done += written;
     }
+}
+
+void saveFile(const QString &path, const QByteArray &content)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    writeAll(file, content);
+    if (!file.commit())
+        throw DiskFailure(file.errorString());
 }
 
 void syncToDisk(QFile &file)

@@ -14,6 +14,9 @@ struct DiskFailure : std::runtime_error
 
 void writeAll(QFileDevice &file, const QByteArray &content);
 
+// Writes a whole file, or leaves what was there.
+void saveFile(const QString &path, const QByteArray &content);
+
 // Has the disk keep what was written so far.
 void syncToDisk(QFile &file);
 

@@ -142,6 +142,20 @@ void PreferenceStore::load(const QString &path)
                       [this](DatabaseRow row) { m_memory->put(row.text(0), valueOf(row, 1)); });
 }
 
+static Task<> allOf(QList<Task<>> steps)
+{
+    for (const Task<> &step : steps)
+        co_await step;
+}
+
+Task<> PreferenceStore::removeAll(const QStringList &keys)
+{
+    QList<Task<>> removals;
+    for (const QString &key : keys)
+        removals << remove(key);
+    return allOf(std::move(removals));
+}
+
 Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value)
 {
     auto &state = m_memory->unwritten[key];

@@ -38,6 +38,7 @@ public:
     // The value is safe when the task has ended. When it fails, the key holds again what the disk holds.
     Task<> write(const QString &key, PreferenceValue value) { return change(key, std::move(value)); }
     Task<> remove(const QString &key) { return change(key, {}); }
+    Task<> removeAll(const QStringList &keys);
 
     // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file
     // is kept under another name and the store starts empty. When there can be no file at all, values are

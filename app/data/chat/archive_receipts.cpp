@@ -68,12 +68,6 @@ static Task<> saved(Task<> written)
         throw std::runtime_error("Could not save archive transfer receipt");
 }
 
-static Task<> allOf(QList<Task<>> removals)
-{
-    for (const Task<> &removal : removals)
-        co_await removal;
-}
-
 ArchiveReceipts::ArchiveReceipts(std::shared_ptr<PreferenceStore> store, const QString &userId)
     : m_store(std::move(store)), m_prefix(u"ai_archive_transport_v2:%1:"_s.arg(userId))
 {}
@@ -95,13 +89,7 @@ Task<> ArchiveReceipts::write(const QString &key, const QByteArray &text) const
     return saved(m_store->write(key, QString::fromUtf8(text)));
 }
 
-Task<> ArchiveReceipts::remove(const QStringList &keys) const
-{
-    QList<Task<>> removals;
-    for (const QString &key : keys)
-        removals << m_store->remove(key);
-    return allOf(std::move(removals));
-}
+Task<> ArchiveReceipts::remove(const QStringList &keys) const { return m_store->removeAll(keys); }
 
 Task<> ArchiveReceipts::forgetAll() const
 {

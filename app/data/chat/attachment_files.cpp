@@ -7,7 +7,6 @@
 
 #include <QDir>
 #include <QRegularExpression>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
@@ -65,12 +64,7 @@ static QByteArray readWhole(const QString &path)
 static void writeWhole(const QString &path, const QByteArray &bytes)
 {
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly))
-        throw DiskFailure(file.errorString());
-    writeAll(file, bytes);
-    if (!file.commit())
-        throw DiskFailure(file.errorString());
+    saveFile(path, bytes);
 }
 
 // The old folder may lie on another drive.

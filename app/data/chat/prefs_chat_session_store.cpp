@@ -300,12 +300,9 @@ Task<bool> PrefsChatSessionStore::completeAutomaticTitle(QString sessionKey, QSt
 
 Task<> PrefsChatSessionStore::clear()
 {
-    for (const QString &key : m_preferences->keys()) {
-        if (key.startsWith(rowsKey({})))
-            co_await m_preferences->remove(key);
-    }
-    co_await m_preferences->remove(indexKey);
-    co_await m_preferences->remove(oldestKey);
+    QStringList keys = m_preferences->keys();
+    keys.removeIf([](const QString &key) { return !key.startsWith(rowsKey({})); });
+    return m_preferences->removeAll(keys << indexKey << oldestKey);
 }
 
 Task<> PrefsChatSessionStore::discardLegacyIfPresent()

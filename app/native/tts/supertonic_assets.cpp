@@ -6,22 +6,11 @@
 #include "platform/storage/files.h"
 
 #include <QCryptographicHash>
-#include <QSaveFile>
 
 using namespace Qt::StringLiterals;
 
 // Written last: with it the pack is complete.
 static const auto marker = u"/.installed-3"_s;
-
-static void save(const QString &path, const QByteArray &content)
-{
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly))
-        throw std::runtime_error(file.errorString().toStdString());
-    writeAll(file, content);
-    if (!file.commit())
-        throw DiskFailure(file.errorString());
-}
 
 static QByteArray contentOf(const QString &path)
 {
@@ -54,7 +43,7 @@ static void prove(const QString &path, const VoiceFile &file, const std::stop_to
         throw SupertonicIntegrityException(file.name);
     if (file.patchedSha256.isEmpty())
         return;
-    save(path, dropUnusedOpsetImports(contentOf(path)));
+    saveFile(path, dropUnusedOpsetImports(contentOf(path)));
     if (sha256OfFile(path, stop) != file.patchedSha256)
         throw SupertonicIntegrityException(file.name);
 }
@@ -90,7 +79,7 @@ Task<> SupertonicAssets::installMissing(DownloadProgress progress)
             done += file.bytes;
             progress(done / total);
         }
-        co_await inBackground([path = dir() + marker] { save(path, "ok"); });
+        co_await inBackground([path = dir() + marker] { saveFile(path, "ok"); });
     }
     progress(1);
 }
