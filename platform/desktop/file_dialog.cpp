@@ -1,12 +1,16 @@
 #include "platform/desktop/file_dialog.h"
 
+#include <QDir>
 #include <QGuiApplication>
 #include <QQmlComponent>
 #include <QQmlEngine>
+#include <QStandardPaths>
 #include <QUrl>
 #include <QWindow>
 
 namespace {
+
+constexpr int saveMode = 2; // FileDialog.SaveFile
 
 // Qt reaches the system's dialogs through QML, or through widgets, which would need another kind of application.
 class FileDialog : public QObject
@@ -44,6 +48,14 @@ private:
 
 } // namespace
 
+static Task<std::optional<QString>> ask(QString title, QVariantMap properties)
+{
+    properties.insert(QStringLiteral("title"), title);
+    properties.insert(QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow()));
+    auto *dialog = new FileDialog(properties); // deletes itself after its answer
+    co_return co_await dialog->answer();
+}
+
 Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
 {
     QStringList patterns;
@@ -54,13 +66,19 @@ Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString fo
 #endif
     }
     QVariantMap properties{
-        {QStringLiteral("title"), title},
-        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns.join(u' '))}},
-        {QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow())}};
+        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns.join(u' '))}}};
     if (!folder.isEmpty())
         properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));
-    auto *dialog = new FileDialog(properties); // deletes itself after its answer
-    co_return co_await dialog->answer();
+    return ask(title, properties);
+}
+
+Task<std::optional<QString>> chooseNewFile(QString title, QString suggestedName, QString acceptLabel)
+{
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    return ask(title, {{QStringLiteral("fileMode"), saveMode},
+                       {QStringLiteral("acceptLabel"), acceptLabel},
+                       {QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder.path())},
+                       {QStringLiteral("selectedFile"), QUrl::fromLocalFile(folder.filePath(suggestedName))}});
 }
 
 #include "file_dialog.moc"

@@ -1,0 +1,65 @@
+#include "app/data/chat/legacy_backup_export.h"
+#include "platform/async/wait_for.h"
+
+#include <QDir>
+#include <QQuickItem>
+#include <QQuickView>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// With Qt's own dialog, which shows in the window where the system has none.
+class LegacyBackupExportTest : public QObject
+{
+    Q_OBJECT
+    static QQuickItem *find(QQuickItem *item, const char *property, const QString &value)
+    {
+        if (item->isVisible() && item->property(property) == value)
+            return item;
+        for (QQuickItem *child : item->childItems()) {
+            if (QQuickItem *found = find(child, property, value))
+                return found;
+        }
+        return nullptr;
+    }
+
+private Q_SLOTS:
+    void savesTheTextWhereTheUserWantsIt()
+    {
+        const QTemporaryDir home;
+        qputenv("HOME", home.path().toUtf8());
+        QVERIFY(QDir(home.path()).mkdir(u"Documents"_s));
+        QQuickView window;
+        window.resize(800, 600);
+        window.show();
+        window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        ProviderContainer container;
+        const auto save = container.read(legacyAiBackupExportProvider);
+        const QString text = u"{\"sessions\": [\"日本語 😀\"]}\n"_s;
+
+        const auto press = [&](const QString &label) {
+            QQuickItem *button = nullptr;
+            QTRY_VERIFY((button = find(window.contentItem(), "text", label)));
+            QTRY_VERIFY(button->isEnabled());
+            QTest::mouseClick(&window, Qt::LeftButton, {},
+                              button->mapToScene(button->boundingRect().center()).toPoint());
+        };
+        const auto dropped = save(text, u"Export"_s);
+        press(u"Cancel"_s);
+        QVERIFY(!waitFor(dropped));
+
+        const auto saved = save(text, u"Export"_s);
+        press(u"저장"_s);
+        QVERIFY(waitFor(saved));
+        const QDir documents(home.filePath(u"Documents"_s));
+        QCOMPARE(documents.entryList(QDir::Files), QStringList{u"tamiro-legacy-ai-backup.json"_s});
+        QFile file(documents.filePath(u"tamiro-legacy-ai-backup.json"_s));
+        QVERIFY(file.open(QIODevice::ReadOnly));
+        QCOMPARE(file.readAll(), text.toUtf8());
+    }
+};
+
+QTEST_MAIN(LegacyBackupExportTest)
+#include "legacy_backup_export_test.moc"
