@@ -1,5 +1,6 @@
 #include "app/data/auth/sign_out_steps.h"
 
+#include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
 #include "app/data/chat/key_storage.h"
@@ -36,11 +37,14 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
     const auto openAiKeys = ref.watch(byokKeyStorageOf(AiProvider::openai));
     const auto claudeKeys = ref.watch(byokKeyStorageOf(AiProvider::claude));
     const auto dataKeys = ref.watch(chatDataKeyStorageProvider);
+    const auto settings =
+        std::static_pointer_cast<AiChatSettingsNotifier>(ref.notifier(aiChatSettingsProvider).shared_from_this());
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
         [openAiKeys](const QString &userId) { return openAiKeys->remove(userId); },
         [claudeKeys](const QString &userId) { return claudeKeys->remove(userId); },
         [dataKeys](const QString &userId) { return dataKeys->remove(userId); },
+        [settings](const QString &userId) { return settings->forgetAccountData(userId); },
     };
 }};

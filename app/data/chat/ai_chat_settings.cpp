@@ -1,7 +1,15 @@
 #include "app/data/chat/ai_chat_settings.h"
 
-#include "api/json.h"
+#include "api/ai_archive_client.h"
+#include "api/ai_backup_client.h"
+#include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/data/chat/ai_preferences.h"
+#include "app/data/chat/archive_scope.h"
+#include "app/data/chat/key_storage.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/data/chat/prefs_chat_session_store.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
 #include "app/domain/clock.h"
 #include "platform/async/ended.h"
@@ -36,6 +44,7 @@ bool AiChatSettings::legacyConsentedTo(AiProvider provider) const
     return std::ranges::any_of(chatModels(provider), [this](AiModel model) { return modelConsented(model); });
 }
 
+static constexpr int useConsentVersion = 1;
 static QString useKey(const QString &userId) { return u"ai_use_consent_v3:"_s + userId; }
 static QString autoSyncKey(const QString &userId) { return u"ai_chat_auto_sync_v2:"_s + userId; }
 static QString providerKey(const QString &userId) { return u"ai_provider_v1:"_s + userId; }
@@ -52,6 +61,17 @@ static QString consentKey(AiModel model, const QString &userId)
 
 // Of the text that the user agrees to. A consent to an earlier one counts no more.
 static int consentVersion(AiProvider provider) { return provider == AiProvider::claude ? 1 : 3; }
+
+// What lets anything of the user be sent, besides useKey(). Nothing reads that of the first automatic sync any more.
+static QStringList permissionKeys(const QString &userId)
+{
+    QStringList keys{autoSyncKey(userId), u"ai_chat_auto_sync_v1:"_s + userId};
+    for (const AiProvider provider : {AiProvider::openai, AiProvider::claude}) {
+        for (const AiModel model : chatModels(provider))
+            keys << consentKey(model, userId);
+    }
+    return keys;
+}
 
 static QString consentRecord(AiModel model, const DateTime &now)
 {
@@ -85,7 +105,7 @@ AiChatSettings AiChatSettingsNotifier::build()
     if (userId.isEmpty())
         return settings;
     const auto text = [&](const QString &key) { return store->read<QString>(key).value_or(QString()); };
-    settings.useAi = store->read<qint64>(useKey(userId)) == 1;
+    settings.useAi = store->read<qint64>(useKey(userId)) == useConsentVersion;
     settings.autoSync = store->read<bool>(autoSyncKey(userId)).value_or(false);
     settings.provider = aiProviderFromName(text(providerKey(userId)));
     settings.openAiModel = modelFor(AiProvider::openai, text(modelKey(AiProvider::openai, userId)));
@@ -140,6 +160,112 @@ Task<> AiChatSettingsNotifier::acceptModelConsent(AiModel model, QString expecte
     AiChatSettings next = state();
     next.*consentField(model) = true;
     setState(next);
+}
+
+Task<> AiChatSettingsNotifier::enableAi()
+{
+    const QPointer container = &ref.container();
+    const QString userId = ref.read(currentUserIdProvider);
+    if (!isStillSignedIn(container, userId))
+        throw std::runtime_error("Sign in to use AI");
+    const auto backend = ref.read(tamiroApiProvider)->aiBackupController();
+    const AiConsentResponse consent = co_await backend->acceptAiUseConsent({.version = useConsentVersion});
+    if (!isStillSignedIn(container, userId) || !consent.accepted || consent.currentVersion != useConsentVersion)
+        throw std::runtime_error("AI consent was not accepted");
+    co_await importEarlierConversations(userId);
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    const auto store = ref.read(preferenceStoreProvider);
+    // What earlier versions looked at.
+    co_await store->write(u"ai_chat_server_backup"_s, false);
+    co_await store->remove(u"chat_pending_upload_v1"_s);
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    co_await store->write(useKey(userId), qint64(useConsentVersion));
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    AiChatSettings next = state();
+    next.useAi = true;
+    setState(next);
+}
+
+Task<> AiChatSettingsNotifier::importEarlierConversations(QString userId) const
+{
+    const auto preferences = ref.read(preferenceStoreProvider);
+    if (!PrefsChatSessionStore(preferences, std::nullopt).hasStoredSessions())
+        co_return;
+    const auto key = co_await ref.read(chatDataKeyProvider, future);
+    if (!isStillSignedIn(&ref.container(), userId))
+        co_return;
+    const AiResponseLanguage language = ref.read(aiPreferencesProvider).replyLanguage(ref.read(localeProvider));
+    const auto earlier = std::make_shared<PrefsChatSessionStore>(preferences, key);
+    if (!co_await ref.read(localChatSessionStoreProvider)->importLegacy(earlier, nameOf(language)))
+        co_return;
+    co_await ended(ref.read(chatDataKeyStorageProvider)->remove(userId)); // a key left behind does no harm
+    ref.invalidate(chatDataKeyProvider, Kept::Nothing);
+}
+
+Task<> AiChatSettingsNotifier::disableAi()
+{
+    const QPointer container = &ref.container();
+    const QString userId = ref.read(currentUserIdProvider);
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    co_await ref.read(tamiroApiProvider)->aiBackupController()->revokeAiUseConsent();
+    const auto turn = co_await m_modelWrites.next();
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    co_await ref.read(preferenceStoreProvider)->removeAll(permissionKeys(userId) << useKey(userId));
+    if (!isStillSignedIn(container, userId))
+        co_return;
+    const AiChatSettings present = state();
+    setState({.provider = present.provider, .openAiModel = present.openAiModel, .claudeModel = present.claudeModel});
+}
+
+Task<> AiChatSettingsNotifier::setAutoSync(bool on, bool acceptedFullHistory)
+{
+    const QString userId = requireUser();
+    if (on && !state().useAi)
+        throw std::runtime_error("AI consent required");
+    if (on && !acceptedFullHistory)
+        throw std::runtime_error("Full-history disclosure required");
+    if (on)
+        co_await acceptArchive(userId);
+    const auto written = ref.read(preferenceStoreProvider)->write(autoSyncKey(userId), on);
+    co_await ended(written);
+    if (written.failure())
+        throw std::runtime_error("Could not save sync preference");
+    if (!isStillSignedIn(&ref.container(), userId))
+        co_return;
+    AiChatSettings next = state();
+    next.autoSync = on;
+    setState(next);
+}
+
+Task<> AiChatSettingsNotifier::acceptArchive(QString userId) const
+{
+    const auto requireSameAccount = [this, userId] {
+        if (!isStillSignedIn(&ref.container(), userId))
+            throw std::runtime_error("Account changed");
+    };
+    const auto backend = ref.read(tamiroApiProvider)->aiArchiveController();
+    const AiArchiveInfo archive = co_await backend->acceptAiArchiveConsent({.version = 2});
+    requireSameAccount();
+    if (!archive.writesEnabled || !archive.consentAccepted || !archive.generation)
+        throw std::runtime_error("Full-history scope not accepted");
+    co_await rememberArchiveScope(ref.read(preferenceStoreProvider), userId, *archive.generation);
+    requireSameAccount();
+}
+
+Task<> AiChatSettingsNotifier::forgetAccountData(QString userId)
+{
+    const auto turn = co_await m_modelWrites.next();
+    QStringList keys = permissionKeys(userId) << providerKey(userId) << u"ai_engine_v1:"_s + userId;
+    for (const AiProvider provider : {AiProvider::openai, AiProvider::claude})
+        keys << modelKey(provider, userId);
+    co_await ref.read(preferenceStoreProvider)->removeAll(keys);
+    if (ref.read(currentUserIdProvider) == userId)
+        setState({.useAi = state().useAi});
 }
 
 QString AiChatSettingsNotifier::requireUser() const

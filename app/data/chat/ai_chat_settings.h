@@ -41,10 +41,21 @@ public:
     // Fails when the user or the selected model is no longer the one that was asked.
     Task<> acceptModelConsent(AiModel model, QString expectedUserId);
 
+    // Tells the backend that the user agrees, and takes over the conversations of earlier versions.
+    Task<> enableAi();
+    // Takes all consents back. The choice of provider and models stays.
+    Task<> disableAi();
+    // To turn it on, the user must have been told that all conversations go to the backend.
+    Task<> setAutoSync(bool on, bool acceptedFullHistory = false);
+    // For an account that is gone.
+    Task<> forgetAccountData(QString userId);
+
 private:
     QString requireUser() const;
     bool isSelected(AiModel model) const { return state().modelOf(infoOf(model).provider) == model; }
     Task<> save(QString key, QString text) const;
+    Task<> acceptArchive(QString userId) const;
+    Task<> importEarlierConversations(QString userId) const;
 
     // A consent must not be recorded for a model that another selection is just replacing.
     Turns m_modelWrites;

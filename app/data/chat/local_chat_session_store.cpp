@@ -475,20 +475,22 @@ static Task<Json> legacySessions(std::shared_ptr<PrefsChatSessionStore> legacy, 
     co_return sessions;
 }
 
-Task<> LocalChatSessionStore::importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language)
+Task<bool> LocalChatSessionStore::importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language)
 {
     if (m_preferences->read<bool>(importedKey(m_owner)).value_or(false))
-        co_return;
+        co_return true;
     co_await allWritten();
     const QList<ChatSessionMeta> present = co_await sessionIndex();
     if (std::ranges::any_of(present, [](const ChatSessionMeta &session) { return session.messageCount > 0; }))
-        co_return;
+        co_return false;
     const QByteArray expected = co_await currentSnapshot();
     const Json sessions = co_await legacySessions(legacy, language, labelsNow());
     if (sessions.empty())
-        co_return;
-    if (co_await replaceAll(jsonText(Json{{"sessions", sessions}}), expected))
-        co_await m_preferences->write(importedKey(m_owner), true);
+        co_return false;
+    if (!co_await replaceAll(jsonText(Json{{"sessions", sessions}}), expected))
+        co_return false;
+    co_await m_preferences->write(importedKey(m_owner), true);
+    co_return true;
 }
 
 Task<> forgetLegacyImport(PreferenceStore &preferences, const QString &userId)

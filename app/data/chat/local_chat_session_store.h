@@ -61,8 +61,9 @@ public:
     Task<> mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply);
     // Puts the snapshot in the place of everything, unless that has changed since currentSnapshot() gave `expected`.
     Task<> restore(QByteArray snapshot, QByteArray expected);
-    // Takes over what an earlier version has left, once, and only where there is no conversation yet.
-    Task<> importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language);
+    // Takes over what an earlier version has left, once, and only where there is no conversation yet. True when that
+    // has been done, now or before.
+    Task<bool> importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language);
 
     const QString &owner() const { return m_owner; }
 
