@@ -1,6 +1,8 @@
 #include "app/data/auth/sign_out_steps.h"
 
 #include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/archive_receipts.h"
+#include "app/data/chat/archive_scope.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
 #include "app/data/chat/key_storage.h"
@@ -42,6 +44,8 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
+        [preferences](const QString &userId) { return forgetArchiveScope(preferences, userId); },
+        [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },
         [openAiKeys](const QString &userId) { return openAiKeys->remove(userId); },
         [claudeKeys](const QString &userId) { return claudeKeys->remove(userId); },
         [dataKeys](const QString &userId) { return dataKeys->remove(userId); },

@@ -4,10 +4,46 @@
 #include "api/request.h"
 #include "app/data/chat/archive_scope.h"
 #include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/archived_chat.h"
+#include "app/domain/chat/chat_records.h"
+#include "platform/async/background.h"
+#include "platform/async/ended.h"
 
+#include <QHash>
+#include <QSet>
 #include <QUrl>
+#include <QUuid>
 
 using namespace Qt::StringLiterals;
+
+static QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
+
+static const QString wholeArchive = u"archive"_s; // what the receipt of a deletion is about
+
+// Whether it was this conversation that cannot be used. The others can: any other failure ends the whole work.
+static Task<bool> isDamaged(Task<> taken)
+{
+    try {
+        co_await taken;
+        co_return false;
+    } catch (const JsonError &failure) {
+        qWarning("[chat] a conversation in the archive cannot be used: %s", failure.what());
+    }
+    co_return true;
+}
+
+// What one synchronisation knows.
+struct AiArchiveRepository::Sync
+{
+    Guard guard;
+    QString language;
+    QString generation;
+    QHash<QString, QString> digests;   // of the conversations here, at the start
+    QHash<QString, QString> revisions; // of those in the archive
+    QSet<QString> damaged;             // there
+    bool hasChangedHere = false;
+    bool hasUploaded = false;
+};
 
 AiArchiveRepository::AiArchiveRepository(WaitForRevision waitForRevision,
                                          std::shared_ptr<AiArchiveControllerClient> client,
@@ -21,7 +57,7 @@ AiArchiveRepository::AiArchiveRepository(WaitForRevision waitForRevision,
 void AiArchiveRepository::check(const Guard &guard) const
 {
     if (!m_isSameAccount() || (guard && !guard()))
-        throw std::runtime_error("Conversation operation is no longer active");
+        throw AiArchiveWorkEnded();
 }
 
 Task<AiArchiveInfo> AiArchiveRepository::info()
@@ -49,6 +85,188 @@ Task<> AiArchiveRepository::acceptScope()
     if (!info.writesEnabled || !info.consentAccepted || !info.generation)
         throw AiArchiveConsentRequired();
     co_await rememberArchiveScope(m_preferences, m_store->owner(), *info.generation);
+}
+
+Task<bool> AiArchiveRepository::synchronize(Guard guard, QString language, std::function<void()> localChanged)
+{
+    check(guard);
+    const AiArchiveInfo info = co_await this->info();
+    check(guard);
+    requireScope(info);
+    const auto sync =
+        std::make_shared<Sync>(Sync{.guard = guard, .language = language, .generation = *info.generation});
+    const auto exchanged = exchange(sync, info);
+    co_await ended(exchanged);
+    if (sync->hasChangedHere && m_isSameAccount())
+        localChanged();
+    exchanged.result();
+    co_return sync->hasUploaded;
+}
+
+Task<> AiArchiveRepository::exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info)
+{
+    const QList<AiArchiveSession> archived = co_await manifest(info, sync->guard);
+    const QList<ChatSessionDigest> here = co_await m_store->digests();
+    for (const ChatSessionDigest &session : here)
+        sync->digests.insert(session.sessionKey, session.digest);
+    for (const AiArchiveSession &session : archived) {
+        check(sync->guard);
+        sync->revisions.insert(session.sessionKey, session.revision);
+        if (co_await isDamaged(takeOver(sync, session)))
+            sync->damaged.insert(session.sessionKey);
+    }
+    co_await uploadChanged(sync);
+    if (!sync->damaged.isEmpty())
+        throw AiArchiveDamaged();
+}
+
+Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, AiArchiveSession session)
+{
+    const QString digest = sync->digests.value(session.sessionKey);
+    SeenReceipt receipt{.generation = sync->generation, .revision = session.revision, .digest = digest};
+    if (m_receipts.find<SeenReceipt>(session.sessionKey) == receipt)
+        co_return;
+    const Downloaded downloaded = co_await downloadSession(sync->generation, session, sync->guard);
+    if (downloaded.digest != digest && co_await merge(downloaded.snapshot, sync->guard))
+        sync->hasChangedHere = true;
+    check(); // for a user who is gone, nothing was merged
+    receipt.digest = downloaded.digest;
+    co_await m_receipts.keep(session.sessionKey, receipt);
+}
+
+Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
+{
+    const QList<ChatSessionDigest> here = co_await m_store->digests();
+    for (const auto &[sessionKey, digest] : here) {
+        check(sync->guard);
+        const SeenReceipt upToDate{
+            .generation = sync->generation, .revision = sync->revisions.value(sessionKey), .digest = digest};
+        if (sync->damaged.contains(sessionKey) || m_receipts.find<SeenReceipt>(sessionKey) == upToDate)
+            continue;
+        const auto session = co_await m_store->sessionForBackup(sessionKey, sync->language);
+        if (session)
+            co_await upload(sync, sessionKey, *session);
+    }
+}
+
+Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, QString sessionKey, Json session)
+{
+    const auto [chat, digest] =
+        co_await inBackground([session] { return std::pair(archivedChat(session), jsonDigest(session)); });
+    check(sync->guard);
+    const QString generation = sync->generation;
+    const auto known = sync->revisions.constFind(sessionKey);
+    PendingReceipt receipt{.id = newId(), .generation = generation, .digest = digest};
+    if (known != sync->revisions.constEnd())
+        receipt.expected = *known;
+    const auto begun = m_receipts.find<PendingReceipt>(sessionKey);
+    if (begun && begun->generation == generation && begun->digest == digest && begun->expected == receipt.expected)
+        receipt.id = begun->id;
+    co_await m_receipts.keep(sessionKey, receipt);
+
+    check(sync->guard);
+    co_await m_client->startAiArchiveUpload({.expectedRevision = receipt.expected,
+                                             .generation = generation,
+                                             .messageCount = chat.messageCount,
+                                             .metadataJson = chat.metadata,
+                                             .partCount = int(chat.parts.size()),
+                                             .sessionKey = sessionKey,
+                                             .uploadId = receipt.id});
+    for (int part = 0; part < chat.parts.size(); ++part) {
+        check(sync->guard);
+        co_await m_client->putAiArchivePart({.generation = generation, .messagesJson = chat.parts[part]}, receipt.id,
+                                            part);
+    }
+    check(sync->guard);
+    co_await m_client->commitAiArchiveUpload({.generation = generation}, receipt.id);
+    sync->hasUploaded = true;
+    check();
+    co_await m_receipts.forget<PendingReceipt>(sessionKey);
+}
+
+// Whole before anything is done about it: the archive may change meanwhile.
+Task<QList<AiArchiveSession>> AiArchiveRepository::manifest(AiArchiveInfo info, Guard guard)
+{
+    QList<AiArchiveSession> sessions;
+    if (!info.generation || !info.revision)
+        co_return sessions;
+    std::optional<QString> cursor;
+    do {
+        check(guard);
+        const AiArchivePage page = co_await m_client->getAiArchiveSessions(
+            {.generation = *info.generation, .revision = *info.revision, .after = cursor});
+        check(guard);
+        if (page.generation != info.generation || page.revision != info.revision ||
+            (page.nextCursor && page.nextCursor == cursor))
+            throw JsonFormatError("Archive manifest changed");
+        sessions << page.sessions;
+        cursor = page.nextCursor;
+    } while (cursor);
+    co_return sessions;
+}
+
+Task<AiArchiveRepository::Downloaded> AiArchiveRepository::downloadSession(QString generation, AiArchiveSession session,
+                                                                           Guard guard)
+{
+    ArchivedChat chat{.metadata = session.metadataJson, .messageCount = session.messageCount};
+    for (int part = 0; part < session.partCount; ++part) {
+        check(guard);
+        const AiArchivePart downloaded = co_await m_client->getAiArchivePart(
+            {.generation = generation, .sessionKey = session.sessionKey, .revision = session.revision, .part = part});
+        check(guard);
+        chat.parts << downloaded.messagesJson;
+    }
+    co_return co_await inBackground([chat, sessionKey = session.sessionKey] {
+        const Json whole = sessionFromArchive(chat, sessionKey);
+        return Downloaded{.snapshot = jsonText(Json{{"sessions", Json::array({whole})}}),
+                          .digest = conversationDigest(whole)};
+    });
+}
+
+Task<bool> AiArchiveRepository::merge(QByteArray snapshot, Guard guard)
+{
+    return m_store->mergeSnapshot(snapshot,
+                                  [isSameAccount = m_isSameAccount, guard] { return isSameAccount() && guard(); });
+}
+
+Task<> AiArchiveRepository::restore(Guard guard, QString expectedRevision)
+{
+    const AiArchiveInfo info = co_await this->info();
+    if (info.revision != expectedRevision)
+        throw AiArchiveChanged();
+    const QList<AiArchiveSession> sessions = co_await manifest(info, guard);
+    bool hasDamage = false;
+    for (const AiArchiveSession &session : sessions) {
+        if (co_await isDamaged(restoreOne(*info.generation, session, guard)))
+            hasDamage = true;
+    }
+    if (hasDamage)
+        throw AiArchiveDamaged();
+}
+
+Task<> AiArchiveRepository::restoreOne(QString generation, AiArchiveSession session, Guard guard)
+{
+    const Downloaded downloaded = co_await downloadSession(generation, session, guard);
+    co_await merge(downloaded.snapshot, guard);
+    check();
+}
+
+Task<> AiArchiveRepository::delete_(QString expectedRevision)
+{
+    const auto begun = m_receipts.find<DeletionReceipt>(wholeArchive);
+    const bool isResuming = begun && begun->revision == expectedRevision;
+    const AiArchiveInfo info = co_await this->info();
+    if (!isResuming && (info.revision != expectedRevision || !info.generation))
+        throw AiArchiveChanged();
+    const DeletionReceipt receipt =
+        isResuming ? *begun
+                   : DeletionReceipt{.id = newId(), .generation = *info.generation, .revision = expectedRevision};
+    co_await m_receipts.keep(wholeArchive, receipt);
+    co_await m_client->deleteAiArchive(
+        {.generation = receipt.generation, .revision = expectedRevision, .requestId = receipt.id});
+    check();
+    co_await forgetArchiveScope(m_preferences, m_store->owner(), receipt.generation);
+    co_await m_receipts.forgetAll();
 }
 
 Task<AiArchiveInfo> AiArchiveRepository::waitForChange(AiArchiveInfo info, CancelToken cancel)

@@ -3,9 +3,6 @@
 #include "app/data/chat/archive_receipts.h"
 #include "platform/async/cancel_token.h"
 
-#include <QHash>
-#include <QSet>
-
 #include <stdexcept>
 
 class AiArchiveControllerClient;
@@ -32,8 +29,14 @@ struct AiArchiveDamaged : std::runtime_error
     AiArchiveDamaged() : std::runtime_error("A conversation in the archive is damaged") {}
 };
 
-// Moves conversations between the backend's archive and this machine. Every operation fails once the user is no longer
-// the one it was made for, or when the caller's `guard` says no.
+// The user has gone, or the caller's guard has said no.
+struct AiArchiveWorkEnded : std::runtime_error
+{
+    AiArchiveWorkEnded() : std::runtime_error("Conversation operation is no longer active") {}
+};
+
+// Moves conversations between the backend's archive and this machine. Every operation ends with an
+// AiArchiveWorkEnded once the user is no longer the one it was made for, or when the caller's `guard` says no.
 class AiArchiveRepository : public KeptAlive
 {
 public:
@@ -59,15 +62,22 @@ public:
 
 private:
     struct Sync;
+    struct Downloaded
+    {
+        QByteArray snapshot; // with this one conversation
+        QString digest;
+    };
 
     void check(const Guard &guard = {}) const;
-    Task<QList<AiArchiveSession>> nextPage(AiArchiveInfo info, std::shared_ptr<QString> cursor, Guard guard);
-    Task<Json> downloadSession(QString generation, AiArchiveSession session, Guard guard);
-    Task<> merge(Json session, Guard guard);
-    Task<> takeOver(std::shared_ptr<Sync> sync);
-    Task<> compare(std::shared_ptr<Sync> sync, AiArchiveSession session);
-    Task<> uploadAll(std::shared_ptr<Sync> sync);
-    Task<> upload(std::shared_ptr<Sync> sync, Json session, std::optional<QString> expectedRevision);
+    Task<QList<AiArchiveSession>> manifest(AiArchiveInfo info, Guard guard);
+    Task<Downloaded> downloadSession(QString generation, AiArchiveSession session, Guard guard);
+    Task<bool> merge(QByteArray snapshot, Guard guard);
+    Task<> restoreOne(QString generation, AiArchiveSession session, Guard guard);
+
+    Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);
+    Task<> takeOver(std::shared_ptr<Sync> sync, AiArchiveSession session);
+    Task<> uploadChanged(std::shared_ptr<Sync> sync);
+    Task<> upload(std::shared_ptr<Sync> sync, QString sessionKey, Json session);
 
     const WaitForRevision m_waitForRevision;
     const std::shared_ptr<AiArchiveControllerClient> m_client;

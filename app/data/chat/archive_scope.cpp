@@ -19,8 +19,8 @@ Task<> rememberArchiveScope(std::shared_ptr<PreferenceStore> store, QString user
         throw std::runtime_error("Could not save archive scope choice");
 }
 
-Task<> forgetArchiveScope(std::shared_ptr<PreferenceStore> store, QString userId, QString generation)
+Task<> forgetArchiveScope(std::shared_ptr<PreferenceStore> store, QString userId, std::optional<QString> generation)
 {
-    if (hasArchiveScope(*store, userId, generation))
+    if (!generation || hasArchiveScope(*store, userId, *generation))
         co_await store->remove(scopeKey(userId));
 }

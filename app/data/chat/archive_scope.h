@@ -9,5 +9,6 @@ class PreferenceStore;
 // nothing is sent there until the user agrees again.
 bool hasArchiveScope(const PreferenceStore &store, const QString &userId, const QString &generation);
 Task<> rememberArchiveScope(std::shared_ptr<PreferenceStore> store, QString userId, QString generation);
-// Leaves that of another generation.
-Task<> forgetArchiveScope(std::shared_ptr<PreferenceStore> store, QString userId, QString generation);
+// Leaves that of another generation; without one, whatever it is goes.
+Task<> forgetArchiveScope(std::shared_ptr<PreferenceStore> store, QString userId,
+                          std::optional<QString> generation = {});

@@ -393,11 +393,11 @@ Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
     });
 }
 
-Task<> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply)
+Task<bool> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply)
 {
     const AppLocale labels = labelsNow();
     const auto incoming = co_await inBackground([snapshot, labels] { return validatedSessions(snapshot, labels); });
-    co_await change(
+    const Outcome merged = co_await change(
         [incoming, labels](PagedChatPersistence &stored, Chats &chats) {
             Outcome changed;
             for (const Json &session : incoming) {
@@ -416,6 +416,7 @@ Task<> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<b
             return changed;
         },
         std::move(mayApply));
+    co_return merged.madeADifference;
 }
 
 Task<> LocalChatSessionStore::restore(QByteArray snapshot, QByteArray expected)

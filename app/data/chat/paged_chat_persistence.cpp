@@ -1,6 +1,7 @@
 #include "app/data/chat/paged_chat_persistence.h"
 
 #include "app/domain/chat/chat_records.h"
+#include "app/domain/chat/text_pieces.h"
 #include "platform/storage/database.h"
 
 #include <QSet>
@@ -15,23 +16,6 @@ constexpr qsizetype indexPageSize = 65536;
 constexpr int indexPageEntries = 50;
 
 QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
-
-// Never within a character.
-QList<QByteArray> pagesOf(const QByteArray &text)
-{
-    QList<QByteArray> pages;
-    qsizetype start = 0;
-    int length = 0;
-    for (qsizetype at = 0; at < text.size(); ++at) {
-        const bool isCharacter = (uchar(text[at]) & 0xC0) != 0x80;
-        if (isCharacter && length++ == pageLength) {
-            pages << text.sliced(start, at - start);
-            start = at;
-            length = 1;
-        }
-    }
-    return pages << text.sliced(start);
-}
 
 std::optional<QString> latestUserAt(const Json &messages)
 {
@@ -202,7 +186,7 @@ void PagedChatPersistence::write(StoredChat &chat)
     chat.body = newId();
     chat.count = int(messages.size());
     chat.latestUserAt = latestUserAt(messages);
-    const QList<QByteArray> pages = pagesOf(jsonText(messages));
+    const QList<QByteArray> pages = piecesOf(jsonText(messages), pageLength);
     chat.pages = int(pages.size());
     for (int page = 0; page < chat.pages; ++page)
         put(bodyPrefix(chat.body) + QString::number(page), pages[page]);
@@ -216,7 +200,7 @@ void PagedChatPersistence::writeIndex(const std::vector<StoredChat> &chats)
     for (const StoredChat &chat : chats) {
         const QByteArray entry = jsonText(entryOf(chat));
         if (entry.size() + 1 > indexPageSize)
-            throw std::runtime_error("Conversation metadata too large");
+            throw JsonFormatError("Conversation metadata too large");
         if (pages.isEmpty() || size + entry.size() + 1 > indexPageSize || pages.last().size() == indexPageEntries) {
             pages.append(QByteArrayList());
             size = 2;

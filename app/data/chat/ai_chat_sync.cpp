@@ -1,0 +1,290 @@
+#include "app/data/chat/ai_chat_sync.h"
+
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_preferences.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "platform/async/ended.h"
+#include "platform/http/http_client.h"
+
+#include <QGuiApplication>
+
+template <typename E>
+static bool isA(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const E &) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+static std::exception_ptr syncHasFailed()
+{
+    return std::make_exception_ptr(std::runtime_error("Conversation sync failed"));
+}
+
+AiChatSyncController::AiChatSyncController(std::shared_ptr<AiBackupRepository> repository, Surroundings surroundings)
+    : m_repository(std::move(repository)), m_surroundings(std::move(surroundings))
+{
+    for (QTimer *timer : {&m_syncRetry, &m_watchRetry}) {
+        timer->setSingleShot(true);
+        timer->setInterval(m_surroundings.retryAfter);
+    }
+    connect(&m_syncRetry, &QTimer::timeout, this, [this] { resumePending().detach(); });
+    connect(&m_watchRetry, &QTimer::timeout, this, [this] {
+        m_watch.reset();
+        startWatching();
+    });
+}
+
+void AiChatSyncController::start()
+{
+    connect(m_repository->store().get(), &LocalChatSessionStore::changed, this, [this] { requestSync().detach(); });
+    startWatching();
+}
+
+void AiChatSyncController::dispose()
+{
+    m_isDisposed = true;
+    stopWatching();
+    disconnect(m_repository->store().get(), nullptr, this, nullptr);
+}
+
+void AiChatSyncController::setForeground(bool isForeground)
+{
+    if (m_isDisposed || m_isForeground == isForeground)
+        return;
+    m_isForeground = isForeground;
+    if (!isForeground)
+        return stopWatching();
+    m_isBlocked = false;
+    startWatching();
+}
+
+Task<> AiChatSyncController::syncNow()
+{
+    if (m_isBlocked) {
+        m_isBlocked = false;
+        startWatching();
+    }
+    m_syncRetry.stop();
+    return requestSync();
+}
+
+Task<> AiChatSyncController::requestSync()
+{
+    m_isWanted = true;
+    return resumePending();
+}
+
+Task<> AiChatSyncController::resumePending()
+{
+    if (m_drain)
+        return *m_drain;
+    if (!isActive() || !m_isWanted || m_syncRetry.isActive())
+        return Task<>::ready();
+    const Task<> started = drain();
+    m_drain = started;
+    return started;
+}
+
+// Changes that come while it runs are dealt with by one more synchronisation.
+Task<> AiChatSyncController::drain()
+{
+    co_await nextTurn();
+    while (isActive() && m_isWanted && !m_syncRetry.isActive()) {
+        m_isWanted = false;
+        setStatus(Status::waiting());
+        const auto synchronized = synchronize();
+        co_await ended(synchronized);
+        if (const auto failure = synchronized.failure())
+            syncFailed(failure);
+        else
+            setStatus(Status::data(m_surroundings.clock()));
+    }
+    m_drain.reset();
+}
+
+// Another device may just have written: then the archive is looked at anew.
+Task<> AiChatSyncController::synchronize()
+{
+    const auto first = synchronizeOnce();
+    co_await ended(first);
+    const auto failure = first.failure();
+    const auto refused = failure ? HttpFailure::in(failure) : std::nullopt;
+    if (refused && refused->status() == 409)
+        co_return co_await synchronizeOnce();
+    first.result();
+}
+
+Task<> AiChatSyncController::synchronizeOnce()
+{
+    const auto guard = [self = std::static_pointer_cast<AiChatSyncController>(shared_from_this())] {
+        return self->isActive();
+    };
+    const bool hasUploaded =
+        co_await m_repository->archive()->synchronize(guard, m_surroundings.language(), m_surroundings.localChanged);
+    if (hasUploaded && isActive())
+        m_surroundings.archiveChanged();
+}
+
+void AiChatSyncController::syncFailed(const std::exception_ptr &failure)
+{
+    if (!isActive() || isA<AiArchiveWorkEnded>(failure)) {
+        m_isWanted = true;
+        return setStatus(Status::data({}));
+    }
+    if (isBlockedBy(failure)) {
+        m_isWanted = true;
+        return;
+    }
+    setStatus(Status::failed(syncHasFailed()));
+    if (isA<AiArchiveDamaged>(failure)) // the next attempt would end alike, until something changes
+        return m_surroundings.archiveChanged();
+    m_isWanted = true;
+    m_syncRetry.start();
+}
+
+void AiChatSyncController::startWatching()
+{
+    if (!isConnected() || m_isBlocked || m_watch)
+        return;
+    m_watch.emplace();
+    watch(*m_watch).detach();
+}
+
+void AiChatSyncController::stopWatching()
+{
+    if (const auto stopped = std::exchange(m_watch, std::nullopt))
+        stopped->cancel();
+    m_syncRetry.stop();
+    m_watchRetry.stop();
+}
+
+Task<> AiChatSyncController::watch(CancelToken watch)
+{
+    const auto followed = follow(watch);
+    co_await ended(followed);
+    const auto failure = followed.failure();
+    if (!isWatching(watch) || !failure || isBlockedBy(failure))
+        co_return;
+    setStatus(Status::failed(syncHasFailed()));
+    m_watchRetry.start();
+}
+
+Task<> AiChatSyncController::follow(CancelToken watch)
+{
+    const auto archive = m_repository->archive();
+    AiArchiveInfo known = co_await archive->info();
+    if (!isWatching(watch))
+        co_return;
+    archive->requireScope(known);
+    co_await syncNow();
+    while (isWatching(watch)) {
+        const AiArchiveInfo next = co_await nextRevision(known, watch);
+        if (!isWatching(watch))
+            co_return;
+        archive->requireScope(next);
+        if (next.generation == known.generation && next.revision == known.revision)
+            continue;
+        co_await syncNow();
+        known = next;
+    }
+}
+
+Task<AiArchiveInfo> AiChatSyncController::nextRevision(AiArchiveInfo info, CancelToken watch)
+{
+    try {
+        co_return co_await m_repository->archive()->waitForChange(info, watch);
+    } catch (const HttpFailure &failure) {
+        if (failure.kind != HttpFailure::Kind::receiveTimeout)
+            throw;
+    }
+    co_return info; // nothing has happened for a long while
+}
+
+// What only the user can change. Nothing is sent then.
+bool AiChatSyncController::isBlockedBy(const std::exception_ptr &failure)
+{
+    if (!isA<AiArchiveConsentRequired>(failure) && !isA<AiArchiveUnavailable>(failure))
+        return false;
+    m_isBlocked = true;
+    stopWatching();
+    setStatus(Status::failed(failure));
+    return true;
+}
+
+void AiChatSyncController::setStatus(Status status)
+{
+    if (m_isDisposed)
+        return;
+    m_status = std::move(status);
+    Q_EMIT statusChanged();
+}
+
+static bool isOn(const AiChatSettings &settings) { return settings.useAi && settings.autoSync; }
+
+// A window without the keyboard counts as the background.
+static void followForeground(const Ref &ref, const std::shared_ptr<AiChatSyncController> &sync)
+{
+    const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance());
+    if (!application)
+        return;
+    const auto follow = [controller = sync.get()](Qt::ApplicationState state) {
+        controller->setForeground(state == Qt::ApplicationActive);
+    };
+    follow(QGuiApplication::applicationState());
+    QObject::connect(application, &QGuiApplication::applicationStateChanged, sync.get(), follow);
+}
+
+constinit const Provider<std::shared_ptr<AiChatSyncController>> aiChatSyncProvider{
+    [](Ref ref) -> std::shared_ptr<AiChatSyncController> {
+        if (!ref.watch(aiChatSettingsProvider, &isOn))
+            return nullptr;
+        auto &container = ref.container();
+        const auto archiveChanged = [&container] { container.invalidate(aiBackupInfoProvider); };
+        const auto sync = std::make_shared<AiChatSyncController>(
+            ref.watch(aiBackupRepositoryProvider),
+            AiChatSyncController::Surroundings{
+                .isIdle =
+                    [&container] {
+                        return isOn(container.read(aiChatSettingsProvider)) && container.read(assistantIdleProvider);
+                    },
+                .language =
+                    [&container] {
+                        const AppLocale interface = LocaleSettings::instance().currentLocale();
+                        return nameOf(container.read(aiPreferencesProvider).replyLanguage(interface));
+                    },
+                .localChanged =
+                    [&container, archiveChanged] {
+                        container.notifier(conversationsFromElsewhereProvider).tell();
+                        container.notifier(chatSessionIndexRevisionProvider).bump();
+                        archiveChanged();
+                    },
+                .archiveChanged = archiveChanged,
+                .clock = ref.watch(clockProvider)});
+        ref.onDispose([sync] { sync->dispose(); });
+        ref.listen(assistantIdleProvider, [sync](bool, bool isIdle) {
+            if (isIdle)
+                sync->resumePending().detach();
+        });
+        followForeground(ref, sync);
+        sync->start();
+        return sync;
+    }};
+
+constinit const NotifierProvider<AiChatSyncStatus> aiChatSyncStatusProvider{};
+
+AiChatSyncController::Status AiChatSyncStatus::build()
+{
+    const auto sync = ref.watch(aiChatSyncProvider);
+    if (!sync)
+        return AiChatSyncController::Status::data({});
+    const auto follow = connect(sync.get(), &AiChatSyncController::statusChanged, this,
+                                [this, followed = sync.get()] { setState(followed->status()); });
+    ref.onDispose([follow] { disconnect(follow); });
+    return sync->status();
+}
