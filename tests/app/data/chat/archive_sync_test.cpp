@@ -1,0 +1,319 @@
+#include "api/ai_archive_client.h"
+#include "api/tamiro_api_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "platform/http/http_client.h"
+#include "platform/storage/database.h"
+#include "tests/support/dev_server.h"
+#include "tests/support/synced_device.h"
+
+#include <QDirIterator>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static const std::string info = "/v1/ai/archive/info";
+static const std::string uploads = "/v1/ai/archive/uploads";
+static const std::string changes = "/v1/ai/archive/changes";
+static const std::string parts = "/v1/ai/archive/session/parts";
+
+class ArchiveSyncTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<DevServer> m_server;
+    std::unique_ptr<QTemporaryDir> m_folder;
+
+    std::unique_ptr<SyncedDevice> device() { return std::make_unique<SyncedDevice>(m_folder->path()); }
+
+    // A conversation in the archive, as another device has left it.
+    void archive(const std::string &key, const std::string &messages, const std::string &language = "ko")
+    {
+        DevClient learner = m_server->signedIn("learner@tamiro.test");
+        const Json archive = learner.get("/v1/ai/archive/info").json;
+        const Json metadata{{"sessionKey", key},
+                            {"title", "t"},
+                            {"scope", "general"},
+                            {"updatedAt", "2025-01-02T00:00:00.000Z"},
+                            {"responseLanguage", language}};
+        learner.post("/v1/ai/archive/uploads", {{"expectedRevision", nullptr},
+                                                {"generation", archive["generation"]},
+                                                {"messageCount", parseJson(QByteArray::fromStdString(messages)).size()},
+                                                {"metadataJson", metadata.dump()},
+                                                {"partCount", 1},
+                                                {"sessionKey", key},
+                                                {"uploadId", "upload-" + key}});
+        const QByteArray upload = "/v1/ai/archive/uploads/upload-" + QByteArray::fromStdString(key);
+        learner.put(upload + "/parts/0", {{"generation", archive["generation"]}, {"messagesJson", messages}});
+        QCOMPARE(learner.post(upload + "/commit", {{"generation", archive["generation"]}}).status, 200);
+    }
+    static std::string messagesOf(const ChatRows &rows) { return recordsOf(rows, true, AppLocale::ko).dump(); }
+
+    // Nothing is under way: it only waits for the archive to change.
+    bool isWatchedAtLast()
+    {
+        DevClient learner = m_server->signedIn("learner@tamiro.test");
+        const std::string revision = learner.get("/v1/ai/archive/info").json["revision"];
+        const auto polls = m_server->received(changes);
+        return !polls.empty() && polls.back()["target"].get<std::string>().ends_with(revision);
+    }
+
+    // A controller whose second attempts come at once.
+    struct Controlled
+    {
+        explicit Controlled(SyncedDevice &device, bool isStarted = true)
+        {
+            device.switchSyncOn();
+            sync = std::make_shared<AiChatSyncController>(device.container.read(aiBackupRepositoryProvider),
+                                                          AiChatSyncController::Surroundings{
+                                                              .isIdle = [this] { return isIdle; },
+                                                              .language = [] { return u"ko"_s; },
+                                                              .localChanged = [this] { ++localChanges; },
+                                                              .archiveChanged = [this] { ++archiveChanges; },
+                                                              .clock = &DateTime::now,
+                                                              .retryAfter = 10ms,
+                                                          });
+            if (isStarted)
+                sync->start();
+        }
+        ~Controlled() { sync->dispose(); }
+        bool isInStep() const { return !sync->status().loading && sync->status().value.value_or(std::nullopt); }
+        bool hasFailed() const { return sync->status().hasFailure(); }
+
+        bool isIdle = true;
+        int localChanges = 0;
+        int archiveChanges = 0;
+        std::shared_ptr<AiChatSyncController> sync;
+    };
+
+private Q_SLOTS:
+    void init()
+    {
+        m_server = std::make_unique<DevServer>();
+        m_folder = std::make_unique<QTemporaryDir>();
+        qputenv("TAMIRO_LOCAL_URL", m_server->url().toUtf8());
+    }
+
+    void whatIsKnownIsNotSentAgain()
+    {
+        const auto device = this->device();
+        QVERIFY_THROWS_EXCEPTION(AiArchiveConsentRequired, device->synchronize());
+        waitFor(device->archive()->acceptScope());
+        device->write({question(u"a"_s, 1), answer(u"b"_s, 2)});
+        archive("other", messagesOf({question(u"c"_s, 1)}));
+
+        QVERIFY(device->synchronize());
+        QCOMPARE(idsOf(waitFor(device->chats()->load(u"other"_s))), (QStringList{u"c"_s}));
+        const Json sent = m_server->received(uploads).back()["body"];
+        QCOMPARE(sent["expectedRevision"].dump(), "null");
+
+        m_server->forget();
+        QVERIFY(!device->synchronize()); // looks once at what it has uploaded itself
+        QCOMPARE(m_server->received(parts).size(), 1u);
+        m_server->forget();
+        QVERIFY(!device->synchronize(u"en"_s));
+        QCOMPARE(m_server->received().size(), 2u); // the archive's state and its only page
+    }
+
+    void aLostReplyDoesNotUploadTwice()
+    {
+        const auto device = this->device();
+        waitFor(device->archive()->acceptScope());
+        device->write({question(u"a"_s, 1)});
+        m_server->close("/v1/ai/archive/uploads/{uploadId}/commit");
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, device->synchronize());
+        QVERIFY(device->synchronize());
+        const auto begun = m_server->received(uploads);
+        QCOMPARE(begun.size(), 2u);
+        QCOMPARE(begun[0]["body"].dump(), begun[1]["body"].dump());
+
+        device->write({question(u"b"_s, 2)});
+        m_server->dropReply("/v1/ai/archive/uploads/{uploadId}/commit");
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, device->synchronize());
+        QVERIFY(!device->synchronize()); // it has arrived
+    }
+
+    void aDamagedConversationCostsOnlyItself()
+    {
+        const auto device = this->device();
+        waitFor(device->archive()->acceptScope());
+        archive("a-damaged", R"([{"id": 5}])");
+        archive("b-unknown", "[]", "fr");
+        archive("general", messagesOf({question(u"theirs"_s, 1)}));
+        device->write({question(u"mine"_s, 2)});
+        waitFor(device->chats()->ensureSession(u"a-damaged"_s, ChatScopeKind::general, u"own"_s));
+        m_server->forget();
+
+        const Controlled controlled(*device);
+        QTRY_VERIFY(controlled.hasFailed() && isWatchedAtLast());
+        QCOMPARE(idsOf(waitFor(device->chats()->load(u"general"_s))), (QStringList{u"theirs"_s, u"mine"_s}));
+        const auto begun = m_server->received(uploads);
+        QCOMPARE(begun.size(), 1u);
+        QCOMPARE(begun[0]["body"]["sessionKey"].dump(), "\"general\"");
+
+        m_server->forget(); // it doesn't try again by itself
+        waitFor(controlled.sync->syncNow());
+        QVERIFY(controlled.hasFailed());
+        QCOMPARE(m_server->received(info).size(), 1u);
+    }
+
+    void waitsForTheAssistantAndTheUser()
+    {
+        const auto device = this->device();
+        Controlled controlled(*device);
+        QTRY_VERIFY(controlled.isInStep());
+
+        controlled.isIdle = false;
+        m_server->forget();
+        device->write({question(u"a"_s, 1)});
+        QVERIFY(controlled.sync->syncNow().isDone());
+        QCOMPARE(m_server->received(uploads).size(), 0u);
+        controlled.isIdle = true;
+        waitFor(controlled.sync->resumePending());
+        QCOMPARE(m_server->received(uploads).size(), 1u);
+
+        controlled.sync->setForeground(false);
+        device->write({question(u"b"_s, 2)});
+        QCOMPARE(m_server->received(uploads).size(), 1u);
+        controlled.sync->setForeground(true);
+        QTRY_COMPARE(m_server->received(uploads).size(), 2u);
+        QTRY_VERIFY(controlled.isInStep());
+    }
+
+    void hearsOfOtherDevices()
+    {
+        const auto device = this->device();
+        Controlled controlled(*device);
+        QTRY_VERIFY(!m_server->received(changes).empty());
+        archive("other", messagesOf({question(u"c"_s, 1)}));
+        QTRY_COMPARE(controlled.localChanges, 1);
+        QTRY_VERIFY(controlled.isInStep());
+        QCOMPARE(idsOf(waitFor(device->chats()->load(u"other"_s))), (QStringList{u"c"_s}));
+    }
+
+    void triesAgainAfterAFailure()
+    {
+        const auto device = this->device();
+        Controlled controlled(*device);
+        QTRY_VERIFY(controlled.isInStep());
+        device->write({question(u"a"_s, 1)});
+        waitFor(controlled.sync->syncNow());
+        QVERIFY(controlled.isInStep());
+
+        m_server->fail(uploads, 409); // a second attempt at once
+        device->write({question(u"b"_s, 2)});
+        waitFor(controlled.sync->syncNow());
+        QVERIFY(controlled.isInStep());
+
+        m_server->fail(uploads, 500, 2);
+        device->write({question(u"c"_s, 3)});
+        waitFor(controlled.sync->syncNow());
+        QTRY_VERIFY(controlled.isInStep());
+        QTRY_VERIFY(m_server->received(uploads).size() >= 6u);
+    }
+
+    void stopsWithoutConsent()
+    {
+        const auto device = this->device();
+        Controlled controlled(*device);
+        QTRY_VERIFY(!m_server->received(changes).empty());
+        const AiArchiveInfo archive = waitFor(device->archive()->info());
+        DevClient other = m_server->signedIn("learner@tamiro.test");
+        QCOMPARE(other
+                     .remove("/v1/ai/archive?requestId=r&generation=" + archive.generation->toUtf8() +
+                             "&revision=" + archive.revision->toUtf8())
+                     .status,
+                 204);
+        QTRY_VERIFY(controlled.hasFailed());
+        QVERIFY_THROWS_EXCEPTION(AiArchiveConsentRequired, std::rethrow_exception(controlled.sync->status().failure));
+
+        m_server->forget();
+        device->write({question(u"a"_s, 1)});
+        QVERIFY(controlled.sync->resumePending().isDone());
+        QCOMPARE(m_server->received().size(), 0u);
+        waitFor(device->archive()->acceptScope());
+        waitFor(controlled.sync->syncNow());
+        QCOMPARE(m_server->received(uploads).size(), 1u);
+    }
+
+    void aSilentPollIsNoFailure()
+    {
+        const auto device = this->device();
+        waitFor(device->archive()->acceptScope());
+        int polls = 0;
+        const auto silent = [&polls](QString, QString, CancelToken) {
+            const Completer<AiArchiveInfo> reply;
+            if (++polls < 3)
+                reply.fail(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::receiveTimeout)));
+            return reply.task();
+        };
+        const auto api = device->container.read(tamiroApiProvider);
+        const auto always = [] { return true; };
+        const auto archive = std::make_shared<AiArchiveRepository>(silent, api->aiArchiveController(), device->chats(),
+                                                                   device->stores.preferences, always);
+        QList<bool> failures;
+        const auto sync = std::make_shared<AiChatSyncController>(
+            std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), device->chats(), always),
+            AiChatSyncController::Surroundings{.isIdle = always,
+                                               .language = [] { return u"ko"_s; },
+                                               .localChanged = [] {},
+                                               .archiveChanged = [] {},
+                                               .clock = &DateTime::now});
+        connect(sync.get(), &AiChatSyncController::statusChanged, this,
+                [&, status = sync.get()] { failures << status->status().hasFailure(); });
+        sync->start();
+        QTRY_COMPARE(polls, 3);
+        QVERIFY(!failures.contains(true));
+        sync->dispose();
+    }
+
+    void aDeletionIsResumed()
+    {
+        const auto device = this->device();
+        waitFor(device->archive()->acceptScope());
+        device->write({question(u"a"_s, 1)});
+        QVERIFY(device->synchronize());
+        const QString revision = *waitFor(device->archive()->info()).revision;
+        QVERIFY_THROWS_EXCEPTION(AiArchiveChanged, waitFor(device->archive()->delete_(u"old"_s)));
+        m_server->dropReply("/v1/ai/archive", 1, "DELETE");
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(device->archive()->delete_(revision)));
+        waitFor(device->archive()->delete_(revision));
+        const auto sent = m_server->received("/v1/ai/archive");
+        QCOMPARE(sent.size(), 2u);
+        QCOMPARE(sent[0]["target"].dump(), sent[1]["target"].dump());
+        for (const QString &key : device->stores.preferences->keys())
+            QVERIFY2(!key.startsWith(u"ai_archive"), qPrintable(key));
+    }
+
+    void signingOutEndsItAndLeavesNothing()
+    {
+        const auto device = this->device();
+        device->switchSyncOn();
+        archive("other", messagesOf({question(u"b"_s, 1, u"secret words"_s)}));
+        device->write({question(u"a"_s, 1, u"secret words"_s)});
+        waitFor(device->chats()->saveAttachments(u"general"_s, {{u"i"_s, "secret picture"}}));
+        Database(m_folder->filePath(u"conversations.db"_s)).run("DELETE FROM entries WHERE key LIKE '%:body:%:0'");
+
+        m_server->hold(parts);
+        const auto sync = device->container.listen(aiChatSyncProvider, [](const auto &, const auto &) {});
+        QTRY_VERIFY(!m_server->received(parts).empty());
+        const auto running = device->container.read(aiChatSyncProvider)->resumePending();
+        auto &session = device->container.notifier(authControllerProvider);
+        waitFor(session.signOut());
+        m_server->release();
+        waitFor(running);
+        QVERIFY(!device->container.read(aiChatSyncProvider));
+        waitFor(session.signIn(u"learner@tamiro.test"_s, u"tamiro123"_s));
+        QCOMPARE(waitFor(device->chats()->sessionIndex()).size(), 0);
+        QDirIterator files(m_folder->path(), QDir::Files, QDirIterator::Subdirectories);
+        while (files.hasNext()) {
+            QFile file(files.next());
+            QVERIFY(file.open(QIODevice::ReadOnly));
+            QVERIFY2(!file.readAll().contains("secret"), qPrintable(file.fileName()));
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(ArchiveSyncTest)
+#include "archive_sync_test.moc"

@@ -1,0 +1,56 @@
+#pragma once
+#include "app/config/app_version.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_chat_sync.h"
+#include "app/data/local/stores.h"
+#include "tests/support/chat_stores.h"
+
+// A learner's machine with what it keeps in a folder, but without its window. TAMIRO_LOCAL_URL names the backend.
+class SyncedDevice
+{
+public:
+    explicit SyncedDevice(const QString &folder)
+        : stores(folder),
+          container({
+              overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+              overrideWith(localDataFolderProvider, [folder](Ref) { return folder; }),
+              overrideWith(preferenceStoreProvider, [this](Ref) { return stores.preferences; }),
+              overrideWith(chatDatabaseProvider, [this](Ref) { return stores.database; }),
+              overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores.files; }),
+              overrideWith(secureStoreProvider,
+                           [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
+          })
+    {
+        waitFor(container.notifier(authControllerProvider)
+                    .signIn(QStringLiteral("learner@tamiro.test"), QStringLiteral("tamiro123")));
+    }
+
+    std::shared_ptr<LocalChatSessionStore> chats() { return container.read(localChatSessionStoreProvider); }
+    std::shared_ptr<AiArchiveRepository> archive() { return container.read(aiBackupRepositoryProvider)->archive(); }
+
+    void write(const ChatRows &rows, const QString &title = QStringLiteral("t"))
+    {
+        const QString key = QStringLiteral("general");
+        waitFor(chats()->ensureSession(key, ChatScopeKind::general, title));
+        waitFor(chats()->save(key, waitFor(chats()->load(key)) + rows));
+    }
+
+    // One synchronisation. Whether it has uploaded anything.
+    bool synchronize(const QString &replyLanguage = QStringLiteral("ko"))
+    {
+        return waitFor(archive()->synchronize([] { return true; }, replyLanguage, [] {}));
+    }
+    // As the settings do, with the user's consent.
+    void switchSyncOn()
+    {
+        waitFor(archive()->acceptScope());
+        const QString userId = container.read(currentUserIdProvider);
+        waitFor(stores.preferences->write(QStringLiteral("ai_use_consent_v3:") + userId, qint64(1)));
+        waitFor(stores.preferences->write(QStringLiteral("ai_chat_auto_sync_v2:") + userId, true));
+        container.invalidate(aiChatSettingsProvider);
+    }
+
+    ChatStores stores;
+    ProviderContainer container;
+};
