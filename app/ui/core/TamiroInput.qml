@@ -70,8 +70,12 @@ T.TextField {
 
     property T.Menu menu
     onSuffixChanged: if (suffix) {
-        suffix.Keys.tabPressed.connect(() => moveOn(Window.activeFocusItem, true));
-        suffix.Keys.backtabPressed.connect(() => moveOn(Window.activeFocusItem, false));
+        // A button goes on by itself before the Row around it sees the key.
+        const buttons = suffix instanceof Row ? Array.from(suffix.children) : [suffix];
+        for (const item of buttons) {
+            item.Keys.tabPressed.connect(() => moveOn(item, true));
+            item.Keys.backtabPressed.connect(() => moveOn(item, false));
+        }
         suffix.parent = control;
         suffix.anchors.verticalCenter = control.verticalCenter;
         suffix.anchors.right = control.right;

@@ -60,7 +60,7 @@ FocusScope {
         }
         RecordList {
             id: cards
-            label: header.title
+            label: L10n.t("basics.grammarLevel", { n: screen.number })
             records: screen.list?.items
             isLoading: screen.list?.reloading ?? false
             hasMore: screen.list?.hasMore ?? false
