@@ -8,6 +8,8 @@
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
 
+static constexpr int schemaVersion = 1; // of the only backups that were ever written
+
 AiBackupRepository::AiBackupRepository(std::shared_ptr<AiArchiveRepository> archive,
                                        std::shared_ptr<AiBackupControllerClient> client,
                                        std::shared_ptr<LocalChatSessionStore> store, Guard isSameAccount)
@@ -47,4 +49,67 @@ Task<AiBackupInfo> AiBackupRepository::info()
                            .exists = archive.exists,
                            .revision = archive.revision,
                            .sessionCount = archive.sessionCount};
+}
+
+Task<> AiBackupRepository::backupArchive(QString language, Guard guard)
+{
+    co_await m_archive->synchronize(std::move(guard), language, [] {});
+}
+
+Task<> AiBackupRepository::acceptArchiveScope() { return m_archive->acceptScope(); }
+
+void AiBackupRepository::requireAccount() const
+{
+    if (!m_isSameAccount())
+        throw std::runtime_error("Account changed");
+}
+
+Task<AiBackupResponse> AiBackupRepository::fetchBackup() const
+{
+    requireAccount();
+    const AiBackupResponse backup = co_await m_client->downloadAiBackup();
+    requireAccount();
+    co_return backup;
+}
+
+Task<> AiBackupRepository::restore(Guard guard, QString expectedRevision)
+{
+    const AiArchiveInfo archive = co_await m_archive->info();
+    if (archive.generation) {
+        co_await m_archive->restore(std::move(guard), expectedRevision);
+        co_return;
+    }
+    requireAccount();
+    const QByteArray before = co_await m_store->currentSnapshot();
+    const AiBackupResponse backup = co_await fetchBackup();
+    if (backup.schemaVersion != schemaVersion || backup.revision != expectedRevision)
+        throw AiArchiveChanged();
+    if (co_await m_store->currentSnapshot() != before)
+        throw std::runtime_error("Local conversations changed");
+    try {
+        co_await m_store->mergeSnapshot(backup.snapshotJson.toUtf8(), [isSameAccount = m_isSameAccount, guard] {
+            return isSameAccount() && guard();
+        });
+    } catch (const JsonError &) {
+        throw AiArchiveLegacyRecoveryRequired();
+    }
+}
+
+Task<> AiBackupRepository::delete_(QString expectedRevision)
+{
+    const AiArchiveInfo archive = co_await m_archive->info();
+    if (archive.generation) {
+        co_await m_archive->delete_(expectedRevision);
+        co_return;
+    }
+    requireAccount();
+    co_await m_client->deleteAiBackup(expectedRevision);
+}
+
+Task<AiBackupResponse> AiBackupRepository::download()
+{
+    const AiBackupResponse backup = co_await fetchBackup();
+    if (backup.schemaVersion != schemaVersion)
+        throw JsonFormatError("Unsupported backup");
+    co_return backup;
 }

@@ -20,10 +20,13 @@ public:
                        std::shared_ptr<LocalChatSessionStore> store, Guard isSameAccount);
 
     Task<AiBackupInfo> info();
+    // Brings the archive and this machine to the same state. `language` is that of replies: "ko".
     Task<> backupArchive(QString language, Guard guard);
     Task<> acceptArchiveScope();
+    // These fail when the copy is no longer at the revision that the caller has seen. What is here stays in a restore.
     Task<> restore(Guard guard, QString expectedRevision);
     Task<> delete_(QString expectedRevision);
+    // The backup of an earlier version, as it is.
     Task<AiBackupResponse> download();
 
     const std::shared_ptr<AiArchiveRepository> &archive() const { return m_archive; }
@@ -32,6 +35,9 @@ public:
     bool isSameAccount() const { return m_isSameAccount(); }
 
 private:
+    void requireAccount() const;
+    Task<AiBackupResponse> fetchBackup() const;
+
     const std::shared_ptr<AiArchiveRepository> m_archive;
     const std::shared_ptr<AiBackupControllerClient> m_client;
     const std::shared_ptr<LocalChatSessionStore> m_store;

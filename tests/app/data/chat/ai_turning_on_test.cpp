@@ -171,12 +171,13 @@ private Q_SLOTS:
     {
         put(u"ai_provider_v1:berta"_s, u"claude"_s);
         finish(notifier().enableAi(), accepted);
-        put(u"ai_chat_auto_sync_v2:anna"_s, true);
+        finish(notifier().setAutoSync(true, true), archive);
         waitFor(notifier().setProvider(AiProvider::claude));
         waitFor(notifier().setModel(AiModel::claudeOpus));
         waitFor(notifier().acceptModelConsent(AiModel::claudeOpus, u"anna"_s));
         put(u"ai_engine_v1:anna"_s, u"device"_s);
         put(u"ai_chat_imported_v3:anna"_s, true);
+        put(u"ai_archive_transport_v2:anna:seen:Z2VuZXJhbA=="_s, u"{}"_s);
         secrets->entries = {{u"ck.anna"_s, u"sk-ant-api-2222"_s}, {u"ok.anna"_s, u"sk-1"_s}, {u"dk.anna"_s, u"k"_s}};
 
         for (const SignOutStep &forget : container->read(accountDeletionStepsProvider))
