@@ -83,6 +83,7 @@ private:
     Task<ToolResult> lookupWord(QString term, QString language);
     ToolResult savedWord(const WordResponse &word);
     ToolResult dictionaryWord(const DictionaryResult &entry, const QString &lookedUp, const QString &language);
+    void noteSavedWord(const QString &entryId, const WordResponse &word);
     Task<ToolResult> listWordbookWords(Json arguments);
     Task<ToolResult> getWordExamples(Json arguments);
     Json compactWord(const WordResponse &word);
@@ -94,6 +95,7 @@ private:
     Task<QString> quizBlock(QuizScope scope);
     Task<QString> nameOfScope(ChatScope scope);
 
+    Task<> forgetDeletedWord(QString dictRef);
     void takeCandidate(PreparedChatAction &action) const;
     struct ActionRun;
     void requireWritable(const ActionRun &run, int position) const;

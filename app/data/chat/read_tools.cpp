@@ -350,14 +350,29 @@ Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
     if (!isLookupSafeTerm(term))
         co_return ToolResult{Json{{"found", false}, {"reason", "Use a short Japanese dictionary term."}}};
 
-    for (const WordResponse &word : (co_await m_sources.words->search(term)).words) {
+    const QList<WordResponse> words = (co_await m_sources.words->search(term)).words;
+    for (const WordResponse &word : words) {
         if (word.term == term)
             co_return savedWord(word);
     }
     const DictionaryLookupResponse found = co_await m_sources.dictionary->lookup(term);
     if (found.data.isEmpty())
         co_return ToolResult{Json{{"found", false}, {"term", term.toStdString()}}};
-    co_return dictionaryWord(found.data.first(), term, language);
+    const DictionaryResult &entry = found.data.first();
+    const ToolResult tool = dictionaryWord(entry, term, language);
+    for (const WordResponse &word : words) // the learner has it, written in another way
+        noteSavedWord(entry.id.value_or(QString()), word);
+    co_return tool;
+}
+
+// A word that the learner has already must not be proposed as a new one.
+void ChatRepository::noteSavedWord(const QString &entryId, const WordResponse &word)
+{
+    if (entryId.isEmpty() || word.dictionaryEntryId != entryId || word.userId != m_userId)
+        return;
+    const auto candidate = m_candidates.find(m_refs.ref(entryId, entryId));
+    if (candidate != m_candidates.end())
+        candidate->savedWordRef = wordRef(word);
 }
 
 ToolResult ChatRepository::savedWord(const WordResponse &word)

@@ -111,6 +111,20 @@ Task<QString> checkedWordbook(std::shared_ptr<WordbookRepository> wordbooks, QSt
 
 } // namespace
 
+// The learner may have deleted the word since it was looked up, and want it back.
+Task<> ChatRepository::forgetDeletedWord(QString dictRef)
+{
+    const auto saved = m_candidates.value(dictRef).savedWordRef;
+    const auto word = saved ? m_refs.resolve(*saved) : std::nullopt;
+    if (!word)
+        co_return;
+    requireUser();
+    const auto request = m_sources.words->get(word->id);
+    co_await ended(request);
+    if (isWordbookGoneError(request.failure()))
+        m_candidates[dictRef].savedWordRef.reset();
+}
+
 void ChatRepository::takeCandidate(PreparedChatAction &action) const
 {
     const QString dictRef = textMember(action.args, "dictRef").value_or(QString());
@@ -140,8 +154,10 @@ Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json argume
     if (m_userId.isEmpty())
         throw ChatToolError(u"Sign in required: the user is signed out. Tell them to sign in again."_s);
     PreparedChatAction action{.tool = tool, .args = arguments, .ownerId = m_userId};
-    if (tool == "add_word"_L1)
+    if (tool == "add_word"_L1) {
+        co_await forgetDeletedWord(textMember(arguments, "dictRef").value_or(QString()));
         takeCandidate(action);
+    }
 
     for (const NamedThing &thing : namedThings) {
         const auto ref = textMember(arguments, thing.argument);
@@ -308,6 +324,7 @@ Task<QString> ChatRepository::carryOut(PreparedChatAction action, QHash<int, QSt
                                                          .meaning = *text("meaning"),
                                                          .reading = *text("reading"),
                                                          .term = *text("term")});
+        noteSavedWord(*text("dictionaryEntryId"), word);
         co_return word.id;
     }
     if (action.tool == "create_wordbook"_L1)

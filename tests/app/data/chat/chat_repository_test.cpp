@@ -349,6 +349,34 @@ private Q_SLOTS:
         QVERIFY(page["nextOffset"].is_null());
         QCOMPARE(page["incorrect"].get<int>(), 13);
     }
+
+    // Also when it is looked up in kana, or was added a moment ago; but a deleted word can come back.
+    void aSavedWordIsNotProposedAgain()
+    {
+        ProviderContainer program(onItsOwn());
+        signIn(program, u"learner@tamiro.test"_s);
+        const auto chat = program.read(chatRepositoryProvider);
+        Turn turn(chat);
+        const auto add = [&](const char *term) {
+            const Json found = turn.ask(u"lookup_word"_s, {{"terms", {term}}})["results"][0];
+            return turn.propose(u"add_word"_s, {{"items", {{{"dictRef", found["dictRef"]}, {"meaning", "뜻"}}}}});
+        };
+        QVERIFY(add("たべる").startsWith(u"\"食べる\" is already saved"_s));
+
+        QCOMPARE(add("図書館"), u"@0"_s);
+        const auto always = [] { return true; };
+        QCOMPARE(waitFor(chat->executeActions(turn.proposals, {0}, always, [](int) {})), Outcomes{ActionOutcome::done});
+        const QString refusal = add("としょかん");
+        QVERIFY2(refusal.startsWith(u"\"図書館\" is already saved"_s), qPrintable(refusal));
+
+        DevClient learner = server().signedIn("learner@tamiro.test");
+        const Json words = learner.get("/v1/words?limit=500").json["words"];
+        for (const Json &word : words) {
+            if (word["term"] == "図書館")
+                QCOMPARE(learner.remove("/v1/words/" + QByteArray::fromStdString(word["id"])).status, 204);
+        }
+        QCOMPARE(add("図書館"), u"@1"_s);
+    }
 };
 
 QTEST_GUILESS_MAIN(ChatRepositoryTest)
