@@ -430,13 +430,21 @@ Json comparableMessages(Json messages)
     return messages;
 }
 
+Json comparableMetadata(const Json &session)
+{
+    Json compared = Json::object();
+    for (const auto &[key, value] : objectIn(session)) {
+        if (key != "messages" && key != "responseLanguage" && key != "titleGenerationAttempted")
+            compared[key] = value;
+    }
+    return canonicalJson(compared);
+}
+
 QString chatMessagesDigest(const Json &messages) { return jsonDigest(comparableMessages(messages)); }
 
 QString conversationDigest(const Json &metadata, const QString &messages)
 {
-    Json compared = metadata;
-    for (const char *own : {"responseLanguage", "titleGenerationAttempted"})
-        compared.erase(own);
+    Json compared = comparableMetadata(metadata);
     writeJson(compared["messages"], messages);
     return jsonDigest(compared);
 }

@@ -28,6 +28,7 @@ QString jsonDigest(const Json &value);
 // Tells whether two copies of a conversation say the same, on whatever devices they lie: what each keeps for itself
 // doesn't count, nor does the language of attachment labels. `messages` is the digest of the messages, which is kept
 // beside them; the rest of the record is small.
+Json comparableMetadata(const Json &session); // without the messages
 Json comparableMessages(Json messages);
 QString chatMessagesDigest(const Json &messages);
 QString conversationDigest(const Json &metadata, const QString &messages);

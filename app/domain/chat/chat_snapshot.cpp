@@ -36,6 +36,12 @@ struct Turn
             return row->role == ChatRole::assistant && row->status == ChatMessageStatus::complete;
         });
     }
+    bool continues(const Turn &other) const
+    {
+        return rows.size() > other.rows.size() && std::ranges::all_of(other.rows, [this](const ChatRow &row) {
+                   return std::ranges::find(rows, row->id, &ChatMessage::id) != rows.end();
+               });
+    }
     // The same on all devices. What tools answered comes last: each device drops it in its own time.
     std::pair<QString, QString> text() const
     {
@@ -62,10 +68,10 @@ QList<Turn> turnsOf(const ChatRows &rows)
 
 bool replaces(const Turn &offered, const Turn &kept)
 {
+    if (offered.isComplete() != kept.isComplete()) // a later failure takes nobody's answer away
+        return offered.isComplete();
     if (offered.latest() != kept.latest())
         return offered.latest() > kept.latest();
-    if (offered.isComplete() != kept.isComplete())
-        return offered.isComplete();
     return offered.text() >= kept.text();
 }
 
@@ -148,17 +154,27 @@ qint64 timeAt(const Json &session, const char *key)
     return time.microsecondsSinceEpoch();
 }
 
+qint64 updateTime(const Json &session) { return timeAt(session, "updatedAt"); }
+
 qint64 titleTime(const Json &session)
 {
     const auto own = session.find("titleUpdatedAt");
     return timeAt(session, own != session.end() && own->is_string() ? "titleUpdatedAt" : "updatedAt");
 }
 
+// Where times are equal, all devices must choose alike, or they correct each other for ever.
+bool isChosen(const Json &offered, const Json &other, qint64 (*timeOf)(const Json &))
+{
+    if (timeOf(offered) != timeOf(other))
+        return timeOf(offered) > timeOf(other);
+    return jsonText(comparableMetadata(offered)) > jsonText(comparableMetadata(other));
+}
+
 const Json &titleSource(const Json &local, const Json &incoming)
 {
     if (const int mine = titleStrength(local), theirs = titleStrength(incoming); mine != theirs)
         return mine > theirs ? local : incoming;
-    return titleTime(incoming) > titleTime(local) ? incoming : local;
+    return isChosen(incoming, local, titleTime) ? incoming : local;
 }
 
 } // namespace
@@ -189,6 +205,10 @@ Json validatedSession(Json session, AppLocale labels)
     readJson(require("updatedAt"), updatedAt);
     if (session.contains("titleUpdatedAt") && !session["titleUpdatedAt"].is_null())
         readJson(session["titleUpdatedAt"], updatedAt);
+    for (const char *optional : {"titleOrigin", "scopeEntityId"}) {
+        if (session.contains(optional) && !session[optional].is_null())
+            textAt(session, optional);
+    }
 
     Json &messages = require("messages");
     ChatRows rows;
@@ -223,7 +243,7 @@ std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels
 
 Json mergedSession(const Json &local, const Json &incoming, AppLocale labels)
 {
-    const bool isIncomingNewer = timeAt(incoming, "updatedAt") > timeAt(local, "updatedAt");
+    const bool isIncomingNewer = isChosen(incoming, local, updateTime);
     const Json &newer = isIncomingNewer ? incoming : local;
     const ChatRows own = rowsOf(local), theirs = rowsOf(incoming);
     const ChatRows rows = isIncomingNewer ? joined(own, theirs) : joined(theirs, own);
@@ -250,8 +270,8 @@ ChatRows withTurnsFromElsewhere(const ChatRows &saved, const ChatRows &stored)
     bool isChanged = false;
     for (Turn &turn : turns) {
         const Turn other = others.take(turn.rows.first()->id);
-        // Answered on another device, while here it had failed.
-        if (!other.rows.isEmpty() && other.isComplete() && !turn.isComplete() && other.latest() > turn.latest()) {
+        // Answered on another device, while here it had failed; or it went on there.
+        if (other.isComplete() && (!turn.isComplete() || other.continues(turn))) {
             turn = other;
             isChanged = true;
         }

@@ -10,10 +10,10 @@
 std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels);
 Json validatedSession(Json session, AppLocale labels);
 
-// Both copies of one conversation made one. No turn is lost; of a turn that differs, the later or finished one stays.
-// `local` keeps what never leaves the device: attachments, sources and dictionary entries.
+// Both copies of one conversation made one. No turn is lost; of a turn that differs, the finished one stays, or else
+// the later one. `local` keeps what never leaves the device: attachments, sources and dictionary entries.
 Json mergedSession(const Json &local, const Json &incoming, AppLocale labels);
 
 // What is to be stored when a screen saves its rows: turns that reached the store after the screen had loaded its own
-// stay, and so does an answer to a question that has none here.
+// stay, and so does what answers or continues a turn of its own.
 ChatRows withTurnsFromElsewhere(const ChatRows &saved, const ChatRows &stored);

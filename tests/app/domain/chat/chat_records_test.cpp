@@ -147,19 +147,19 @@ private Q_SLOTS:
         }
     }
 
-    // With the same time on both, the finished answer counts; without one, both devices choose alike.
+    // The finished answer counts, however late the failure; without one, both devices choose alike.
     void bothDevicesChooseTheSameAnswer()
     {
         using enum ChatMessageStatus;
-        const auto with = [](const QString &text, ChatMessageStatus status, AppLocale labels) {
+        const auto with = [](const QString &text, ChatMessageStatus status, AppLocale labels, int time = 2) {
             ChatMessage asked = *question(u"q"_s, 1);
             asked.content << ImageBlock{u"i"_s, u"image/png"_s};
-            return session(recordsOf({chatRow(asked), answer(u"a"_s, 2, text, status)}, true, labels));
+            return session(recordsOf({chatRow(asked), answer(u"a"_s, time, text, status)}, true, labels));
         };
         const auto textAfter = [](const Json &local, const Json &incoming) {
             return textOf(*chatMessageFromPlainJson(mergedSession(local, incoming, {}).at("messages")[1]));
         };
-        const Json finished = with(u"a"_s, complete, AppLocale::ko), failure = with(u"b"_s, failed, AppLocale::en);
+        const Json finished = with(u"a"_s, complete, AppLocale::ko), failure = with(u"b"_s, failed, AppLocale::en, 9);
         QCOMPARE(textAfter(finished, failure), u"a"_s);
         QCOMPARE(textAfter(failure, finished), u"a"_s);
         const Json half = with(u"a"_s, cancelled, AppLocale::ko), more = with(u"ab"_s, cancelled, AppLocale::en);
@@ -235,6 +235,8 @@ private Q_SLOTS:
         QCOMPARE(titleOf(newer, own), u"mine"_s);
         QCOMPARE(titleOf(old, newer), u"new"_s);
         QCOMPARE(titleOf(newer, old), u"new"_s);
+        const Json sameTime = titled("automatic", u"other"_s, "2025-02-02");
+        QCOMPARE(titleOf(newer, sameTime), titleOf(sameTime, newer));
     }
 
     void refusesWhatIsNoSnapshot_data()
@@ -248,6 +250,8 @@ private Q_SLOTS:
         QTest::newRow("scope") << QByteArray(R"({"scope": "kanji"})") << false;
         QTest::newRow("time") << QByteArray(R"({"updatedAt": "now"})") << false;
         QTest::newRow("messages") << QByteArray(R"({"messages": [{}]})") << false;
+        QTest::newRow("origin") << QByteArray(R"({"titleOrigin": 5})") << false;
+        QTest::newRow("entity") << QByteArray(R"({"scopeEntityId": 5})") << false;
     }
     void refusesWhatIsNoSnapshot()
     {
