@@ -39,6 +39,18 @@ public:
     std::optional<DateTime> time; // the real one when it isn't set
 };
 
+// Overwrites the page of the database in `folder` that holds the last (or first) place of `text`, as a bad disk does.
+inline bool damagePage(const QString &folder, const QByteArray &text, bool last = false)
+{
+    constexpr qsizetype pageSize = 4096;
+    QFile file(QDir(folder).filePath(QStringLiteral("conversations.db")));
+    if (!file.open(QIODevice::ReadWrite))
+        return false;
+    const QByteArray all = file.readAll();
+    const qsizetype place = last ? all.lastIndexOf(text) : all.indexOf(text);
+    return place >= 0 && file.seek(place / pageSize * pageSize) && file.write(QByteArray(pageSize, '\x7f')) == pageSize;
+}
+
 // A row of the conversation "general", as many seconds after the start of 2025 as it says.
 inline ChatRow chatLine(ChatRole role, const QString &id, int seconds, const QString &text = QStringLiteral("…"),
                         ChatMessageStatus status = ChatMessageStatus::complete)

@@ -1,12 +1,53 @@
 #include "app/data/chat/chat_database.h"
 
 #include "app/data/local/stores.h"
+#include "platform/storage/files.h"
 
 #include <QDir>
 
+#include <set>
+
 using namespace Qt::StringLiterals;
 
-static const QString fileName = u"conversations.db"_s;
+static const char table[] = "CREATE TABLE IF NOT EXISTS entries (number INTEGER PRIMARY KEY, key TEXT UNIQUE, value)";
+
+static void skippingDamage(const std::function<void()> &read)
+{
+    try {
+        read();
+    } catch (const DatabaseFailure &failure) {
+        if (!failure.isDamage())
+            throw;
+    }
+}
+
+// Each number stands beside its row and in the index of the keys. Both are read from either end, as far as that goes.
+static std::set<qint64> rowNumbers(Database &damaged)
+{
+    std::set<qint64> numbers;
+    for (const char *sql : {"SELECT number FROM entries ORDER BY key", "SELECT number FROM entries ORDER BY key DESC",
+                            "SELECT number FROM entries NOT INDEXED ORDER BY number",
+                            "SELECT number FROM entries NOT INDEXED ORDER BY number DESC"})
+        skippingDamage([&] { damaged.query(sql, [&](DatabaseRow row) { numbers.insert(row.integer(0)); }); });
+    return numbers;
+}
+
+static void copyReadable(const QString &damaged, const QString &target)
+{
+    Database copy(target); // without a journal that would have to move with it
+    copy.transaction([&] {
+        copy.run(table);
+        skippingDamage([&] {
+            Database source(damaged);
+            for (const qint64 number : rowNumbers(source)) {
+                const auto take = [&](DatabaseRow row) {
+                    copy.run("INSERT OR IGNORE INTO entries VALUES (?, ?, ?)", number, row.text(0), row.bytes(1));
+                };
+                skippingDamage([&] { source.query("SELECT key, value FROM entries WHERE number = ?", take, number); });
+            }
+        });
+    });
+}
 
 ChatDatabase::ChatDatabase(const QString &folder) : m_folder(folder) { m_thread.setMaxThreadCount(1); }
 
@@ -33,67 +74,49 @@ PagedChatPersistence &ChatDatabase::conversationsOf(const QString &owner)
     return m_conversations.try_emplace(owner, *m_database, owner).first->second;
 }
 
+QString ChatDatabase::path() const { return QDir(m_folder).filePath(u"conversations.db"_s); }
+QString ChatDatabase::salvagedPath() const { return QDir(m_folder).filePath(u"conversations.salvaged.db"_s); }
+
 void ChatDatabase::open()
 {
-    if (!m_folder.isEmpty())
+    if (!m_folder.isEmpty()) {
         QDir().mkpath(m_folder);
-    auto database = std::make_unique<Database>(m_folder.isEmpty() ? u":memory:"_s : QDir(m_folder).filePath(fileName));
+        finishSalvage();
+    }
+    auto database = std::make_unique<Database>(m_folder.isEmpty() ? u":memory:"_s : path());
     database->keepSafely();
     // With row numbers, so that the keys lie together, apart from the long texts.
-    database->run("CREATE TABLE IF NOT EXISTS entries (number INTEGER PRIMARY KEY, key TEXT UNIQUE, value)");
+    database->run(table);
     m_database = std::move(database);
+}
+
+// The damaged file keeps its name until all that is readable has been copied. So a copy without it is whole, and one
+// beside it is not.
+void ChatDatabase::finishSalvage()
+{
+    if (QFile::exists(path())) {
+        deleteAll(salvagedPath());
+        deleteAll(salvagedPath() + u"-journal"_s);
+    } else if (QFile::exists(salvagedPath())) {
+        deleteAll(path() + u"-wal"_s); // the damaged file's: it must not be applied to this one
+        deleteAll(path() + u"-shm"_s);
+        moveTo(salvagedPath(), path());
+    }
 }
 
 void ChatDatabase::replaceDamaged()
 {
     m_conversations.clear();
     m_database.reset();
-    const QString damaged = m_folder.isEmpty() ? QString() : setDatabaseAside(QDir(m_folder).filePath(fileName));
+    if (m_folder.isEmpty())
+        throw std::runtime_error("The conversations in memory are damaged");
+    finishSalvage();
+    copyReadable(path(), salvagedPath());
+    const QString damaged = setDatabaseAside(path());
     if (damaged.isEmpty())
         throw std::runtime_error("The conversations are damaged and cannot be set aside");
     qWarning("[chat] damaged conversations set aside as %s", qPrintable(damaged));
     open();
-    const QString source = QDir(m_folder).filePath(damaged);
-    try {
-        copyFrom(source);
-    } catch (...) {
-        // The disk may be full: what there is gets its old name back, for the next try.
-        m_database.reset();
-        for (const QString &part : {QString(), u"-wal"_s, u"-shm"_s}) {
-            QFile::remove(QDir(m_folder).filePath(fileName) + part);
-            QFile::rename(source + part, QDir(m_folder).filePath(fileName) + part);
-        }
-        throw;
-    }
-}
-
-void ChatDatabase::copyFrom(const QString &damaged)
-{
-    qint64 last = 0;
-    int unreadable = 0;
-    std::unique_ptr<Database> source;
-    m_database->transaction([&] {
-        while (unreadable < 1000) {
-            try {
-                if (!source)
-                    source = std::make_unique<Database>(damaged);
-                source->query(
-                    "SELECT number, key, value FROM entries WHERE number > ? ORDER BY number",
-                    [&](DatabaseRow row) {
-                        last = row.integer(0);
-                        m_database->run("INSERT OR IGNORE INTO entries VALUES (?, ?, ?)", last, row.text(1),
-                                        row.bytes(2));
-                    },
-                    last);
-                return;
-            } catch (const DatabaseFailure &failure) {
-                if (!failure.isDamage())
-                    throw;
-                ++last; // what lies on a damaged page is skipped
-                ++unreadable;
-            }
-        }
-    });
 }
 
 constinit const Provider<std::shared_ptr<ChatDatabase>> chatDatabaseProvider{

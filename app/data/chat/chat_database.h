@@ -43,7 +43,9 @@ private:
     PagedChatPersistence &conversationsOf(const QString &owner);
     void open();
     void replaceDamaged();
-    void copyFrom(const QString &damaged);
+    void finishSalvage();
+    QString path() const;
+    QString salvagedPath() const;
 
     const QString m_folder;
     std::map<QString, Turns> m_turns;

@@ -399,21 +399,20 @@ Task<bool> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::functi
     const auto incoming = co_await inBackground([snapshot, labels] { return validatedSessions(snapshot, labels); });
     const Outcome merged = co_await change(
         [incoming, labels](PagedChatPersistence &stored, Chats &chats) {
-            Outcome changed;
             for (const Json &session : incoming) {
                 const QString key = QString::fromStdString(session.at("sessionKey").get_ref<const std::string &>());
                 const auto local = std::ranges::find_if(chats, withKey(key));
                 StoredChat merged = local == chats.end()
                                         ? chatOf(session)
                                         : chatOf(mergedSession(sessionOf(stored, *local), session, labels), *local);
-                changed.attachments.insert(key, attachmentsIn(*merged.messages));
                 if (local == chats.end())
                     chats.push_back(std::move(merged));
                 else
                     *local = std::move(merged);
             }
             sortForLists(chats);
-            return changed;
+            // No question is lost, so neither is an attachment. One whose question isn't saved yet must stay.
+            return Outcome();
         },
         std::move(mayApply));
     co_return merged.madeADifference;

@@ -56,6 +56,15 @@ StoredChat chatOf(const Json &entry)
     return chat;
 }
 
+void skippingDamage(const char *what, const std::function<void()> &read)
+{
+    try {
+        read();
+    } catch (const JsonError &failure) {
+        qWarning("[chat] %s cannot be read: %s", what, failure.what());
+    }
+}
+
 } // namespace
 
 ChatSessionMeta StoredChat::meta() const
@@ -95,13 +104,37 @@ std::optional<QByteArray> PagedChatPersistence::textAt(const QString &key) const
 
 void PagedChatPersistence::put(const QString &key, const QByteArray &text)
 {
-    m_database.run("INSERT OR REPLACE INTO entries (key, value) VALUES (?, ?)", key, text);
+    // In its old place: on a damaged page, what belongs together is lost together.
+    m_database.run(
+        "INSERT INTO entries (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value", key,
+        text);
 }
 
-// The keys that begin with `prefix`, which ends with a colon, lie before the one that ends with a semicolon.
+// The keys that begin with `prefix`, which ends with a colon, lie before this one.
+static QString endOf(const QString &prefix) { return prefix.chopped(1) + u';'; }
+
 void PagedChatPersistence::removeAll(const QString &prefix)
 {
-    m_database.run("DELETE FROM entries WHERE key >= ? AND key < ?", prefix, QString(prefix.chopped(1) + u';'));
+    m_database.run("DELETE FROM entries WHERE key >= ? AND key < ?", prefix, endOf(prefix));
+}
+
+qint64 PagedChatPersistence::rowsUnder(const QString &prefix) const
+{
+    qint64 rows = 0;
+    m_database.query(
+        "SELECT count(*) FROM entries WHERE key >= ? AND key < ?", [&rows](DatabaseRow row) { rows = row.integer(0); },
+        prefix, endOf(prefix));
+    return rows;
+}
+
+// `text` holds a list of entries. One that cannot be read costs no other.
+static void addEntries(std::vector<StoredChat> &chats, const QByteArray &text)
+{
+    skippingDamage("a page of conversations", [&] {
+        const Json entries = parseJson(text);
+        for (const Json &entry : listIn(entries))
+            skippingDamage("a conversation", [&] { chats.push_back(chatOf(entry)); });
+    });
 }
 
 const std::vector<StoredChat> &PagedChatPersistence::read()
@@ -110,29 +143,31 @@ const std::vector<StoredChat> &PagedChatPersistence::read()
         return *m_chats;
     std::vector<StoredChat> chats;
     // Whatever the head says: a page that is missing hides no other one.
+    const QString pages = m_prefix + u"index:"_s;
     m_database.query(
         "SELECT value FROM entries WHERE key >= ? AND key < ? ORDER BY rowid",
-        [&chats](DatabaseRow row) {
-            try {
-                const Json entries = parseJson(row.bytes(0));
-                for (const Json &entry : listIn(entries))
-                    chats.push_back(chatOf(entry));
-            } catch (const JsonError &failure) {
-                qWarning("[chat] a page of conversations is damaged: %s", failure.what());
-            }
-        },
-        QString(m_prefix + u"index:"_s), QString(m_prefix + u"index;"_s));
+        [&chats](DatabaseRow row) { addEntries(chats, row.bytes(0)); }, pages, endOf(pages));
+    addUnlisted(chats);
     return m_chats.emplace(std::move(chats));
 }
 
-bool PagedChatPersistence::isWhole(const StoredChat &chat) const
+// Those whose page of the list is damaged.
+void PagedChatPersistence::addUnlisted(std::vector<StoredChat> &chats) const
 {
-    qint64 pages = 0;
-    const QString prefix = bodyPrefix(chat.body);
+    QSet<QString> listed;
+    for (const StoredChat &chat : chats)
+        listed.insert(entryKey(chat.body));
+    QStringList unlisted;
+    const QString entries = entryKey(QString());
     m_database.query(
-        "SELECT count(*) FROM entries WHERE key >= ? AND key < ?",
-        [&pages](DatabaseRow row) { pages = row.integer(0); }, prefix, QString(prefix.chopped(1) + u';'));
-    return pages == chat.pages;
+        "SELECT key FROM entries WHERE key >= ? AND key < ?",
+        [&](DatabaseRow row) {
+            if (const QString key = row.text(0); !listed.contains(key))
+                unlisted << key;
+        },
+        entries, endOf(entries));
+    for (const QString &key : unlisted)
+        addEntries(chats, '[' + textAt(key).value_or(QByteArray()) + ']');
 }
 
 std::optional<QByteArray> PagedChatPersistence::bodyOf(const StoredChat &chat) const
@@ -168,7 +203,7 @@ std::optional<Json> PagedChatPersistence::messagesOf(const StoredChat &chat)
 
 std::optional<QString> PagedChatPersistence::digestOf(const StoredChat &chat)
 {
-    if (!isWhole(chat))
+    if (rowsUnder(bodyPrefix(chat.body)) != chat.pages)
         return {};
     if (const auto kept = textAt(digestKey(chat.body)))
         return QString::fromLatin1(*kept);
@@ -229,18 +264,20 @@ bool PagedChatPersistence::replace(std::vector<StoredChat> chats)
     if (chats == present)
         return false;
     m_database.transaction([&] {
-        QSet<QString> unused;
+        QHash<QString, const StoredChat *> unused;
         for (const StoredChat &chat : present)
-            unused.insert(chat.body);
+            unused.insert(chat.body, &chat);
         for (StoredChat &chat : chats) {
             if (chat.messages)
                 write(chat);
-            unused.remove(chat.body);
+            const StoredChat *before = unused.take(chat.body);
+            if (!before || *before != chat)
+                put(entryKey(chat.body), jsonText(entryOf(chat)));
         }
         writeIndex(chats);
-        for (const QString &body : unused) {
+        for (const QString &body : unused.keys()) {
             removeAll(bodyPrefix(body));
-            m_database.run("DELETE FROM entries WHERE key = ?", digestKey(body));
+            m_database.run("DELETE FROM entries WHERE key IN (?, ?)", digestKey(body), entryKey(body));
         }
     });
     m_chats = std::move(chats);
@@ -253,24 +290,29 @@ void PagedChatPersistence::clear()
     m_chats.emplace();
 }
 
+static StoredChat chatOfOlderForm(Json session)
+{
+    objectIn(session);
+    StoredChat chat{.messages = session.value("messages", Json())};
+    for (const Json &message : listIn(*chat.messages))
+        chatMessageFromPlainJson(message);
+    session.erase("messages");
+    chat.metadata = std::move(session);
+    chat.meta();
+    return chat;
+}
+
 void PagedChatPersistence::adopt(const QString &olderForm)
 {
-    if (m_chats || textAt(m_prefix + u"head"_s))
+    if (m_chats || rowsUnder(m_prefix) > 0)
         return;
     std::vector<StoredChat> chats;
-    try {
-        const Json sessions = parseJson(olderForm.toUtf8()).value("sessions", Json());
-        for (Json session : listIn(sessions)) {
-            StoredChat chat{.messages = session.value("messages", Json())};
-            for (const Json &message : listIn(*chat.messages))
-                chatMessageFromPlainJson(message);
-            session.erase("messages");
-            chat.metadata = std::move(session);
-            chat.meta();
-            chats.push_back(std::move(chat));
-        }
-        replace(std::move(chats));
-    } catch (const JsonError &failure) {
-        qWarning("[chat] earlier conversations cannot be read: %s", failure.what());
-    }
+    skippingDamage("earlier conversations", [&] {
+        const Json older = parseJson(olderForm.toUtf8());
+        objectIn(older);
+        const Json sessions = older.value("sessions", Json());
+        for (const Json &session : listIn(sessions))
+            skippingDamage("an earlier conversation", [&] { chats.push_back(chatOfOlderForm(session)); });
+    });
+    replace(std::move(chats));
 }

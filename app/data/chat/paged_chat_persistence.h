@@ -51,7 +51,10 @@ private:
     std::optional<QByteArray> bodyOf(const StoredChat &chat) const;
     QString bodyPrefix(const QString &body) const { return m_prefix + QStringLiteral("body:%1:").arg(body); }
     QString digestKey(const QString &body) const { return m_prefix + QStringLiteral("digest:") + body; }
-    bool isWhole(const StoredChat &chat) const;
+    // Beside its messages, each conversation has a copy of what the list says of it.
+    QString entryKey(const QString &body) const { return m_prefix + QStringLiteral("entry:") + body; }
+    void addUnlisted(std::vector<StoredChat> &chats) const;
+    qint64 rowsUnder(const QString &prefix) const;
     void write(StoredChat &chat);
     void writeIndex(const std::vector<StoredChat> &chats);
 

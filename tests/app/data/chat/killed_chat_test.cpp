@@ -71,6 +71,40 @@ private Q_SLOTS:
         }
         qInfo("%d writers killed; all %lld messages that were saved are there", kills, safe);
     }
+
+    void damagedFileIsTakenOverWhole()
+    {
+        const QTemporaryDir folder;
+        constexpr int count = 10;
+        const auto readable = [&folder] {
+            const ChatStores stores(folder.path());
+            int readable = 0;
+            for (int i = 0; i < count; ++i)
+                readable += !waitFor(stores.of(u"anna"_s)->load(u"c%1"_s.arg(i))).isEmpty();
+            return readable;
+        };
+        {
+            const ChatStores stores(folder.path());
+            const auto store = stores.of(u"anna"_s);
+            for (int i = 0; i < count; ++i) {
+                const QString key = u"c%1"_s.arg(i);
+                waitFor(store->ensureSession(key, ChatScopeKind::general, key));
+                waitFor(store->save(key, {question(key, i, u"words "_s.repeated(200'000))}));
+            }
+        }
+        QVERIFY(damagePage(folder.path(), R"("id":"c5")"));
+        int cutOff = 0;
+        for (int kill = 0; kill < 10; ++kill) {
+            QProcess process;
+            process.start(QCoreApplication::applicationFilePath(), {u"read"_s, folder.path(), u"c5"_s});
+            process.waitForFinished(10 + 10 * kill);
+            process.kill();
+            process.waitForFinished();
+            cutOff += QFile::exists(folder.filePath(u"conversations.salvaged.db"_s));
+        }
+        qInfo("killed %d times on the way", cutOff);
+        QCOMPARE(readable(), count - 1);
+    }
 };
 
 int main(int argc, char **argv)
@@ -79,6 +113,10 @@ int main(int argc, char **argv)
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == u"write")
         write(arguments.value(2), arguments.value(3));
+    if (arguments.value(1) == u"read") {
+        waitFor(ChatStores(arguments.value(2)).of(u"anna"_s)->load(arguments.value(3)));
+        return 0;
+    }
     KilledChatTest test;
     return QTest::qExec(&test, argc, argv);
 }

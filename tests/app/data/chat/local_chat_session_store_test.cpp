@@ -3,6 +3,7 @@
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/stores.h"
+#include "platform/storage/files.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/test_auth.h"
 
@@ -30,10 +31,14 @@ class LocalChatSessionStoreTest : public QObject
     std::unique_ptr<ChatStores> stores;
     std::shared_ptr<LocalChatSessionStore> store;
 
-    void reopen()
+    void close()
     {
         store.reset();
         stores.reset();
+    }
+    void reopen()
+    {
+        close();
         stores = std::make_unique<ChatStores>(folder->path());
         store = stores->of(anna);
     }
@@ -126,6 +131,12 @@ private Q_SLOTS:
         rows << question(u"3"_s, 30);
         waitFor(store->save(general, rows));
         QCOMPARE(stored(), QStringList({u"1"_s, u"1b"_s, u"2"_s, u"2a"_s, u"3"_s}));
+        // Trying again fails once more, and elsewhere a finished turn went on.
+        waitFor(store->mergeSnapshot(
+            chatSnapshot(general, {question(u"2"_s, 20), answer(u"2a"_s, 21), answer(u"2b"_s, 22)}), always));
+        waitFor(store->save(general, {question(u"1"_s, 1), answer(u"1c"_s, 50, {}, ChatMessageStatus::failed),
+                                      question(u"2"_s, 20), answer(u"2a"_s, 21)}));
+        QCOMPARE(stored(), QStringList({u"1"_s, u"1b"_s, u"2"_s, u"2a"_s, u"2b"_s, u"3"_s}));
     }
 
     void mergeAsksWhetherItMay()
@@ -146,13 +157,14 @@ private Q_SLOTS:
         ChatMessage withPicture = *question(u"q"_s, 1);
         withPicture.content << ImageBlock{u"kept"_s, u"image/png"_s};
         waitFor(store->saveAttachments(general, {{u"kept"_s, "1"}, {u"dropped"_s, "2"}}));
+        waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"elsewhere"_s, 0)}), always));
         waitFor(store->save(general, {chatRow(withPicture)}));
         QCOMPARE(waitFor(stores->files->read(anna, general, u"kept"_s)), "1");
         QCOMPARE(waitFor(stores->files->read(anna, general, u"dropped"_s)), std::nullopt);
         // The archive's copy only has the label.
         waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"q"_s, 1), answer(u"a"_s, 2)}), always));
         QCOMPARE(waitFor(stores->files->read(anna, general, u"kept"_s)), "1");
-        QVERIFY(std::holds_alternative<ImageBlock>(waitFor(store->load(general))[0]->content.last()));
+        QVERIFY(std::holds_alternative<ImageBlock>(waitFor(store->load(general))[1]->content.last()));
     }
 
     void whatWaitsForAUserWhoIsGoneIsDropped()
@@ -220,6 +232,31 @@ private Q_SLOTS:
         waitFor(store->mergeSnapshot(chatSnapshot(general, {question(u"lost"_s, 1)}), always));
         QCOMPARE(stored(), QStringList({u"lost"_s, u"new"_s}));
         QCOMPARE(waitFor(store->digests()).size(), 2);
+    }
+
+    void damagedListIsMadeAnew_data()
+    {
+        QTest::addColumn<QByteArray>("damage");
+        QTest::newRow("a page") << QByteArray("DELETE FROM entries WHERE key LIKE '%:index:%'");
+        QTest::newRow("an entry") << QByteArray("UPDATE entries SET value = replace(CAST(value AS TEXT), "
+                                                "'\"sessionKey\":\"c1\"', '\"x\":5') WHERE key LIKE '%:index:%'");
+    }
+    void damagedListIsMadeAnew()
+    {
+        QFETCH(QByteArray, damage);
+        for (const QString &key : {u"c0"_s, u"c1"_s, u"c2"_s}) {
+            begin(key);
+            waitFor(store->save(key, {question(key, 1)}));
+            waitFor(store->renameSession(key, u"my "_s + key));
+        }
+        inFile(damage.constData());
+        reopen();
+        QStringList titles;
+        for (const ChatSessionMeta &session : waitFor(store->sessionIndex()))
+            titles << session.title;
+        titles.sort();
+        QCOMPARE(titles, QStringList({u"my c0"_s, u"my c1"_s, u"my c2"_s}));
+        QCOMPARE(stored(u"c1"_s), QStringList(u"c1"_s));
     }
 
     void clearingLeavesNothing_data()
@@ -303,6 +340,35 @@ private Q_SLOTS:
         QCOMPARE(QDir(folder->path()).entryList({u"*damaged*"_s}), QStringList());
     }
 
+    // Whichever it is: of messages, of the list or of the keys. A page can hold the ends of a few conversations.
+    void damagedPageCostsNoOtherConversation()
+    {
+        constexpr int count = 12;
+        for (int i = 0; i < count; ++i) {
+            const QString key = u"c%1"_s.arg(i);
+            begin(key);
+            waitFor(store->save(key, {question(key, i, u"words "_s.repeated(800))}));
+        }
+        inFile("UPDATE entries SET number = number * 1000000"); // as after months of saving
+        close();
+        QFile file(folder->filePath(u"conversations.db"_s));
+        QVERIFY(file.open(QIODevice::ReadWrite));
+        const QByteArray sound = file.readAll();
+        constexpr int pageSize = 4096, rootPages = 2; // without these SQLite finds nothing
+        for (qsizetype at = rootPages * pageSize; at < sound.size(); at += pageSize) {
+            const QTemporaryDir damaged;
+            saveFile(damaged.filePath(u"conversations.db"_s),
+                     QByteArray(sound).replace(at, pageSize, QByteArray(pageSize, '\x7f')));
+            const ChatStores opened(damaged.path());
+            const auto there = opened.of(anna);
+            int whole = 0;
+            for (int i = 0; i < count; ++i)
+                whole += !waitFor(there->load(u"c%1"_s.arg(i))).isEmpty();
+            const qsizetype listed = waitFor(there->sessionIndex()).size();
+            QVERIFY2(whole >= count - 4 && listed >= count - 1, qPrintable(u"page %1"_s.arg(at / pageSize + 1)));
+        }
+    }
+
     void digestsAreThoseOfTheUploads()
     {
         begin();
@@ -335,8 +401,16 @@ private Q_SLOTS:
     void oldestFormIsTakenOver()
     {
         const QString key = u"ai_chat_local_v3:"_s + anna;
-        waitFor(stores->preferences->write(key, QString::fromUtf8(chatSnapshot(general, {question(u"q"_s, 1)}))));
+        Json older = parseJson(chatSnapshot(u"damaged"_s, {question(u"d"_s, 1)}));
+        older["sessions"][0]["messages"][0].erase("role");
+        older["sessions"].push_back(parseJson(chatSnapshot(general, {question(u"q"_s, 1)}))["sessions"][0]);
+        waitFor(stores->preferences->write(key, QString::fromUtf8(jsonText(older))));
         QCOMPARE(stored(), QStringList(u"q"_s));
+        // Never again over what came later.
+        waitFor(store->save(general, {question(u"q"_s, 1), question(u"new"_s, 2)}));
+        inFile("DELETE FROM entries WHERE key LIKE '%:head'");
+        reopen();
+        QCOMPARE(stored(), QStringList({u"q"_s, u"new"_s}));
         waitFor(store->clear());
         QVERIFY(!stores->preferences->contains(key));
         QCOMPARE(stored(), QStringList());
