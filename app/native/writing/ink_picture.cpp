@@ -1,5 +1,7 @@
 #include "app/native/writing/ink_picture.h"
 
+#include "app/domain/writing/ink_layout.h"
+
 #include <QBuffer>
 #include <QImage>
 #include <QPainter>
@@ -11,36 +13,44 @@
 static constexpr int margin = 32;
 static constexpr double lineWidth = 4;
 
-// The smallest and the largest coordinates; nothing without points.
-static std::optional<std::pair<QPointF, QPointF>> cornersOf(const QList<InkStroke> &strokes)
+static void refuseTooMuch(const QList<InkStroke> &strokes)
 {
     static constexpr qsizetype mostStrokes = 1000;
     static constexpr qsizetype mostPoints = 50000;
     static constexpr double largest = 1000000;
     if (strokes.size() > mostStrokes)
         throw std::runtime_error("Too many strokes");
-    std::optional<std::pair<QPointF, QPointF>> corners;
     qsizetype count = 0;
     for (const InkStroke &stroke : strokes) {
         for (const auto &[x, y, time] : stroke.points) {
             if (++count > mostPoints || !(std::abs(x) <= largest && std::abs(y) <= largest))
                 throw std::runtime_error("Invalid stroke coordinates");
-            if (!corners)
-                corners = {{x, y}, {x, y}};
-            auto &[first, last] = *corners;
+        }
+    }
+}
+
+// The smallest and the largest coordinates.
+static std::pair<QPointF, QPointF> cornersOf(const QList<InkStroke> &strokes)
+{
+    const InkPoint &any = strokes.first().points.first();
+    QPointF first(any.x, any.y), last = first;
+    for (const InkStroke &stroke : strokes) {
+        for (const auto &[x, y, time] : stroke.points) {
             first = {std::min(first.x(), x), std::min(first.y(), y)};
             last = {std::max(last.x(), x), std::max(last.y(), y)};
         }
     }
-    return corners;
+    return {first, last};
 }
 
-QByteArray pictureOfInk(const QList<InkStroke> &strokes)
+QByteArray pictureOfInk(QList<InkStroke> strokes)
 {
-    const auto corners = cornersOf(strokes);
-    if (!corners)
+    refuseTooMuch(strokes);
+    strokes.removeIf([](const InkStroke &stroke) { return stroke.points.isEmpty(); });
+    if (strokes.isEmpty())
         return {};
-    const auto [first, last] = *corners;
+    strokes = inOneLine(strokes);
+    const auto [first, last] = cornersOf(strokes);
     const double width = std::max(last.x() - first.x(), 1.0), height = std::max(last.y() - first.y(), 1.0);
     const double scale = std::min({1136 / width, 736 / height, 3.0});
     QImage picture(int(std::ceil(width * scale + 2 * margin)), int(std::ceil(height * scale + 2 * margin)),

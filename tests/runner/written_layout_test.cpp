@@ -1,0 +1,78 @@
+#include "app/domain/writing/ink_layout.h"
+#include "app/native/writing/ink_picture.h"
+#include "platform/recognition/text_recogniser.h"
+#include "tests/support/handwriting.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// Words are written in a square, which has more room for a second line or a column than for a long line.
+class WrittenLayoutTest : public QObject
+{
+    Q_OBJECT
+    const StopFlag going = false;
+    const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
+
+    // Each letter has its cell, `place` says which.
+    static QList<InkStroke> write(const QString &word, int number, const std::function<QPoint(int)> &place)
+    {
+        QList<InkStroke> ink;
+        for (int i = 0; i < word.size(); ++i) {
+            const bool isUpright = word[i] == u'ー' && place(i).x() == place(i - 1).x();
+            for (const QPolygonF &line : strokesByHand(word.mid(i, 1), number + i)) {
+                InkStroke stroke;
+                for (const QPointF &point : line) {
+                    const QPointF at = (isUpright ? point.transposed() : point) + 112 * place(i);
+                    stroke.points.append({std::round(at.x()), std::round(at.y()), 0});
+                }
+                ink.append(stroke);
+            }
+        }
+        return ink;
+    }
+
+private Q_SLOTS:
+    void readsWordsInAnyLayout_data()
+    {
+        QTest::addColumn<std::function<QPoint(int)>>("place");
+        QTest::addColumn<int>("shortest");
+        using Place = std::function<QPoint(int)>;
+        QTest::newRow("across") << Place([](int i) { return QPoint(i, 0); }) << 2;
+        QTest::newRow("down") << Place([](int i) { return QPoint(0, i); }) << 2;
+        QTest::newRow("two lines") << Place([](int i) { return QPoint(i % 2, i / 2); }) << 3;
+        QTest::newRow("two columns") << Place([](int i) { return QPoint(-(i / 2), i % 2); }) << 3;
+    }
+    void readsWordsInAnyLayout()
+    {
+        QFETCH(std::function<QPoint(int)>, place);
+        QFETCH(int, shortest);
+        int right = 0, written = 0;
+        QString wrong;
+        for (const QString &word : wordsToWrite()) {
+            for (int number = 0; number < 2 && word.size() >= shortest; ++number) {
+                const QImage picture = QImage::fromData(pictureOfInk(write(word, number, place)));
+                const QString read = recogniser->recogniseHandwriting(picture, going);
+                ++written;
+                right += read == word;
+                if (read != word)
+                    wrong += word + u'/' + read + u' ';
+            }
+        }
+        qInfo("%d of %d", right, written);
+        QVERIFY2(right >= 0.85 * written, qPrintable(wrong));
+    }
+
+    void leavesLettersWhole()
+    {
+        for (const QString &word : wordsToWrite() + u"二 川 ニ ツ 箱"_s.split(u' ')) {
+            for (int number = 0; number < 5; ++number) {
+                const QList<InkStroke> ink = write(word, number, [](int i) { return QPoint(i, 0); });
+                QVERIFY2(!ink.isEmpty() && inOneLine(ink) == ink, qPrintable(word));
+            }
+        }
+    }
+};
+
+QTEST_MAIN(WrittenLayoutTest)
+#include "written_layout_test.moc"
