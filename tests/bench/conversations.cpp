@@ -1,5 +1,6 @@
 #include "tests/bench/bench.h"
-#include "tests/support/chat_stores.h"
+#include "tests/support/dev_server.h"
+#include "tests/support/synced_device.h"
 
 #include <QTemporaryDir>
 
@@ -31,6 +32,25 @@ void fill(const ChatStores &stores, const QString &owner)
     waitFor(stores.of(owner)->mergeSnapshot(jsonText(Json{{"sessions", std::move(sessions)}}), [] { return true; }));
 }
 
+void benchArchive()
+{
+    DevServer server;
+    qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+    const QTemporaryDir folder;
+    SyncedDevice device(folder.path());
+    fill(device.stores, device.container.read(currentUserIdProvider));
+    waitFor(device.archive()->acceptScope());
+    const double uploading = shortestRun([&] { device.synchronize(); }, 1);
+    device.synchronize(); // looks once at what has arrived
+    server.forget();
+    double comparing = 0;
+    const double gap = longestGap([&] { comparing = shortestRun([&] { device.synchronize(); }, 1); });
+    std::printf(
+        "uploading them all to the archive %.1f s; when nothing has changed, %zu requests (51 are due) and %.0f "
+        "ms; the interface waits %.1f ms at most\n",
+        uploading / 1000, server.received().size(), comparing, gap);
+}
+
 } // namespace
 
 void benchConversations(const QString &folderOfPrograms)
@@ -56,7 +76,12 @@ void benchConversations(const QString &folderOfPrograms)
                 "%.0f ms; the interface waits %.1f ms at most (at most 16)\n",
                 listing, saving, comparing, gap);
 
+    benchArchive();
+
     const bool isSound = survivesKills(QStringLiteral("killed_chat_test"), QStringLiteral("whatWasSavedIsThere"));
     std::printf("200 programs were killed while they saved and merged: %s\n",
                 isSound ? "each message that was saved is there" : "MESSAGES WERE LOST");
+    const bool isWhole =
+        survivesKills(QStringLiteral("synced_devices_test"), QStringLiteral("theArchiveNeverShowsHalfAConversation"));
+    std::printf("and 200 while they uploaded: %s\n", isWhole ? "the archive is whole" : "THE ARCHIVE IS DAMAGED");
 }

@@ -127,8 +127,11 @@ Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, AiArchiveSessio
     if (m_receipts.find<SeenReceipt>(session.sessionKey) == receipt)
         co_return;
     const Downloaded downloaded = co_await downloadSession(sync->generation, session, sync->guard);
-    if (downloaded.digest != digest && co_await merge(downloaded.snapshot, sync->guard))
-        sync->hasChangedHere = true;
+    if (downloaded.digest != digest) {
+        co_await merge(downloaded.snapshot, sync->guard);
+        const auto merged = co_await m_store->digest(session.sessionKey);
+        sync->hasChangedHere |= merged && *merged != digest;
+    }
     check(); // for a user who is gone, nothing was merged
     receipt.digest = downloaded.digest;
     co_await m_receipts.keep(session.sessionKey, receipt);
@@ -223,7 +226,7 @@ Task<AiArchiveRepository::Downloaded> AiArchiveRepository::downloadSession(QStri
     });
 }
 
-Task<bool> AiArchiveRepository::merge(QByteArray snapshot, Guard guard)
+Task<> AiArchiveRepository::merge(QByteArray snapshot, Guard guard)
 {
     return m_store->mergeSnapshot(snapshot,
                                   [isSameAccount = m_isSameAccount, guard] { return isSameAccount() && guard(); });

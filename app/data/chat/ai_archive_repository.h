@@ -71,7 +71,7 @@ private:
     void check(const Guard &guard = {}) const;
     Task<QList<AiArchiveSession>> manifest(AiArchiveInfo info, Guard guard);
     Task<Downloaded> downloadSession(QString generation, AiArchiveSession session, Guard guard);
-    Task<bool> merge(QByteArray snapshot, Guard guard);
+    Task<> merge(QByteArray snapshot, Guard guard);
     Task<> restoreOne(QString generation, AiArchiveSession session, Guard guard);
 
     Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);

@@ -393,11 +393,11 @@ Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
     });
 }
 
-Task<bool> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply)
+Task<> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply)
 {
     const AppLocale labels = labelsNow();
     const auto incoming = co_await inBackground([snapshot, labels] { return validatedSessions(snapshot, labels); });
-    const Outcome merged = co_await change(
+    co_await change(
         [incoming, labels](PagedChatPersistence &stored, Chats &chats) {
             for (const Json &session : incoming) {
                 const QString key = QString::fromStdString(session.at("sessionKey").get_ref<const std::string &>());
@@ -415,7 +415,6 @@ Task<bool> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::functi
             return Outcome();
         },
         std::move(mayApply));
-    co_return merged.madeADifference;
 }
 
 Task<> LocalChatSessionStore::restore(QByteArray snapshot, QByteArray expected)

@@ -57,8 +57,8 @@ public:
     Task<std::optional<QString>> digest(QString sessionKey); // that of one
 
     // Adds what the snapshot has; nothing is ever lost by it. Fails with a JsonError for a snapshot that cannot be
-    // used, and when `mayApply` says no once its turn has come. Answers whether anything is different now.
-    Task<bool> mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply);
+    // used, and when `mayApply` says no once its turn has come.
+    Task<> mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply);
     // Puts the snapshot in the place of everything, unless that has changed since currentSnapshot() gave `expected`.
     Task<> restore(QByteArray snapshot, QByteArray expected);
     // Takes over what an earlier version has left, once, and only where there is no conversation yet. True when that
