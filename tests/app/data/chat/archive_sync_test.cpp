@@ -4,6 +4,7 @@
 #include "app/domain/chat/assistant_activity.h"
 #include "platform/http/http_client.h"
 #include "platform/storage/database.h"
+#include "tests/support/archived_chats.h"
 #include "tests/support/dev_server.h"
 #include "tests/support/synced_device.h"
 
@@ -28,27 +29,18 @@ class ArchiveSyncTest : public QObject
     std::unique_ptr<SyncedDevice> device() { return std::make_unique<SyncedDevice>(m_folder->path()); }
 
     // A conversation in the archive, as another device has left it.
-    void archive(const std::string &key, const std::string &messages, const std::string &language = "ko")
+    void archive(const std::string &key, const Json &messages, const std::string &language = "ko")
     {
         DevClient learner = m_server->signedIn("learner@tamiro.test");
-        const Json archive = learner.get("/v1/ai/archive/info").json;
-        const Json metadata{{"sessionKey", key},
-                            {"title", "t"},
-                            {"scope", "general"},
-                            {"updatedAt", "2025-01-02T00:00:00.000Z"},
-                            {"responseLanguage", language}};
-        learner.post("/v1/ai/archive/uploads", {{"expectedRevision", nullptr},
-                                                {"generation", archive["generation"]},
-                                                {"messageCount", parseJson(QByteArray::fromStdString(messages)).size()},
-                                                {"metadataJson", metadata.dump()},
-                                                {"partCount", 1},
-                                                {"sessionKey", key},
-                                                {"uploadId", "upload-" + key}});
-        const QByteArray upload = "/v1/ai/archive/uploads/upload-" + QByteArray::fromStdString(key);
-        learner.put(upload + "/parts/0", {{"generation", archive["generation"]}, {"messagesJson", messages}});
-        QCOMPARE(learner.post(upload + "/commit", {{"generation", archive["generation"]}}).status, 200);
+        Json session{{"sessionKey", key},
+                     {"title", "t"},
+                     {"scope", "general"},
+                     {"updatedAt", "2025-01-02T00:00:00.000Z"},
+                     {"responseLanguage", language}};
+        session["messages"] = messages;
+        putIntoArchive(learner, QString::fromStdString(key), archivedChat(session));
     }
-    static std::string messagesOf(const ChatRows &rows) { return recordsOf(rows, true, AppLocale::ko).dump(); }
+    static Json messagesOf(const ChatRows &rows) { return recordsOf(rows, true, AppLocale::ko); }
 
     // Nothing is under way: it only waits for the archive to change.
     bool isWatchedAtLast()
@@ -138,8 +130,8 @@ private Q_SLOTS:
     {
         const auto device = this->device();
         waitFor(device->archive()->acceptScope());
-        archive("a-damaged", R"([{"id": 5}])");
-        archive("b-unknown", "[]", "fr");
+        archive("a-damaged", Json::array({{{"id", 5}}}));
+        archive("b-unknown", Json::array(), "fr");
         archive("general", messagesOf({question(u"theirs"_s, 1)}));
         device->write({question(u"mine"_s, 2)});
         waitFor(device->chats()->ensureSession(u"a-damaged"_s, ChatScopeKind::general, u"own"_s));
