@@ -5,8 +5,6 @@
 
 #include <QDir>
 
-#include <set>
-
 using namespace Qt::StringLiterals;
 
 static const char table[] = "CREATE TABLE IF NOT EXISTS entries (number INTEGER PRIMARY KEY, key TEXT UNIQUE, value)";
@@ -53,27 +51,86 @@ ChatDatabase::ChatDatabase(const QString &folder) : m_folder(folder) { m_thread.
 
 ChatDatabase::~ChatDatabase() { m_thread.waitForDone(); }
 
+// An empty file for each owner whose removal has failed: there is room for it even on a full disk.
+static const QString leavingName = u"conversations.leaving-"_s;
+static QString ownerOf(const QString &mark)
+{
+    return QString::fromUtf8(QByteArray::fromHex(mark.sliced(leavingName.size()).toLatin1()));
+}
+
 Task<> ChatDatabase::clear(const QString &owner)
 {
-    return with(owner, [this](PagedChatPersistence &conversations) {
+    return inBackground(
+        [this, owner] {
+            try {
+                mending([&] { removeAllOf(owner); });
+            } catch (...) {
+                m_leaving.insert(owner);
+                if (!m_folder.isEmpty() && !QFile(leavingMark(owner)).open(QIODevice::WriteOnly))
+                    qWarning("[chat] a removal that has failed will be forgotten with the program's end");
+                throw;
+            }
+        },
+        m_thread);
+}
+
+void ChatDatabase::removeAllOf(const QString &owner)
+{
+    if (!m_database)
+        open();
+    PagedChatPersistence conversations(*m_database, owner);
+    try {
         conversations.clear();
         m_database->clearJournal();
-        if (m_folder.isEmpty())
-            return;
+    } catch (const DatabaseFailure &) {
+        // A full disk has no room for what a removal writes, but a file can always go.
+        if (m_folder.isEmpty() || !conversations.isAlone())
+            throw;
+        deleteFile();
+    }
+    m_conversations.erase(owner);
+    if (!m_folder.isEmpty()) {
         // What was set aside holds conversations, too.
         QDir folder(m_folder);
         for (const QString &damaged : folder.entryList({u"conversations.damaged-*"_s}))
             folder.remove(damaged);
-    });
+        deleteAll(leavingMark(owner)); // or what is written from now on would be removed, too
+    }
+    m_leaving.erase(owner);
+}
+
+void ChatDatabase::deleteFile()
+{
+    m_conversations.clear();
+    m_database.reset();
+    for (const QString &part : {QString(), u"-wal"_s, u"-shm"_s})
+        deleteAll(path() + part);
 }
 
 PagedChatPersistence &ChatDatabase::conversationsOf(const QString &owner)
 {
     if (!m_database)
         open();
+    for (const QString &leaving : std::set(m_leaving)) {
+        try {
+            removeAllOf(leaving);
+        } catch (const DatabaseFailure &failure) {
+            if (leaving == owner || failure.isDamage())
+                throw;
+        } catch (const std::exception &) {
+            if (leaving == owner)
+                throw;
+        }
+    }
+    if (!m_database)
+        open();
     return m_conversations.try_emplace(owner, *m_database, owner).first->second;
 }
 
+QString ChatDatabase::leavingMark(const QString &owner) const
+{
+    return QDir(m_folder).filePath(leavingName + QString::fromLatin1(owner.toUtf8().toHex()));
+}
 QString ChatDatabase::path() const { return QDir(m_folder).filePath(u"conversations.db"_s); }
 QString ChatDatabase::salvagedPath() const { return QDir(m_folder).filePath(u"conversations.salvaged.db"_s); }
 
@@ -82,6 +139,8 @@ void ChatDatabase::open()
     if (!m_folder.isEmpty()) {
         QDir().mkpath(m_folder);
         finishSalvage();
+        for (const QString &mark : QDir(m_folder).entryList({leavingName + u'*'}))
+            m_leaving.insert(ownerOf(mark));
     }
     auto database = std::make_unique<Database>(m_folder.isEmpty() ? u":memory:"_s : path());
     database->keepSafely();

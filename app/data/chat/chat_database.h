@@ -6,6 +6,7 @@
 #include "platform/storage/database.h"
 
 #include <map>
+#include <set>
 
 // The file that all conversations lie in, with a thread of its own. It is opened at first use. A damaged one is kept
 // under another name, and what can still be read of it is taken over.
@@ -21,29 +22,36 @@ public:
     auto with(const QString &owner, F work) -> Task<std::invoke_result_t<const F &, PagedChatPersistence &>>
     {
         return inBackground(
-            [this, owner, work = std::move(work)] {
-                try {
-                    return work(conversationsOf(owner));
-                } catch (const DatabaseFailure &failure) {
-                    if (!failure.isDamage())
-                        throw;
-                    replaceDamaged();
-                    return work(conversationsOf(owner));
-                }
-            },
+            [this, owner, work = std::move(work)] { return mending([&] { return work(conversationsOf(owner)); }); },
             m_thread);
     }
-    // Removes all of an owner, whatever is damaged.
+    // Removes all of an owner, whatever is damaged. What fails is tried again before every later use, whoever's it is
+    // and also after a restart: until then the owner cannot have new conversations.
     Task<> clear(const QString &owner);
 
     // In which the writes of an owner follow one another. Whoever has the turn must not wait for another one.
     Turns &turnsOf(const QString &owner) { return m_turns[owner]; }
 
 private:
+    template <typename F>
+    auto mending(const F &work)
+    {
+        try {
+            return work();
+        } catch (const DatabaseFailure &failure) {
+            if (!failure.isDamage())
+                throw;
+            replaceDamaged();
+            return work();
+        }
+    }
     PagedChatPersistence &conversationsOf(const QString &owner);
     void open();
     void replaceDamaged();
     void finishSalvage();
+    void removeAllOf(const QString &owner);
+    void deleteFile();
+    QString leavingMark(const QString &owner) const;
     QString path() const;
     QString salvagedPath() const;
 
@@ -53,6 +61,7 @@ private:
     // The thread's.
     std::unique_ptr<Database> m_database;
     std::map<QString, PagedChatPersistence> m_conversations;
+    std::set<QString> m_leaving; // the owners whose conversations are still to be removed
 
     QThreadPool m_thread;
 };

@@ -290,6 +290,15 @@ void PagedChatPersistence::clear()
     m_chats.emplace();
 }
 
+bool PagedChatPersistence::isAlone() const
+{
+    bool isAlone = true;
+    m_database.query(
+        "SELECT 1 FROM entries WHERE key < ? OR key >= ? LIMIT 1", [&isAlone](DatabaseRow) { isAlone = false; },
+        m_prefix, endOf(m_prefix));
+    return isAlone;
+}
+
 static StoredChat chatOfOlderForm(Json session)
 {
     objectIn(session);

@@ -39,6 +39,7 @@ public:
     bool replace(std::vector<StoredChat> chats);
     // Reads nothing: it must work whatever is damaged.
     void clear();
+    bool isAlone() const; // nobody else has anything in the database
 
     // Takes over a text with all conversations in it, as the very first versions kept them, unless there are pages
     // already.

@@ -287,6 +287,44 @@ private Q_SLOTS:
         }
     }
 
+    // As on a full disk. The words go with their file, or as soon as that is possible.
+    void removalThatFailsIsMadeUpFor_data()
+    {
+        QTest::addColumn<bool>("isShared");
+        QTest::newRow("alone") << false;
+        QTest::newRow("with another user") << true;
+    }
+    void removalThatFailsIsMadeUpFor()
+    {
+        QFETCH(bool, isShared);
+        begin();
+        waitFor(store->save(general, {question(u"q"_s, 1)}));
+        if (isShared)
+            waitFor(stores->of(u"berta"_s)->ensureSession(general, ChatScopeKind::general, general));
+        reopen();
+        inFile("CREATE TRIGGER full BEFORE DELETE ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
+        if (isShared) {
+            QVERIFY_THROWS_EXCEPTION(DatabaseFailure, waitFor(store->clear()));
+            QVERIFY_THROWS_EXCEPTION(DatabaseFailure, waitFor(store->load(general))); // they don't come back
+            QVERIFY(waitFor(stores->of(u"berta"_s)->hasSession(general)));
+            close();
+            inFile("DROP TRIGGER full");
+            reopen();
+            QVERIFY(waitFor(stores->of(u"berta"_s)->hasSession(general)));
+        } else {
+            waitFor(store->clear());
+        }
+        int left = 0;
+        if (QFile::exists(folder->filePath(u"conversations.db"_s)))
+            Database(folder->filePath(u"conversations.db"_s))
+                .query("SELECT count(*) FROM entries WHERE key LIKE '%:anna:%'",
+                       [&left](DatabaseRow row) { left = int(row.integer(0)); });
+        QCOMPARE(left, 0);
+        begin();
+        reopen();
+        QVERIFY(waitFor(store->hasSession(general))); // a removal is done once
+    }
+
     void signingOutTakesOnlyWhatIsTheUsers()
     {
         const QString older = u"chat_session_v2:general"_s;
