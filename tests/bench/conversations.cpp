@@ -45,7 +45,7 @@ void benchArchive()
     const QList<ChatSessionDigest> all = waitFor(device.chats()->digests());
     for (const auto &[sessionKey, digest] : all)
         putIntoArchive(learner, sessionKey,
-                       archivedChat(*waitFor(device.chats()->sessionForBackup(sessionKey, QStringLiteral("ko")))));
+                       *waitFor(device.chats()->sessionForBackup(sessionKey, QStringLiteral("ko"))));
     const double first = shortestRun([&] { device.synchronize(); }, 1);
     server.forget();
     double comparing = 0;

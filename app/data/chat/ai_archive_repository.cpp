@@ -4,7 +4,6 @@
 #include "api/request.h"
 #include "app/data/chat/archive_scope.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/domain/chat/archived_chat.h"
 #include "app/domain/chat/chat_records.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
@@ -146,24 +145,22 @@ Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
             .generation = sync->generation, .revision = sync->revisions.value(sessionKey), .digest = digest};
         if (sync->damaged.contains(sessionKey) || m_receipts.find<SeenReceipt>(sessionKey) == upToDate)
             continue;
-        const auto session = co_await m_store->sessionForBackup(sessionKey, sync->language);
-        if (session)
-            co_await upload(sync, sessionKey, *session);
+        const auto chat = co_await m_store->sessionForBackup(sessionKey, sync->language);
+        check(sync->guard);
+        if (chat)
+            co_await upload(sync, sessionKey, *chat);
     }
 }
 
-Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, QString sessionKey, Json session)
+Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat)
 {
-    const auto [chat, digest] =
-        co_await inBackground([session] { return std::pair(archivedChat(session), jsonDigest(session)); });
-    check(sync->guard);
     const QString generation = sync->generation;
     const auto known = sync->revisions.constFind(sessionKey);
-    PendingReceipt receipt{.id = newId(), .generation = generation, .digest = digest};
+    PendingReceipt receipt{.id = newId(), .generation = generation, .digest = chat.digest};
     if (known != sync->revisions.constEnd())
         receipt.expected = *known;
     const auto begun = m_receipts.find<PendingReceipt>(sessionKey);
-    if (begun && begun->generation == generation && begun->digest == digest && begun->expected == receipt.expected)
+    if (begun && begun->generation == generation && begun->digest == chat.digest && begun->expected == receipt.expected)
         receipt.id = begun->id;
     co_await m_receipts.keep(sessionKey, receipt);
 

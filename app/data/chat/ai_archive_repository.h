@@ -1,6 +1,7 @@
 #pragma once
 #include "api/ai_archive.h"
 #include "app/data/chat/archive_receipts.h"
+#include "app/domain/chat/archived_chat.h"
 #include "platform/async/cancel_token.h"
 
 #include <stdexcept>
@@ -77,7 +78,7 @@ private:
     Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);
     Task<> takeOver(std::shared_ptr<Sync> sync, AiArchiveSession session);
     Task<> uploadChanged(std::shared_ptr<Sync> sync);
-    Task<> upload(std::shared_ptr<Sync> sync, QString sessionKey, Json session);
+    Task<> upload(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat);
 
     const WaitForRevision m_waitForRevision;
     const std::shared_ptr<AiArchiveControllerClient> m_client;

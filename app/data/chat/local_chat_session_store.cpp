@@ -345,21 +345,21 @@ Task<QByteArray> LocalChatSessionStore::currentSnapshot()
     co_return co_await ask([](PagedChatPersistence &stored) { return snapshotOf(stored, stored.read()); });
 }
 
-Task<std::optional<Json>> LocalChatSessionStore::sessionForBackup(QString sessionKey, QString language)
+Task<std::optional<ArchivedChat>> LocalChatSessionStore::sessionForBackup(QString sessionKey, QString language)
 {
     co_await allWritten();
     co_return co_await ask([sessionKey, language, labels = labelsNow()](PagedChatPersistence &stored) {
         const StoredChat *chat = find(stored.read(), sessionKey);
         const auto messages = chat ? stored.messagesOf(*chat) : std::nullopt;
         if (!messages)
-            return std::optional<Json>();
+            return std::optional<ArchivedChat>();
         Json session = chat->metadata;
         if (!session["responseLanguage"].is_string())
             writeJson(session["responseLanguage"], language);
         session["messages"] = *messages;
         Json backup{{"sessions", Json::array({std::move(session)})}};
         sanitizeChatBackup(backup, labels);
-        return std::optional<Json>(std::move(backup["sessions"][0]));
+        return std::optional(archivedChat(backup["sessions"][0]));
     });
 }
 
@@ -396,10 +396,13 @@ Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
 Task<> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply)
 {
     const AppLocale labels = labelsNow();
-    const auto incoming = co_await inBackground([snapshot, labels] { return validatedSessions(snapshot, labels); });
+    const auto incoming = co_await inBackground([snapshot, labels] {
+        // Shared, since they may be large: copying them would hold up the interface.
+        return std::make_shared<const std::vector<Json>>(validatedSessions(snapshot, labels));
+    });
     co_await change(
         [incoming, labels](PagedChatPersistence &stored, Chats &chats) {
-            for (const Json &session : incoming) {
+            for (const Json &session : *incoming) {
                 const QString key = QString::fromStdString(session.at("sessionKey").get_ref<const std::string &>());
                 const auto local = std::ranges::find_if(chats, withKey(key));
                 StoredChat merged = local == chats.end()

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/domain/chat/archived_chat.h"
 #include "app/domain/chat/chat_session.h"
 #include "app/domain/clock.h"
 
@@ -51,7 +52,7 @@ public:
     Task<QByteArray> currentSnapshot(); // all conversations, whole
     // One conversation as the archive gets it. None when there is none, or when its messages are damaged: it must not
     // take the place of a sound copy.
-    Task<std::optional<Json>> sessionForBackup(QString sessionKey, QString language);
+    Task<std::optional<ArchivedChat>> sessionForBackup(QString sessionKey, QString language);
     // All conversations that sessionForBackup() would give, the last updated first. Reads no messages.
     Task<QList<ChatSessionDigest>> digests();
     Task<std::optional<QString>> digest(QString sessionKey); // that of one

@@ -126,7 +126,8 @@ ArchivedChat archivedChat(const Json &session)
         parts.add(message);
     return {.metadata = QString::fromUtf8(jsonText(metadata)),
             .parts = parts.finish(),
-            .messageCount = int(messages.size())};
+            .messageCount = int(messages.size()),
+            .digest = jsonDigest(session)};
 }
 
 Json sessionFromArchive(const ArchivedChat &chat, const QString &sessionKey)

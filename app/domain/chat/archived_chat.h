@@ -8,6 +8,7 @@ struct ArchivedChat
     QString metadata;     // JSON of the session record without its messages
     QList<QString> parts; // each the JSON of a list
     int messageCount = 0;
+    QString digest = {}; // of exactly this, when it was made here
 };
 ArchivedChat archivedChat(const Json &session);
 

@@ -413,7 +413,7 @@ private Q_SLOTS:
         ChatMessage row = *question(u"q"_s, 1);
         row.content << ImageBlock{u"i"_s, u"image/png"_s};
         waitFor(store->save(general, {chatRow(row), answer(u"a"_s, 2)}));
-        const Json upload = *waitFor(store->sessionForBackup(general, u"ja"_s));
+        const Json upload = sessionFromArchive(*waitFor(store->sessionForBackup(general, u"ja"_s)), general);
         QVERIFY(!QString::fromUtf8(jsonText(upload)).contains(u"attachment"_s));
         QCOMPARE(waitFor(store->digests()).first().digest, conversationDigest(upload));
         QCOMPARE(waitFor(store->digest(general)), conversationDigest(upload));
