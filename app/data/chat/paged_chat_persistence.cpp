@@ -65,6 +65,17 @@ void skippingDamage(const char *what, const std::function<void()> &read)
     }
 }
 
+// For writes that only save time: a full disk keeps nobody from reading.
+void ifPossible(const std::function<void()> &write)
+{
+    try {
+        write();
+    } catch (const DatabaseFailure &failure) {
+        if (failure.isDamage())
+            throw;
+    }
+}
+
 } // namespace
 
 ChatSessionMeta StoredChat::meta() const
@@ -196,7 +207,7 @@ std::optional<Json> PagedChatPersistence::messagesOf(const StoredChat &chat)
         return messages;
     } catch (const JsonError &failure) {
         qWarning("[chat] the messages of a conversation are damaged: %s", failure.what());
-        m_database.run("DELETE FROM entries WHERE key = ?", digestKey(chat.body));
+        ifPossible([&] { m_database.run("DELETE FROM entries WHERE key = ?", digestKey(chat.body)); });
         return {};
     }
 }
@@ -211,7 +222,7 @@ std::optional<QString> PagedChatPersistence::digestOf(const StoredChat &chat)
     if (!messages)
         return {};
     const QString digest = chatMessagesDigest(*messages);
-    put(digestKey(chat.body), digest.toLatin1());
+    ifPossible([&] { put(digestKey(chat.body), digest.toLatin1()); });
     return digest;
 }
 

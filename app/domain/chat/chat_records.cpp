@@ -104,6 +104,13 @@ Json recordOf(const FileBlock &block, AppLocale labels)
         writeJson(attachment["pageCount"], *block.pageCount);
     return record;
 }
+bool isDeeperThan(int levels, const Json &value)
+{
+    return value.is_structured() && (levels == 0 || std::ranges::any_of(value, [levels](const Json &item) {
+                                         return isDeeperThan(levels - 1, item);
+                                     }));
+}
+
 Json recordOf(const ToolResultBlock &block, AppLocale)
 {
     Json record;
@@ -113,7 +120,9 @@ Json recordOf(const ToolResultBlock &block, AppLocale)
     writer.add("toolCallId", block.toolCallId);
     writer.add("result", block.result);
     writer.add("error", block.error);
-    if (block.args)
+    // A model gone astray nests them without end, and no reader takes that: it would cost the whole conversation.
+    constexpr int mostLevels = 100;
+    if (block.args && !isDeeperThan(mostLevels, *block.args))
         writer.add("args", *block.args);
     if (block.proposed)
         writer.add("proposed", true);

@@ -423,6 +423,21 @@ private Q_SLOTS:
         QCOMPARE(waitFor(there->digests()).first().digest, conversationDigest(upload));
     }
 
+    void fullDiskKeepsNobodyFromReading()
+    {
+        for (const QString &key : {general, u"damaged"_s}) {
+            begin(key);
+            waitFor(store->save(key, {question(key, 1)}));
+        }
+        inFile("UPDATE entries SET value = '[{}' WHERE key LIKE '%:body:%' AND CAST(value AS TEXT) LIKE '%damaged%'");
+        inFile("DELETE FROM entries WHERE key LIKE '%:digest:%'");
+        inFile("CREATE TRIGGER full BEFORE INSERT ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
+        inFile("CREATE TRIGGER fuller BEFORE DELETE ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
+        reopen();
+        QCOMPARE(stored(u"damaged"_s), QStringList());
+        QCOMPARE(waitFor(store->digests()).size(), 1);
+    }
+
     void restoreReplacesOnlyWhatWasSeen()
     {
         begin();

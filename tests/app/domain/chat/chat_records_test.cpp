@@ -58,6 +58,15 @@ private Q_SLOTS:
         QVERIFY(std::get<ToolResultBlock>(back->content[3]).proposed);
     }
 
+    void whatIsWrittenCanBeRead()
+    {
+        ChatMessage row = *answer(u"a"_s, 1);
+        row.content << ToolResultBlock{.args =
+                                           parseJson("{\"a\":" + QByteArray(198, '[') + QByteArray(198, ']') + "}")};
+        const Json conversation{{"sessions", {session(recordsOf({chatRow(row)}, true, {}))}}};
+        QCOMPARE(validatedSessions(jsonText(conversation), {}).size(), 1u);
+    }
+
     void evidenceIsKeptWhereItCanBeShown()
     {
         ChatMessage row = *answer(u"a"_s, 1);
