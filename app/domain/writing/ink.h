@@ -36,8 +36,6 @@ struct HandwritingUnsupported
 };
 using HandwritingResult = std::variant<HandwritingCandidates, HandwritingFailed, HandwritingUnsupported>;
 
-// Only the best candidate counts.
-inline bool gradesAsCorrect(const QString &answer, const QStringList &candidates)
-{
-    return !candidates.isEmpty() && candidates.first().trimmed() == answer.trimmed();
-}
+// Only the best candidate counts. Letters that look alike, such as ロ and 口, are equal: by hand nobody can tell them
+// apart.
+bool gradesAsCorrect(const QString &answer, const QStringList &candidates);

@@ -128,6 +128,15 @@ private Q_SLOTS:
         QVERIFY(!gradesAsCorrect(u"日本"_s, {u"日本語"_s, u"日本"_s}));
         QVERIFY(!gradesAsCorrect(u"日本"_s, {}));
     }
+
+    void whatLooksAlikeIsEqual()
+    {
+        QVERIFY(gradesAsCorrect(u"ロ"_s, {u"口"_s}));
+        QVERIFY(gradesAsCorrect(u"口"_s, {u"ロ"_s}));
+        QVERIFY(gradesAsCorrect(u"ヘア"_s, {u"へア"_s}));
+        QVERIFY(!gradesAsCorrect(u"シ"_s, {u"ツ"_s}));
+        QVERIFY(!gradesAsCorrect(u"びょういん"_s, {u"びよういん"_s})); // another word
+    }
 };
 
 QTEST_MAIN(HandwritingTest)
