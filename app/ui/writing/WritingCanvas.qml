@@ -28,7 +28,10 @@ Rectangle {
     border.color: Theme.outline
 
     Text {
-        anchors { fill: parent; margins: 8 }
+        anchors.centerIn: parent
+        width: ink.paper.width - 14
+        height: ink.paper.height - 14
+        scale: ink.paperScale // stays under the ink
         visible: canvas.guide
         text: canvas.guide
         textFormat: Text.PlainText

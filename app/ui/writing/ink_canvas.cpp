@@ -26,8 +26,34 @@ void InkCanvas::setColor(const QColor &color)
     Q_EMIT colorChanged();
 }
 
+qreal InkCanvas::paperScale() const
+{
+    return isEmpty() ? 1 : std::min(width() / m_paper.width(), height() / m_paper.height());
+}
+
+QTransform InkCanvas::fromPaper() const
+{
+    const qreal scale = paperScale();
+    const QSizeF beside = (size() - paper() * scale) / 2;
+    return QTransform(scale, 0, 0, scale, beside.width(), beside.height());
+}
+
+InkPoint InkCanvas::onPaper(QPointF place, quint64 time) const
+{
+    const QPointF point = fromPaper().inverted().map(place);
+    return {point.x(), point.y(), qint64(time)};
+}
+
+void InkCanvas::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickPaintedItem::geometryChange(now, before);
+    if (now.size() != before.size())
+        Q_EMIT paperChanged();
+}
+
 void InkCanvas::beginStroke(const InkPoint &point)
 {
+    m_paper = paper();
     m_strokes.append({{point}});
     m_isWriting = true;
     update();
@@ -54,8 +80,10 @@ void InkCanvas::takeAway(qsizetype first)
     m_strokes.resize(first);
     m_isWriting = false;
     drawAnew();
-    if (isEmpty())
+    if (isEmpty()) {
         Q_EMIT isEmptyChanged();
+        Q_EMIT paperChanged();
+    }
 }
 
 static Task<QVariant> readInk(QPointer<InkCanvas> canvas, std::shared_ptr<HandwritingRecognizer> recognizer,
@@ -88,19 +116,16 @@ void InkCanvas::setRecognizing(bool recognizing)
 void InkCanvas::mousePressEvent(QMouseEvent *event)
 {
     setKeepMouseGrab(true); // a list around it would take the stroke for a scroll
-    beginStroke({event->position().x(), event->position().y(), qint64(event->timestamp())});
+    beginStroke(onPaper(event->position(), event->timestamp()));
 }
 
-void InkCanvas::mouseMoveEvent(QMouseEvent *event)
-{
-    extendStroke({event->position().x(), event->position().y(), qint64(event->timestamp())});
-}
+void InkCanvas::mouseMoveEvent(QMouseEvent *event) { extendStroke(onPaper(event->position(), event->timestamp())); }
 
 void InkCanvas::touchEvent(QTouchEvent *event)
 {
     setKeepTouchGrab(true);
     for (const QEventPoint &finger : event->points()) {
-        const InkPoint point{finger.position().x(), finger.position().y(), qint64(event->timestamp())};
+        const InkPoint point = onPaper(finger.position(), event->timestamp());
         if (finger.state() == QEventPoint::Pressed)
             beginStroke(point);
         else if (finger.state() == QEventPoint::Updated)
@@ -158,11 +183,13 @@ void InkCanvas::paint(QPainter *painter)
     }
     QPainter settled(&m_settled);
     settled.setRenderHint(QPainter::Antialiasing);
+    settled.setTransform(fromPaper());
     drawSettled(settled);
     settled.end();
     painter->drawImage(QPointF(), m_settled);
     if (m_stroke < m_strokes.size()) {
         painter->setRenderHint(QPainter::Antialiasing);
+        painter->setTransform(fromPaper(), true);
         const QList<InkPoint> &points = m_strokes[m_stroke].points;
         draw(*painter, m_color, points, m_point, points.size());
     }

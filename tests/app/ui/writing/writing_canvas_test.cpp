@@ -124,6 +124,24 @@ private Q_SLOTS:
         QVERIFY(ink->isEmpty());
     }
 
+    void inkFitsItsCanvas()
+    {
+        drag({{20, 180}, {280, 180}});
+        ink->setSize({150, 120});
+        QVERIFY(inkIn({10, 95, 130, 20}) > 130); // in the middle of what is left
+        QCOMPARE(inkIn({150, 0, 150, 200}), 0);
+        drag({{10, 100}, {10, 20}});
+        QCOMPARE(ink->strokes().last().points.first(),
+                 (InkPoint{20, 180, ink->strokes().last().points.first().timeMs}));
+        ink->setSize({300, 200});
+        QVERIFY(inkIn({15, 25, 10, 150}) > 300);
+        QVERIFY(inkIn({15, 175, 270, 10}) > 800);
+        ink->clear();
+        ink->setSize({150, 100});
+        drag({{20, 20}, {60, 20}});
+        QCOMPARE(ink->strokes().first().points.first().x, 20);
+    }
+
     // A long stroke is drawn piece by piece, and looks as if it were drawn at once.
     void aLongStrokeHasNoGaps()
     {
