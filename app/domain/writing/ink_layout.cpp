@@ -188,7 +188,8 @@ QList<InkStroke> besideEachOther(const QList<QList<InkStroke>> &parts, double le
             }
             line.append(stroke);
         }
-        left += box.width() + 0.15 * letterSize;
+        // Narrow letters keep some room, or two of them look like one.
+        left += std::max(box.width() + 0.15 * letterSize, 0.8 * letterSize);
     }
     return line;
 }
