@@ -31,15 +31,28 @@ QString grammarHiraganaReading(const QString &romaji)
         QString written;
     };
     static const Spelling spellings[]{
+        // A long "o" is written with う, but for a few common words such as ōkii and tōi.
+        {QRegularExpression(QStringLiteral("(?<![a-z])ō(?=i|ki|ku|z|sa)|(?<=\\bt)ō(?=(i|ku|ri)\\b)")),
+         QStringLiteral("oo")},
+        {QRegularExpression(QStringLiteral("ō")), QStringLiteral("ou")},
+        {QRegularExpression(QStringLiteral("ū")), QStringLiteral("uu")},
+        {QRegularExpression(QStringLiteral("ā")), QStringLiteral("aa")},
+        {QRegularExpression(QStringLiteral("ī")), QStringLiteral("ii")},
+        {QRegularExpression(QStringLiteral("ē")), QStringLiteral("ee")},
         {QRegularExpression(QStringLiteral("\\bdewa\\b")), QStringLiteral("deha")},
         {QRegularExpression(QStringLiteral("\\bwa\\b")), QStringLiteral("ha")},
         {QRegularExpression(QStringLiteral("\\be\\b")), QStringLiteral("he")},
-        {QRegularExpression(QStringLiteral("(?<=\\s)o(?=\\s)")), QStringLiteral("wo")},
+        {QRegularExpression(QStringLiteral("(?<=\\s)o(?=[\\s,])")), QStringLiteral("wo")},
         // The conversion is made for typing: there "nn" is one ん, and an "n" at the end waits for its vowel.
         {QRegularExpression(QStringLiteral("n(?=n[aiueoy]|-|\\z)")), QStringLiteral("n'")},
         {QRegularExpression(QStringLiteral("-")), QString()},
+        {QRegularExpression(QStringLiteral("\\.{2,}")), QStringLiteral("…")},
+        {QRegularExpression(QStringLiteral("\\.(?!\\d)")), QStringLiteral("。")},
+        {QRegularExpression(QStringLiteral(",(?!\\d)")), QStringLiteral("、")},
+        {QRegularExpression(QStringLiteral("\\?")), QStringLiteral("？")},
+        {QRegularExpression(QStringLiteral("!")), QStringLiteral("！")},
     };
-    QString text = romaji.toLower();
+    QString text = romaji.toLower().normalized(QString::NormalizationForm_C);
     for (const auto &[sound, written] : spellings)
         text.replace(sound, written);
     return toHiragana(text).remove(QRegularExpression(QStringLiteral("\\s+")));

@@ -57,7 +57,8 @@ protected:
         if (choice == m_wanted && !now.hasFailure())
             return;
         m_wanted = std::move(choice);
-        if (now.value && !now.loading && !now.hasFailure())
+        // An empty list has nothing to show meanwhile, and would say that nothing was found.
+        if (now.value && !now.value->items.isEmpty() && !now.loading && !now.hasFailure())
             reload().detach();
         else
             beginAnew();

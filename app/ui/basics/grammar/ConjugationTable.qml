@@ -10,6 +10,7 @@ GrammarBox {
     id: table
 
     property var verbs: [] // four forms of each, one after the other
+    property var notes: ({}) // under a form
 
     Flickable {
         width: parent.width
@@ -38,9 +39,16 @@ GrammarBox {
             }
             Repeater {
                 model: table.verbs
-                TamiroText {
+                Column {
                     required property string modelData
-                    text: modelData
+
+                    TamiroText { text: modelData }
+                    TamiroText {
+                        visible: text
+                        text: table.notes[modelData] ?? ""
+                        style: Theme.labelMedium
+                        color: Theme.mutedText
+                    }
                 }
             }
         }

@@ -65,7 +65,10 @@ SettingsPage {
         width: parent.width
         text: L10n.t("basics.irregularNote")
     }
-    ConjugationTable { verbs: Grammar.irregularVerbs }
+    ConjugationTable {
+        verbs: Grammar.irregularVerbs
+        notes: ({ "行く": L10n.t("basics.irregularGodan") })
+    }
 
     SectionOverline {
         topPadding: 12

@@ -15,7 +15,10 @@ private Q_SLOTS:
         const auto add = [](const char *romaji, const char *reading) {
             QTest::newRow(romaji) << QString::fromUtf8(reading);
         };
-        add("Watashi wa gakusei desu.", "わたしはがくせいです.");
+        add("Watashi wa gakusei desu.", "わたしはがくせいです。");
+        add("Sore o, mita... 3.5 desu ka?", "それを、みた…3.5ですか？");
+        add("Tōkyō e, ōkii!", "とうきょうへ、おおきい！");
+        add("tōi tōdai", "とおいとうだい");
         add("koko e kite", "ここへきて");
         add("neko dewa nai", "ねこではない");
         add("hon o yomu", "ほんをよむ");

@@ -47,6 +47,15 @@ private Q_SLOTS:
         QCOMPARE(server->count(), 2);
     }
 
+    void searchAfterNothingWasFound()
+    {
+        server->answer(0, page(0, 0));
+        model().search(u"たい"_s);
+        QVERIFY(state().loading); // not an empty list
+        server->answer(1, page(1, 1));
+        QCOMPARE(state().value->items.size(), 1);
+    }
+
     void tryAFailedSearchAgain()
     {
         server->answer(0, page(50, 120));
