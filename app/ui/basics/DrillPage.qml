@@ -23,6 +23,8 @@ FocusScope {
 
     readonly property var asked: drill?.question
     readonly property bool isWrong: drill.revealed && drill.selected !== asked.kana
+    readonly property bool isTyping: !!field?.activeFocus && field.length > 0 // the arrows belong to the text
+    readonly property Item holder: field && asked && !drill.revealed ? field : keyboard // of the keyboard
     readonly property string step: drill?.index + " " + drill?.revealed
 
     function goOn() {
@@ -34,14 +36,15 @@ FocusScope {
             answer();
     }
     // Each step begins with the keyboard here, not on a control of the step before.
-    onStepChanged: (field && asked && !drill.revealed ? field : keyboard).focus = true
+    onStepChanged: holder.focus = true
+    onHolderChanged: holder.focus = true
 
     focus: true
     Keys.onPressed: event => {
         const choice = asked?.choices[event.key - Qt.Key_1];
         const actions = {
             [Qt.Key_Space]: goOn, [Qt.Key_Return]: goOn, [Qt.Key_Enter]: goOn,
-            [Qt.Key_Left]: () => notifier.previous(), [Qt.Key_Right]: () => notifier.next()
+            [Qt.Key_Left]: () => isTyping || notifier.previous(), [Qt.Key_Right]: () => isTyping || notifier.next()
         };
         const action = event.modifiers & ~Qt.KeypadModifier ? undefined
             : choice ? () => notifier.select(choice) : actions[event.key];
@@ -66,6 +69,7 @@ FocusScope {
         title: page.title
         subtitle: page.asked ? L10n.t("basics.quizProgress", { current: page.drill.index + 1, total: page.drill.total }) : ""
         back: () => Navigator.pop()
+        freeFocusTo: page.holder
     }
     Item {
         id: area
@@ -95,7 +99,8 @@ FocusScope {
         }
         Flow {
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(parent.width, missed.count * 64)
+            readonly property int cell: Theme.headlineMedium.pixelSize * 2.3 // two kana
+            width: Math.min(parent.width, missed.count * cell)
 
             Repeater {
                 id: missed
@@ -103,7 +108,7 @@ FocusScope {
                 TamiroText {
                     required property string modelData
                     objectName: page.keyPrefix + "-missed-" + modelData
-                    width: 64
+                    width: parent?.cell ?? 0
                     horizontalAlignment: Text.AlignHCenter
                     text: modelData
                     style: Theme.headlineMedium

@@ -30,7 +30,6 @@ DrillPage {
     ExampleCardLayout {
         anchors.fill: parent
         restingPlace: height // in the middle
-        spoken: screen.prompt
         question: TamiroText {
             objectName: "quiz-prompt"
             width: parent.width

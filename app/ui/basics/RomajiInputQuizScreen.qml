@@ -25,7 +25,6 @@ DrillPage {
         width: parent.width
         height: Math.min(parent.height, 400) // what is typed stays near what is asked
         restingPlace: height
-        spoken: screen.spoken
         question: Item {
             width: parent.width
             height: prompt.height

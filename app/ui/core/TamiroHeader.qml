@@ -10,16 +10,18 @@ Item {
     property string title
     property string subtitle
     property var back // a function
+    property Item freeFocusTo: heading
     default property alias actions: actionRow.data
 
     implicitWidth: 400
     implicitHeight: column.height + 20
 
-    // A page on which nothing else has the keyboard begins with its title: a screen reader says where the user is.
+    // A page on which nothing else has the keyboard begins with its title, unless it says otherwise: a screen
+    // reader says where the user is.
     function takeFreeFocus() {
         for (let scope = heading.visible ? header.parent : null; scope; scope = scope.parent) {
             if (scope === Window.activeFocusItem)
-                heading.forceActiveFocus();
+                freeFocusTo.forceActiveFocus();
         }
     }
     Component.onCompleted: takeFreeFocus()

@@ -13,7 +13,7 @@ Rectangle {
     property int restingPlace: 150 // of the content's top, where there is room
     property bool moves: false // whether what it holds glides to a new place
     default property alias content: column.data
-    signal tapped
+    property var turnOver // a function; without it the card is only read
 
     function takeKey(event) { return scroller.takeKey(event) }
 
@@ -38,8 +38,10 @@ Rectangle {
             id: surface
             width: parent.width
             height: Math.max(face.height - 2, column.height + 56)
+            enabled: !!face.turnOver
             focusPolicy: Qt.TabFocus
-            onClicked: face.tapped()
+            Accessible.ignored: !enabled
+            onClicked: face.turnOver()
 
             background: Item {
                 FocusRing { control: surface; controlRadius: face.radius; distance: -4 }

@@ -39,7 +39,7 @@ Item {
                 reading: session.word?.reading ?? ""
                 meaning: session.word?.meaning ?? ""
                 notes: session.word?.notes ?? ""
-                onTapped: session.turned()
+                turnOver: () => session.turned()
             }
         }
         SessionBottomBar {

@@ -150,7 +150,7 @@ FocusScope {
                                 reading: asked.reading
                                 meaning: asked.meaning
                                 revealed: screen.revealed
-                                onTapped: screen.revealed = !screen.revealed
+                                turnOver: () => screen.revealed = !screen.revealed
                             }
                         }
                     }

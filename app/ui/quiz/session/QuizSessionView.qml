@@ -191,7 +191,7 @@ Item {
             examples: view.card?.examples ?? []
             revealed: view.session.revealed
             offerPractice: true
-            onTapped: view.study.toggleReveal()
+            turnOver: () => view.study.toggleReveal()
         }
     }
     Component {

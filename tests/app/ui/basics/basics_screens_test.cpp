@@ -1,3 +1,4 @@
+#include "app/domain/basics/kana_table.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
@@ -62,7 +63,8 @@ private Q_SLOTS:
             QString note;
         };
         for (const auto &[kana, hasDrawing, note] :
-             {Sheet{u"ツ"_s, true, textOf("basics.strokeDirection.tsu")}, Sheet{u"ネ"_s, true, {}},
+             {Sheet{u"ツ"_s, true, textOf("basics.strokeDirection.tsu")},
+              Sheet{u"ク"_s, true, textOf("basics.strokeDirection.ku")}, Sheet{u"ネ"_s, true, {}},
               Sheet{u"デ"_s, false, textOf("basics.strokeDirection.de")}, Sheet{u"ギ"_s, false, {}}}) {
             QTRY_VERIFY(window->find(u"kana-cell-"_s + kana));
             window->find(u"kana-cell-"_s + kana)->forceActiveFocus(); // scrolls there
@@ -83,6 +85,50 @@ private Q_SLOTS:
         QVERIFY(window->click(u"romaji-try-field"_s));
         window->type(u"onnnakitte"_s);
         QCOMPARE(window->find(u"romaji-try-field"_s)->property("text").toString(), u"おんなきって"_s);
+    }
+
+    void theFieldOfADrillKeepsTheKeyboard()
+    {
+        window->router().go(u"/settings/basics/romaji-quiz"_s);
+        QTRY_VERIFY(window->find(u"romaji-quiz-field"_s));
+        const auto typed = [this] { return window->find(u"romaji-quiz-field"_s)->property("text").toString(); };
+        QVERIFY(window->click(u"romaji-quiz-prompt"_s));
+        window->type(u"xx"_s);
+        QCOMPARE(typed(), u"xx"_s);
+        window->press(Qt::Key_Return);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(window->findText(u"2 / 20"_s));
+        window->type(u"xx"_s);
+        for (int i = 0; i < 3; ++i)
+            window->press(Qt::Key_Left); // beyond the beginning of the text
+        QVERIFY(window->findText(u"2 / 20"_s));
+        QCOMPARE(typed(), u"xx"_s);
+    }
+
+    void aDrillInLargeText()
+    {
+        window->theme().setTextScale(1.5);
+        window->router().go(u"/settings/basics/quiz/katakana"_s);
+        QTRY_VERIFY(window->find(u"quiz-prompt"_s));
+        window->press(Qt::Key_1);
+        for (int stop = 0; stop < 12; ++stop) { // none of them is the question, which does nothing
+            window->press(Qt::Key_Tab);
+            QVERIFY(reader->focused() != u"Button "_s + window->find(u"quiz-prompt"_s)->property("text").toString());
+        }
+        while (!window->find(u"quiz-score"_s)) {
+            window->press(Qt::Key_1);
+            QVERIFY(window->click(u"quiz-next"_s));
+        }
+        window->takePictures(u"kana-drill-large"_s);
+        int missed = 0;
+        for (const QString &kana : KanaTable::allOf(KanaScript::katakana)) {
+            if (const QQuickItem *text = window->find(u"quiz-missed-"_s + kana)) {
+                QVERIFY2(!text->property("truncated").toBool(), qPrintable(kana));
+                ++missed;
+            }
+        }
+        window->theme().setTextScale(1);
+        QVERIFY(missed > 0);
     }
 };
 
