@@ -47,6 +47,8 @@ private Q_SLOTS:
         QVERIFY(m_window->click("basics-grammar-foundation"));
         QTRY_VERIFY(m_window->findText(u"泳いだ"_s));
         m_window->takePictures(u"grammar-foundation"_s);
+        m_window->press(Qt::Key_End);
+        m_window->takePictures(u"grammar-foundation-end"_s);
         m_window->press(Qt::Key_Escape);
         LocaleSettings::instance().setLocale(AppLocale::en);
         QVERIFY(m_window->click("basics-grammar-n4"));
@@ -86,6 +88,12 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find("grammar-source"));
         QTRY_VERIFY(m_window->isSettled());
         m_window->takePictures(u"grammar-point"_s);
+        m_window->press(Qt::Key_Escape);
+        QTRY_VERIFY(!m_window->find("grammar-source"));
+        QVERIFY(
+            m_window->view().activeFocusItem()->property("visualFocus").toBool()); // the learner sees where they are
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->find("grammar-source"));
         QVERIFY(m_window->click("basics-home-action"));
         QTRY_COMPARE(m_window->location(), u"/settings/basics"_s);
         m_window->press(Qt::Key_Escape);
