@@ -41,12 +41,13 @@ GrammarBox {
                 model: table.verbs
                 Column {
                     required property string modelData
+                    spacing: 2
 
                     TamiroText { text: modelData }
                     TamiroText {
                         visible: text
                         text: table.notes[modelData] ?? ""
-                        style: Theme.labelMedium
+                        style: Theme.bodySmall
                         color: Theme.mutedText
                     }
                 }
