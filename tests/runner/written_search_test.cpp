@@ -106,8 +106,8 @@ private Q_SLOTS:
         QVERIFY(window.click(u"writing-done"_s));
         QTRY_VERIFY(!window.find(u"writing-done"_s) && window.isSettled());
         QCOMPARE(server.received("/v1/study/daily-stats/writing").size(), 1u);
-        window.press(Qt::Key_Return);
-        QTRY_VERIFY(window.find(u"quiz-report-feedback"_s));
+        QVERIFY(QTest::qWaitFor(
+            [&] { return window.press(Qt::Key_Return), window.find(u"quiz-report-feedback"_s); })); // not too soon
         bridge.shutDown();
     }
 };

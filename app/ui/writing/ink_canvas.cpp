@@ -95,7 +95,13 @@ static Task<QVariant> readInk(QPointer<InkCanvas> canvas, std::shared_ptr<Handwr
     ended();
     if (const auto *read = std::get_if<HandwritingCandidates>(&result))
         co_return read->candidates;
-    overlays->showTamiroNotice(textOf("handwriting.recognizeFailed"), TamiroNoticeVariant::Warning);
+    const auto tell = [overlays] {
+        overlays->showTamiroNotice(textOf("handwriting.recognizeFailed"), TamiroNoticeVariant::Warning);
+    };
+    if (canvas->isVisible())
+        tell();
+    else // elsewhere nobody would know what it is about
+        QObject::connect(canvas, &QQuickItem::visibleChanged, canvas, tell, Qt::SingleShotConnection);
     co_return QVariant();
 }
 

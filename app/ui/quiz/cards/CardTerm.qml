@@ -5,10 +5,25 @@ import Tamiro.Words
 
 // The word of a card, as large as it can stand there.
 KanjiText {
+    id: term
+
+    property size room // where there is little, the word takes one line of it
+
     style: {
         const font = Theme.displayLarge;
         const scale = text.length <= 5 ? 1.35 : text.length <= 9 ? 1 : 0.7;
-        return Qt.font({ family: font.family, weight: font.weight, pixelSize: Math.round(font.pixelSize * scale) });
+        const perPixel = ems.width / ems.font.pixelSize * 1.05; // letters of a smaller font are rounded up
+        const largest = room.width > 0 ? Math.min(room.width / perPixel, room.height / 1.7) : Infinity;
+        return Qt.font({
+            family: font.family, weight: font.weight,
+            pixelSize: Math.max(12, Math.floor(Math.min(font.pixelSize * scale, largest)))
+        });
     }
     horizontalAlignment: Text.AlignHCenter
+
+    TextMetrics {
+        id: ems
+        font: Qt.font({ family: Theme.displayLarge.family, weight: Theme.displayLarge.weight, pixelSize: 100 })
+        text: term.text
+    }
 }

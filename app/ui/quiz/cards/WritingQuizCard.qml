@@ -24,6 +24,9 @@ Item {
         .filter(text => text).join(", ")
     readonly property real barHeight: bar.visible ? bar.height : 0
 
+    // A verdict comes so fast that a second press of the key would go on before it has been seen.
+    readonly property bool hasNews: !!verdict && news.running
+
     property WritingCanvas canvas // while there is something to write on
     readonly property bool isReady: handwriting.state.value ?? false
     readonly property bool busy: canvas?.recognizing ?? false
@@ -33,11 +36,19 @@ Item {
             return;
         canvas.recognize().then(canvas, candidates => { // not when another word is asked by then
             if (candidates)
-                card.graded(QuizReport.writingVerdict(card.term, candidates));
+                card.grade(candidates);
         });
+    }
+    function grade(candidates) {
+        news.restart();
+        graded(QuizReport.writingVerdict(term, candidates));
     }
 
     HandwritingReady { id: handwriting }
+    Timer {
+        id: news
+        interval: Qt.styleHints.mouseDoubleClickInterval
+    }
 
     Column {
         id: head
@@ -91,8 +102,10 @@ Item {
                 radius: 16
             }
         }
-        Loader {
-            anchors.fill: parent
+        Loader { // a word stands in one line, on a wider sheet than it is written on
+            anchors.centerIn: parent
+            width: card.verdict ? Math.max(parent.width, Math.min(card.width - 152, 560)) : parent.width
+            height: parent.height
             sourceComponent: card.verdict ? panel : handwriting.state.loading || card.isReady ? null : gate
         }
     }
@@ -129,7 +142,7 @@ Item {
                 kind: TamiroButton.Outline
                 enabled: !card.busy
                 text: L10n.t("quiz.writingDontKnow")
-                onClicked: card.graded(QuizReport.writingVerdict(card.term, []))
+                onClicked: card.grade([])
             }
             primary: TamiroButton {
                 objectName: "quiz-writing-submit"

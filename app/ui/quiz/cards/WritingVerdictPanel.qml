@@ -14,6 +14,7 @@ Rectangle {
     required property var verdict // with `recognized` and `correct`
     property bool offerPractice: false
 
+    objectName: "quiz-writing-panel"
     radius: 16
     color: Theme.cardBackground
     border.color: Theme.outline
@@ -28,35 +29,44 @@ Rectangle {
         reading: panel.reading
     }
     ReadAloudButton {
+        id: speaker
         objectName: "quiz-writing-read-aloud"
         anchors { top: parent.top; right: parent.right; margins: 12 }
         kind: TamiroButton.FramedIcon
         focusPolicy: Qt.TabFocus // Enter goes on meaning the next card
         spoken: panel.term
     }
-    Column {
-        anchors { verticalCenter: parent.verticalCenter; horizontalCenter: parent.horizontalCenter }
-        width: parent.width - 48
-        spacing: 8
+    Item {
+        id: room // between the buttons, above what became of it
+        x: speaker.width + 20
+        y: 12
+        width: parent.width - 2 * x
+        height: recognized.y - y - 4
 
         CardTerm {
             objectName: "quiz-writing-answer"
+            anchors.verticalCenter: parent.verticalCenter
             width: parent.width
             text: panel.term
-        }
-        TamiroText {
-            objectName: "quiz-writing-recognized"
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
-            wrapMode: Text.Wrap
-            text: panel.verdict.recognized ? L10n.t("quiz.writingRecognized", { text: panel.verdict.recognized })
-                : L10n.t("quiz.writingNotRecognized")
-            color: Theme.mutedText
+            room: Qt.size(parent.width, parent.height)
         }
     }
+    TamiroText {
+        id: recognized
+        objectName: "quiz-writing-recognized"
+        anchors { bottom: outcome.top; bottomMargin: 6; horizontalCenter: parent.horizontalCenter }
+        width: parent.width - 32
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+        maximumLineCount: 2
+        text: panel.verdict.recognized ? L10n.t("quiz.writingRecognized", { text: panel.verdict.recognized })
+            : L10n.t("quiz.writingNotRecognized")
+        color: Theme.mutedText
+    }
     Row {
+        id: outcome
         readonly property color ink: panel.verdict.correct ? Theme.accent : Theme.error
-        anchors { bottom: parent.bottom; bottomMargin: 20; horizontalCenter: parent.horizontalCenter }
+        anchors { bottom: parent.bottom; bottomMargin: 16; horizontalCenter: parent.horizontalCenter }
         spacing: 6
 
         TamiroIcon {

@@ -133,10 +133,9 @@ FocusScope {
                                 reading: turn.card.word.reading
                                 meaning: turn.card.word.meaning
                                 verdict: screen.verdict
-                                onGraded: verdict => {
-                                    screen.verdict = verdict;
-                                    onward.forceActiveFocus();
-                                }
+                                onGraded: verdict => screen.verdict = verdict
+                                onHasNewsChanged: if (!hasNews)
+                                    onward.forceActiveFocus()
                                 Component.onCompleted: run.sheet = this
                             }
                         }

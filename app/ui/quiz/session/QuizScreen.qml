@@ -12,11 +12,14 @@ FocusScope {
     readonly property bool isSeen: visible && Qt.application.state === Qt.ApplicationActive
         && Window.visibility !== Window.Minimized && Window.visibility !== Window.Hidden
 
+    readonly property bool isWriting: view?.isWriting ?? false // nothing new takes the place of what is being written
+
     function catchUp() {
-        if (isSeen)
+        if (isSeen && !isWriting)
             today.notifier?.catchUp();
     }
     onIsSeenChanged: Qt.callLater(catchUp)
+    onIsWritingChanged: Qt.callLater(catchUp)
 
     // Each step of the session begins with the keyboard here, not on a control of the step before.
     property QuizSessionView view

@@ -51,8 +51,13 @@ Item {
         return shown === "example" && card.question ? { details: [Detail.Example], dictionaryEntryId, initialNote: choicesNote() } : null;
     }
 
+    // What is written stays there, and is read, while the learner looks at other cards.
+    readonly property bool showsSheet: shown === "writing" && !rating
+    readonly property bool isWriting: !session.writingVerdict && !(sheet.item?.canvas?.isEmpty ?? true)
+    readonly property Item face: showsSheet ? sheet.item : body.item
+
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
-    readonly property string spoken: body.item?.spoken ?? "" // what is shown, for who does not see it
+    readonly property string spoken: face?.spoken ?? "" // what is shown, for who does not see it
 
     function choicesNote() {
         const { target, choices, sentence, maskTarget } = card.question;
@@ -70,7 +75,7 @@ Item {
         case "writing": return study.rate(session.writingVerdict.correct ? Study.Easy : Study.Hard);
         case "answered": return study.goForward();
         case "result": return study.retryFailedSaves(); // if there are any
-        default: return body.item?.submit?.();
+        default: return face?.submit?.();
         }
     }
     function goForward() {
@@ -100,9 +105,9 @@ Item {
         const goesOn = key === Qt.Key_Space || key === Qt.Key_Return || key === Qt.Key_Enter;
         const isDigit = key >= Qt.Key_1 && key <= Qt.Key_9;
         if (event.modifiers & ~Qt.KeypadModifier || !(goesOn || isDigit || key === Qt.Key_Left || key === Qt.Key_Right))
-            return body.item?.takeKey?.(event) ?? false;
-        if (event.isAutoRepeat)
-            return true; // a key held down too long answers only one card
+            return face?.takeKey?.(event) ?? false;
+        if (event.isAutoRepeat || (goesOn && face?.hasNews))
+            return true; // a key held down too long, or pressed twice, answers only one card
         if (goesOn)
             goOn();
         else if (isDigit)
@@ -137,7 +142,7 @@ Item {
             height: parent.height - bar.height
             showChevrons: !!view.card
             // Never over the answers below a question.
-            chevronCenter: Math.min((height - (body.item?.barHeight ?? 0)) / 2, body.item?.faceHeight ? body.item.faceHeight - 8 : height)
+            chevronCenter: Math.min((height - (view.face?.barHeight ?? 0)) / 2, view.face?.faceHeight ? view.face.faceHeight - 8 : height)
             previous: view.session.canGoBack ? () => view.study.goBack() : null
             // A rating that could not be saved yet waits; the learner needn't.
             next: view.actions === "selected" && view.session.wordReviewSaveState === Study.Failed
@@ -148,10 +153,17 @@ Item {
                 id: body
                 readonly property int margin: ["prior", "word", "example"].includes(view.shown) ? 20 : 0
                 anchors { fill: parent; margins: margin }
-                sourceComponent: ({
-                    prior: priorBody, word: wordBody, example: exampleBody, writing: writingBody, committing: committingBody,
+                sourceComponent: view.showsSheet ? null : ({
+                    prior: priorBody, word: wordBody, example: exampleBody, writing: writtenBody, committing: committingBody,
                     report: reportBody, goal: goalBody, unavailable: unavailableBody, empty: emptyBody
                 })[view.shown] ?? null
+            }
+            Loader {
+                id: sheet
+                anchors.fill: parent
+                visible: view.showsSheet
+                active: view.session.asked?.cardType === "writing"
+                sourceComponent: writingBody
             }
         }
         Loader {
@@ -199,7 +211,7 @@ Item {
         QuizExampleCardView {
             card: view.card.question
             revealed: view.session.revealed
-            selectedTerm: view.session.selectedTerm || (view.session.answer?.example?.picked ?? "")
+            selectedTerm: view.rating ? view.session.answer?.example?.picked ?? "" : view.session.selectedTerm
             onChosen: term => view.study.choose(term)
         }
     }
@@ -207,13 +219,25 @@ Item {
         id: writingBody
         WritingQuizCard {
             objectName: "quiz-writing-card"
-            question: view.session.question
+            readonly property var word: view.session.asked?.word
+            question: view.session.askedQuestion
+            term: word?.term ?? ""
+            reading: word?.reading ?? ""
+            meaning: word?.meaning ?? ""
+            verdict: view.session.writingVerdict
+            offerPractice: true
+            onGraded: verdict => view.study.submitWriting(verdict)
+        }
+    }
+    Component {
+        id: writtenBody
+        WritingQuizCard {
+            objectName: "quiz-writing-card"
             term: view.card?.word.term ?? ""
             reading: view.card?.word.reading ?? ""
             meaning: view.card?.word.meaning ?? ""
-            verdict: view.session.writingVerdict ?? view.session.answer?.writing
+            verdict: view.session.answer?.writing
             offerPractice: true
-            onGraded: verdict => view.study.submitWriting(verdict)
         }
     }
     Component {

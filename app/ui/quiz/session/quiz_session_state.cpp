@@ -4,14 +4,12 @@
 
 bool QuizSessionState::answeredCorrectly() const
 {
-    return isCurrent(QuizCardKind::example) && revealed && selectedTerm == current()->question->target.term;
+    return isCurrent(QuizCardKind::example) && !isReviewingAnswered() &&
+           selectedTerm == current()->question->target.term;
 }
 
 // Not before the learner has given an answer of his own.
-bool QuizSessionState::canAskAi() const
-{
-    return isReviewingAnswered() || isComplete() || !selectedTerm.isEmpty() || writingVerdict;
-}
+bool QuizSessionState::canAskAi() const { return isReviewingAnswered() || isComplete() || hasAnswer(); }
 
 bool QuizSessionState::canCorrectWordRating() const
 {
@@ -25,9 +23,9 @@ bool QuizSessionState::isTimed() const
 }
 
 // Another word may take the place of one that leaves.
-QString QuizSessionState::question() const
+QString QuizSessionState::questionAt(int place) const
 {
-    return QStringLiteral("%1/%2/").arg(session).arg(index) + (current() ? current()->word().id : QString());
+    return QStringLiteral("%1/%2/").arg(session).arg(place) + (place < total() ? cards[place].word().id : QString());
 }
 
 int QuizSessionState::dayPosition() const
@@ -88,7 +86,9 @@ QuizSessionState QuizSessionState::withoutWord(const QString &wordId) const
     if (gone == cards.end())
         return *this;
     const int place = int(gone - cards.begin());
-    QuizSessionState next = place == index && !viewingPriorIndex ? at(index) : *this; // turned back
+    QuizSessionState next = place == answered() ? withoutAnswer() : *this;
+    if (place == index && !viewingPriorIndex)
+        next = next.at(index); // turned back
     next.cards.removeAt(place);
     next.committing = next.isComplete() && next.total() > 0; // it was the last one to answer
     return next;
@@ -105,7 +105,7 @@ QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) co
     next.cards = cards.first(answered());
     if (answered() < total()) {
         const QuizCard &asked = cards[answered()];
-        const bool isBeingAnswered = index == answered() && (revealed || !selectedTerm.isEmpty() || writingVerdict);
+        const bool isBeingAnswered = hasAnswer() || (index == answered() && revealed);
         if (isBeingAnswered || has(later.cards, asked))
             next.cards << asked;
         else if (index == answered() && !viewingPriorIndex)
@@ -127,7 +127,13 @@ QuizSessionState QuizSessionState::at(int newIndex) const
     QuizSessionState next = *this;
     next.index = newIndex;
     next.viewingPriorIndex.reset();
-    next.revealed = next.currentRating();
+    next.revealed = next.currentRating() || (next.isCurrent(QuizCardKind::example) && !selectedTerm.isEmpty());
+    return next;
+}
+
+QuizSessionState QuizSessionState::withoutAnswer() const
+{
+    QuizSessionState next = *this;
     next.selectedTerm.clear();
     next.writingVerdict.reset();
     return next;
@@ -142,6 +148,8 @@ QuizSessionState QuizSessionState::atPrior(int priorIndex) const
 }
 
 QVariant QuizSessionState::currentInQml() const { return current() ? QVariant::fromValue(*current()) : QVariant(); }
+
+QVariant QuizSessionState::askedInQml() const { return asked() ? QVariant::fromValue(*asked()) : QVariant(); }
 
 QVariant QuizSessionState::currentPriorInQml() const
 {

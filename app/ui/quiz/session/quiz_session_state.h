@@ -60,6 +60,8 @@ struct QuizSessionState
     Q_PROPERTY(QVariant answer READ answerInQml CONSTANT) // a ReviewSnapshot: what was answered, or undefined
     Q_PROPERTY(QString question READ question CONSTANT)   // tells questions apart
     Q_PROPERTY(bool revealed MEMBER revealed CONSTANT)
+    Q_PROPERTY(QVariant asked READ askedInQml CONSTANT) // the first QuizCard without a rating, or undefined
+    Q_PROPERTY(QString askedQuestion READ askedQuestion CONSTANT)
     Q_PROPERTY(QString selectedTerm MEMBER selectedTerm CONSTANT)
     Q_PROPERTY(QVariant writingVerdict READ writingVerdictInQml CONSTANT)
     Q_PROPERTY(bool answeredCorrectly READ answeredCorrectly CONSTANT)
@@ -110,7 +112,8 @@ public:
     QMap<int, ReviewRating> ratings;   // by the card's index
     QMap<int, ReviewSnapshot> answers; // of example and writing cards
     bool revealed = false;
-    QString selectedTerm; // the answer chosen on an example card
+    // The answer to the card that is asked, also while the learner looks at others.
+    QString selectedTerm; // on an example card
     std::optional<WritingVerdict> writingVerdict;
 
     std::optional<int> editableWordIndex; // the word card whose rating may still be changed
@@ -123,12 +126,14 @@ public:
     int masteredCount = 0;
 
     const QuizCard *current() const { return isComplete() ? nullptr : &cards[index]; }
+    const QuizCard *asked() const { return answered() < total() ? &cards[answered()] : nullptr; }
     bool isCurrent(QuizCardKind kind) const { return current() && current()->kind == kind; }
     int total() const { return int(cards.size()); }
     int remainingCards() const { return total() - index; }
     bool isComplete() const { return index >= total(); }
     int currentRating() const { return int(ratings.value(index, ReviewRating(0))); }
     bool isReviewingAnswered() const { return currentRating() || viewingPriorIndex; }
+    bool hasAnswer() const { return !selectedTerm.isEmpty() || writingVerdict; } // but no rating yet
     bool answeredCorrectly() const;
     bool canAskAi() const;
     bool canCorrectWordRating() const;
@@ -140,7 +145,8 @@ public:
     int dayPosition() const;
     bool shortOfDayTarget() const { return dayTotal() < dayTarget; }
     QString studyDate() const { return studyDay ? studyDay->date : QString(); }
-    QString question() const;
+    QString question() const { return questionAt(index); }
+    QString askedQuestion() const { return questionAt(answered()); }
 
     // What goes with the rating of the present answer; word cards have nothing.
     std::optional<ReviewSnapshot> snapshot() const;
@@ -155,11 +161,14 @@ public:
     // At another card, or past the last one.
     QuizSessionState at(int newIndex) const;
     QuizSessionState atPrior(int priorIndex) const;
+    QuizSessionState withoutAnswer() const; // another card is asked
 
     bool operator==(const QuizSessionState &) const = default;
 
 private:
+    QString questionAt(int place) const;
     QVariant currentInQml() const;
+    QVariant askedInQml() const;
     QVariant currentPriorInQml() const;
     QVariant answerInQml() const;
     QVariant writingVerdictInQml() const;

@@ -50,8 +50,12 @@ void QuizSessionViewModel::catchUp()
     const auto session = present();
     if (!session)
         return;
-    if (isDayOver(*session))
-        return reload();
+    if (isDayOver(*session)) {
+        // What has been answered, or is told of a rating, stays until the learner goes on.
+        if (!session->hasAnswer() && session->wordReviewSaveState != Study::Conflict)
+            reload();
+        return;
+    }
     const bool isAtTheEnd = session->isComplete() && !session->committing;
     if (!m_isMending && (m_behind == Now || (m_behind == AtTheEnd && isAtTheEnd)))
         mend().detach();
@@ -118,11 +122,13 @@ void QuizSessionViewModel::rate(int rating)
     const auto session = present();
     if (!session || !session->current() || session->isReviewingAnswered())
         return;
-    if (isDayOver(*session))
-        return reload();
     const Write write = newWrite(*session, rating);
+    if (isDayOver(*session)) { // it counts for the day on which the card was dealt
+        track(write);
+        return reload();
+    }
 
-    QuizSessionState next = session->at(session->index + 1);
+    QuizSessionState next = session->withoutAnswer().at(session->index + 1);
     next.ratings.insert(session->index, ReviewRating(rating));
     if (write->review.snapshot)
         next.answers.insert(session->index, *write->review.snapshot);
@@ -150,7 +156,7 @@ void QuizSessionViewModel::selectWordRating(int rating)
     if (isBeingSaved && session->currentRating() == rating)
         return;
     if (isDayOver(*session) && !isBeingSaved)
-        return endWordRating(*session);
+        return isCorrection ? endWordRating(*session) : rate(rating);
 
     QuizSessionState next = *session;
     next.wordRatingEditing = false;
@@ -246,8 +252,7 @@ void QuizSessionViewModel::choose(const QString &term)
 void QuizSessionViewModel::submitWriting(const WritingVerdict &verdict)
 {
     auto session = present();
-    if (!session || !session->isCurrent(QuizCardKind::writing) || session->writingVerdict ||
-        session->isReviewingAnswered())
+    if (!session || !session->asked() || session->asked()->kind != QuizCardKind::writing || session->writingVerdict)
         return;
     session->writingVerdict = verdict;
     setData(*session);
@@ -256,7 +261,7 @@ void QuizSessionViewModel::submitWriting(const WritingVerdict &verdict)
 void QuizSessionViewModel::setWritingVerdict(bool isCorrect)
 {
     auto session = present();
-    if (!session || !session->isCurrent(QuizCardKind::writing) || !session->writingVerdict)
+    if (!session || session->isReviewingAnswered() || !session->writingVerdict)
         return;
     session->writingVerdict->correct = isCorrect;
     setData(*session);

@@ -435,15 +435,26 @@ private Q_SLOTS:
         QTRY_COMPARE(ratingsOf("2026-03-10").size(), 1);
 
         const int first = session().session;
-        program->setTime(timeOf("2026-03-10T12:01:00Z"));
         study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        program->setTime(timeOf("2026-03-10T12:01:00Z"));
+        study().chooseWordRatingAgain(); // too late
         QCOMPARE(session().wordReviewSaveState, Study::Conflict);
+        study().catchUp();
+        QVERIFY(program->isBuilt()); // the learner reads of it first
         study().reload();
         QTRY_VERIFY(session().session > first && program->isBuilt());
+
+        program->setTime(timeOf("2026-03-11T12:01:00Z"));
+        const int before = session().session;
+        study().selectWordRating(Study::Hard); // counts, and a new session begins
+        QTRY_VERIFY(session().session > before && program->isBuilt());
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 2}));
+        QCOMPARE(session().total(), 3); // the word isn't dealt again
         const int second = session().session;
         rate(Study::Good);
         study().catchUp();
-        QTRY_COMPARE(ratingsOf("2026-03-10").size(), 2);
+        QTRY_COMPARE(ratingsOf("2026-03-10").size(), 4);
         QCOMPARE(session().session, second);
     }
 

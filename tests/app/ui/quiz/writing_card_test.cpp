@@ -15,6 +15,7 @@ class WritingCardTest : public QObject
     DevClient learner{0};
     std::unique_ptr<MainWindow> window;
     std::shared_ptr<ScriptedReader> reader;
+    std::string now;
 
     QuizSessionState session()
     {
@@ -49,13 +50,28 @@ class WritingCardTest : public QObject
         QVERIFY(window->click(u"quiz-writing-submit"_s));
         QTRY_VERIFY(isReading());
     }
+    void setTime(const std::string &time)
+    {
+        now = time;
+        server->setClock(time);
+    }
+    DevServer::Json arrived() { return learner.get("/v1/study/history/2026-03-10").json.at("cards"); }
+    void lookBackAndReturn()
+    {
+        const int asked = session().index;
+        window->press(Qt::Key_Left);
+        QTRY_COMPARE(session().index, asked - 1);
+        QVERIFY(!window->find(u"writing-canvas"_s));
+        window->press(Qt::Key_Right);
+        QTRY_COMPARE(session().index, asked);
+    }
     void read(const QString &text) { reader->reading.complete(HandwritingCandidates{{text}}); }
 
 private Q_SLOTS:
     void init()
     {
         server = std::make_unique<DevServer>();
-        server->setClock("2026-03-10T12:30:00Z");
+        setTime("2026-03-10T12:30:00Z");
         learner = server->signedIn("learner@tamiro.test");
         QCOMPARE(learner.post("/v1/study/reset").status, 204);
         const DevServer::Json settings{{"sessionSize", 4}, {"exampleQuizRatio", 0}, {"writingQuizRatio", 100}};
@@ -64,10 +80,8 @@ private Q_SLOTS:
         window = std::make_unique<MainWindow>(
             *server,
             std::vector{overrideWith(clockProvider,
-                                     [](Ref) {
-                                         return Clock([] {
-                                             return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z"));
-                                         });
+                                     [this](Ref) {
+                                         return Clock([this] { return *DateTime::fromText(std::string_view(now)); });
                                      }),
                         overrideWith(handwritingRecognizerProvider,
                                      [this](Ref) -> std::shared_ptr<HandwritingRecognizer> { return reader; })});
@@ -108,8 +122,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"quiz-writing-mark-wrong"_s));
         QVERIFY(window->findText(textOf("quiz.writingCorrect")));
         window->takePictures(u"quiz-writing-right"_s);
-        window->press(Qt::Key_Return);
-        QTRY_COMPARE(session().index, 1);
+        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Return), session().index == 1; })); // not too soon
 
         // Misread.
         const QString second = term();
@@ -120,8 +133,8 @@ private Q_SLOTS:
         window->takePictures(u"quiz-writing-wrong"_s);
         QVERIFY(window->click(u"quiz-writing-mark-correct"_s));
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
-        window->press(Qt::Key_Space); // goes on, rather than press that button again
-        QTRY_COMPARE(session().index, 2);
+        // Goes on, rather than press that button again.
+        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Space), session().index == 2; }));
 
         // Not known.
         const QString third = term();
@@ -138,7 +151,6 @@ private Q_SLOTS:
         QVERIFY(window->find(u"quiz-answered-next"_s) && !window->find(u"quiz-writing-submit"_s));
         window->takePictures(u"quiz-writing-answered"_s);
 
-        const auto arrived = [this] { return learner.get("/v1/study/history/2026-03-10").json.at("cards"); };
         QTRY_COMPARE(arrived().size(), 3u);
         const auto answer = [](const QString &term, bool correct, const DevServer::Json &recognized) {
             return DevServer::Json{{"answer", term.toStdString()}, {"correct", correct}, {"recognized", recognized}};
@@ -159,8 +171,7 @@ private Q_SLOTS:
         const QString missed = term();
         QVERIFY(window->click(u"quiz-writing-dont-know"_s));
         QVERIFY(window->click(u"quiz-writing-next"_s));
-        const auto arrived = [this] { return learner.get("/v1/study/history/2026-03-10").json.at("cards").size(); };
-        QTRY_COMPARE(arrived(), 1u);
+        QTRY_COMPARE(arrived().size(), 1u);
         server->forget();
         window->router().go(u"/settings/quiz-history/2026-03-10/practice"_s);
         QTRY_VERIFY(window->find(u"session-header-back"_s));
@@ -170,8 +181,8 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
         QVERIFY(!window->find(u"quiz-writing-exam-practice"_s));
         window->takePictures(u"quiz-history-practice-written"_s);
-        window->press(Qt::Key_Return);
-        QTRY_VERIFY(window->find(u"quiz-history-practice-complete"_s));
+        QVERIFY(QTest::qWaitFor(
+            [&] { return window->press(Qt::Key_Return), window->find(u"quiz-history-practice-complete"_s); }));
         for (const DevServer::Json &request : server->received())
             QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
     }
@@ -190,6 +201,77 @@ private Q_SLOTS:
         late.complete(HandwritingCandidates{{first.term}});
         read(term());
         QTRY_VERIFY(session().writingVerdict && session().writingVerdict->correct);
+    }
+
+    void aLookBackCostsNothing()
+    {
+        QVERIFY(window->click(u"quiz-writing-dont-know"_s));
+        QVERIFY(window->click(u"quiz-writing-next"_s));
+        QTRY_COMPARE(session().index, 1);
+        write();
+        lookBackAndReturn();
+        QTRY_VERIFY(window->find(u"writing-canvas"_s));
+        QVERIFY(hasInk());
+
+        // The word is read meanwhile.
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(isReading());
+        window->press(Qt::Key_Left);
+        read(u"必"_s);
+        QTRY_VERIFY(session().writingVerdict);
+        QCOMPARE(textOfItem(u"quiz-writing-recognized"_s), textOf("quiz.writingNotRecognized")); // of the first
+        window->press(Qt::Key_Right);
+        QTRY_COMPARE(textOfItem(u"quiz-writing-recognized"_s), textOf("quiz.writingRecognized", {{"text", u"必"_s}}));
+        lookBackAndReturn();
+        QVERIFY(window->click(u"quiz-writing-next"_s));
+        QTRY_COMPARE(arrived().size(), 2u);
+        QCOMPARE(arrived()[1].at("quality").get<int>(), int(Study::Hard));
+        QTRY_VERIFY(window->find(u"writing-canvas"_s));
+        QVERIFY(!hasInk());
+    }
+
+    // A reading takes a few hundredths of a second: the second of two quick presses would go on unseen.
+    void aSecondEnterDoesNotSkipTheVerdict()
+    {
+        writeAndSubmit();
+        read(u"必"_s);
+        QTRY_VERIFY(session().writingVerdict);
+        window->press(Qt::Key_Return);
+        QCOMPARE(session().index, 0);
+        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Return), session().index == 1; }));
+    }
+
+    void theStudyDayEndsAfterTheAnswer()
+    {
+        const int today = session().session;
+        write();
+        setTime("2026-03-11T12:30:00Z");
+        window->router().go(u"/words"_s);
+        QTRY_VERIFY(!window->find(u"quiz-writing-card"_s));
+        window->router().go(u"/quiz"_s);
+        QTRY_VERIFY(window->find(u"quiz-writing-submit"_s));
+        QVERIFY(hasInk());
+        QVERIFY(window->click(u"quiz-writing-submit"_s));
+        QTRY_VERIFY(isReading());
+        read(term());
+        QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
+        QVERIFY(window->click(u"quiz-writing-next"_s));
+        QTRY_VERIFY(session().session > today && session().studyDate() == u"2026-03-11"_s);
+        QCOMPARE(arrived().size(), 1u);
+        QCOMPARE(arrived()[0].at("quality").get<int>(), int(Study::Easy));
+    }
+
+    void aFailureIsToldWhereItHappened()
+    {
+        writeAndSubmit();
+        window->router().go(u"/words"_s);
+        QTRY_VERIFY(!window->find(u"quiz-writing-card"_s));
+        reader->reading.complete(HandwritingFailed{});
+        QTest::qWait(0);
+        QCOMPARE(window->notice(), QString());
+        window->router().go(u"/quiz"_s);
+        QTRY_COMPARE(window->notice(), textOf("handwriting.recognizeFailed"));
+        QVERIFY(canSubmit() && hasInk());
     }
 };
 
