@@ -400,6 +400,12 @@ private Q_SLOTS:
         QCOMPARE(session().viewingPriorIndex, std::nullopt);
         QVERIFY(!session().revealed);
         QCOMPARE(session().index, 0);
+
+        study().choose(QStringLiteral("wrong"));
+        study().goBack();
+        study().goForward();
+        study().choose(session().current()->question->target.term); // no second try
+        QVERIFY(session().revealed && !session().answeredCorrectly());
     }
 
     void twoEasyInARowMasterAWord()

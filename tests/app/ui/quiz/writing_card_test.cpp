@@ -56,15 +56,6 @@ class WritingCardTest : public QObject
         server->setClock(time);
     }
     DevServer::Json arrived() { return learner.get("/v1/study/history/2026-03-10").json.at("cards"); }
-    void lookBackAndReturn()
-    {
-        const int asked = session().index;
-        window->press(Qt::Key_Left);
-        QTRY_COMPARE(session().index, asked - 1);
-        QVERIFY(!window->find(u"writing-canvas"_s));
-        window->press(Qt::Key_Right);
-        QTRY_COMPARE(session().index, asked);
-    }
     void read(const QString &text) { reader->reading.complete(HandwritingCandidates{{text}}); }
 
 private Q_SLOTS:
@@ -209,8 +200,11 @@ private Q_SLOTS:
         QVERIFY(window->click(u"quiz-writing-next"_s));
         QTRY_COMPARE(session().index, 1);
         write();
-        lookBackAndReturn();
-        QTRY_VERIFY(window->find(u"writing-canvas"_s));
+        const QQuickItem *canvas = window->find(u"writing-canvas"_s);
+        window->press(Qt::Key_Left);
+        QTRY_VERIFY(!window->find(u"writing-canvas"_s));
+        window->press(Qt::Key_Right);
+        QTRY_COMPARE(window->find(u"writing-canvas"_s), canvas);
         QVERIFY(hasInk());
 
         // The word is read meanwhile.
@@ -222,7 +216,9 @@ private Q_SLOTS:
         QCOMPARE(textOfItem(u"quiz-writing-recognized"_s), textOf("quiz.writingNotRecognized")); // of the first
         window->press(Qt::Key_Right);
         QTRY_COMPARE(textOfItem(u"quiz-writing-recognized"_s), textOf("quiz.writingRecognized", {{"text", u"必"_s}}));
-        lookBackAndReturn();
+        window->press(Qt::Key_Left);
+        QTRY_COMPARE(session().index, 0);
+        window->press(Qt::Key_Right);
         QVERIFY(window->click(u"quiz-writing-next"_s));
         QTRY_COMPARE(arrived().size(), 2u);
         QCOMPARE(arrived()[1].at("quality").get<int>(), int(Study::Hard));
