@@ -61,14 +61,23 @@ Task<> CookieJar::load()
     return *m_loaded;
 }
 
+// Whoever is kept out of the store can still sign in, for this run.
+static Task<QString> entryOf(std::shared_ptr<SecureStore> storage, QString key)
+{
+    try {
+        co_return (co_await storage->read(key)).value_or(QString());
+    } catch (const SecureStoreClosed &) {
+        co_return QString();
+    }
+}
+
 Task<> CookieJar::readEntries()
 {
-    const QString index = (co_await m_storage->read(indexKey)).value_or(QString());
+    const QString index = co_await entryOf(m_storage, indexKey);
     QMap<QString, QString> written;
     QList<QNetworkCookie> cookies;
     for (const QString &domain : index.split(u'\n', Qt::SkipEmptyParts)) {
-        const auto text = co_await m_storage->read(keyOf(domain));
-        written.insert(domain, text.value_or(QString()));
+        written.insert(domain, co_await entryOf(m_storage, keyOf(domain)));
         for (QNetworkCookie cookie : QNetworkCookie::parseCookies(written[domain].toUtf8())) {
             cookie.setDomain(domain);
             cookies.append(cookie);

@@ -64,12 +64,12 @@ public:
     {
         if (const auto held = m_held.constFind(key); held != m_held.cend())
             co_return *held;
-        if (!m_isRefused) {
-            const auto reading = answerInTime(new QKeychain::ReadPasswordJob(m_service), key);
-            co_await ended(reading);
-            if (!m_isRefused && reading.result().error == QKeychain::NoError)
-                co_return reading.result().secret;
-        }
+        requireAccess();
+        const Answer answer = co_await answerInTime(new QKeychain::ReadPasswordJob(m_service), key);
+        if (answer.error == QKeychain::NoError)
+            co_return answer.secret;
+        if (answer.error != QKeychain::EntryNotFound)
+            throw SecureStoreClosed(answer.message.toStdString());
         co_return std::nullopt;
     }
 
@@ -83,8 +83,8 @@ public:
     Task<> remove(QString key) override
     {
         m_held.remove(key);
-        if (!m_isRefused)
-            co_await answerInTime(new QKeychain::DeletePasswordJob(m_service), key);
+        requireAccess();
+        co_await answerInTime(new QKeychain::DeletePasswordJob(m_service), key);
     }
 
 private:
@@ -100,7 +100,7 @@ private:
             m_held.remove(key);
     }
 
-    // An absent key counts as answered, and so does every key when no service runs.
+    // An absent key counts as answered, and so does whatever is asked when no service runs.
     template <typename Job>
     Task<Answer> answerInTime(Job *job, QString key)
     {
@@ -129,7 +129,13 @@ private:
     {
         m_isRefused = true;
         reportOnce(reason);
-        throw SecureStoreFailure(reason.toStdString());
+        throw SecureStoreClosed(reason.toStdString());
+    }
+
+    void requireAccess() const
+    {
+        if (m_isRefused)
+            throw SecureStoreClosed("the key service refused before");
     }
 
     void reportOnce(const QString &reason)

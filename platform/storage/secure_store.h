@@ -9,11 +9,12 @@
 #include <memory>
 #include <optional>
 
-// Secrets by key: cookies, the user's provider keys.
+// Secrets by key: cookies, the user's provider keys. Whoever gets a failure doesn't know whether there is such a
+// secret.
 class SecureStore : public KeptAlive
 {
 public:
-    virtual Task<std::optional<QString>> read(QString key) = 0;
+    virtual Task<std::optional<QString>> read(QString key) = 0; // none when the key is absent
     virtual Task<> write(QString key, QString secret) = 0;
     virtual Task<> remove(QString key) = 0; // an absent key is no failure
 };
@@ -30,14 +31,22 @@ private:
     QHash<QString, QString> m_secrets;
 };
 
-// The operating system's key service refused, or did not answer.
+// The operating system's key service could not do it.
 class SecureStoreFailure : public std::runtime_error
 {
     using std::runtime_error::runtime_error;
 };
 
+// There is no way into it: the user keeps us out or left its question unanswered, or no such service runs. What it has
+// is still there, and may be readable again in another run.
+class SecureStoreClosed : public SecureStoreFailure
+{
+    using SecureStoreFailure::SecureStoreFailure;
+};
+
 // Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because the user
 // refuses its question or leaves it unanswered for `patience`, is held in memory for this run; `notKept` is then
-// called, once, and the user isn't asked again. Secrets are never written anywhere else.
+// called, once, and the user isn't asked again. After a refusal, every removal fails, for the service may have the
+// secret from an earlier run. Secrets are never written anywhere else.
 std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept,
                                                std::chrono::milliseconds patience = std::chrono::seconds(30));

@@ -1,13 +1,16 @@
+#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "platform/storage/secure_store.h"
 
 #include <QDBusConnection>
+#include <QDBusMessage>
 #include <QDBusVirtualObject>
 #include <QDirIterator>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThread>
 
 namespace {
 
@@ -32,31 +35,54 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
     return process.readAllStandardOutput();
 }
 
-// A key service whose question nobody answers.
+// A key service whose question to the user nobody answers.
 class SilentService : public QDBusVirtualObject
 {
 public:
     QString introspect(const QString &) const override { return {}; }
-    bool handleMessage(const QDBusMessage &, const QDBusConnection &) override { return true; }
+    bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
+    {
+        if (message.member() == QStringLiteral("networkWallet")) // is there a wallet at all?
+            bus.send(message.createReply(QStringLiteral("wallet")));
+        return true;
+    }
 };
+
+template <typename T>
+const char *outcomeOf(const Task<T> &task)
+{
+    waitFor(ended(task));
+    try {
+        task.result();
+    } catch (const SecureStoreClosed &) {
+        return "closed";
+    }
+    return "done";
+}
 
 int runUnanswered()
 {
     SilentService service;
+    QThread thread; // the first question to a wallet blocks ours
+    service.moveToThread(&thread);
+    thread.start();
     auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("service"));
     bus.registerVirtualObject(QStringLiteral("/"), &service, QDBusConnection::SubPath);
     for (const char *name : {"org.kde.kwalletd5", "org.freedesktop.secrets"})
         bus.registerService(QString::fromLatin1(name));
     const auto store = systemSecureStore(
-        QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); }, std::chrono::milliseconds(500));
+        QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); }, std::chrono::milliseconds(300));
     QElapsedTimer clock;
     clock.start();
     for (const QString &each : {key, key, QStringLiteral("another")})
-        std::puts(qPrintable(waitFor(store->read(each)).value_or(QStringLiteral("nothing"))));
+        std::puts(outcomeOf(store->read(each)));
     waitFor(store->write(key, secret));
     std::puts(qPrintable(waitFor(store->read(key)).value_or(QStringLiteral("nothing"))));
-    waitFor(store->remove(key));
+    std::puts(outcomeOf(store->remove(key))); // the service may have an older one
+    std::puts(outcomeOf(store->read(key)));
     std::puts(clock.elapsed() < 1000 ? "asked once" : "asked again");
+    thread.quit();
+    thread.wait();
     return 0;
 }
 
@@ -89,11 +115,11 @@ private Q_SLOTS:
         QStringList reports;
         const auto store =
             systemSecureStore(QStringLiteral("tamiro-test"), [&](const QString &reason) { reports << reason; });
-        QCOMPARE(waitFor(store->read(key)), std::nullopt);
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         waitFor(store->write(key, secret));
         QCOMPARE(waitFor(store->read(key)), secret);
         waitFor(store->remove(key));
-        QCOMPARE(waitFor(store->read(key)), std::nullopt);
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         QCOMPARE(reports.size(), 1);
     }
 
@@ -104,7 +130,7 @@ private Q_SLOTS:
                       {QStringLiteral("--"), QCoreApplication::applicationFilePath(), QStringLiteral("--unanswered")});
         QVERIFY(process.waitForFinished());
         QCOMPARE(process.readAllStandardOutput(),
-                 "not kept\nnothing\nnothing\nnothing\n" + secret.toUtf8() + "\nasked once\n");
+                 "not kept\nclosed\nclosed\nclosed\n" + secret.toUtf8() + "\nclosed\nclosed\nasked once\n");
     }
 
     void keepsWithService()

@@ -4,16 +4,21 @@
 #include <QMap>
 #include <QSet>
 
-// A secure store to look into, with keys that refuse to be touched.
+// A secure store to look into, with keys that refuse to be touched. When the user keeps the program out, it behaves as
+// the system's does.
 class BreakableSecureStore : public SecureStore
 {
 public:
     QMap<QString, QString> entries;
     QSet<QString> broken;
+    bool keepsOut = false;
 
     Task<std::optional<QString>> read(QString key) override
     {
         co_await nextTurn();
+        if (m_held.contains(key))
+            co_return m_held[key];
+        requireAccess();
         check(key);
         co_return entries.contains(key) ? std::optional(entries[key]) : std::nullopt;
     }
@@ -21,19 +26,27 @@ public:
     {
         co_await nextTurn();
         check(key);
-        entries.insert(key, value);
+        (keepsOut ? m_held : entries).insert(key, value);
     }
     Task<> remove(QString key) override
     {
         co_await nextTurn();
+        m_held.remove(key);
+        requireAccess();
         check(key);
         entries.remove(key);
     }
 
 private:
+    void requireAccess() const
+    {
+        if (keepsOut)
+            throw SecureStoreClosed("the user keeps us out");
+    }
     void check(const QString &key) const
     {
         if (broken.contains(key))
             throw std::runtime_error("the key service refused");
     }
+    QMap<QString, QString> m_held;
 };

@@ -36,9 +36,7 @@ constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
 
 constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref ref) {
     const auto preferences = ref.watch(preferenceStoreProvider);
-    const auto openAiKeys = ref.watch(byokKeyStorageOf(AiProvider::openai));
-    const auto claudeKeys = ref.watch(byokKeyStorageOf(AiProvider::claude));
-    const auto dataKeys = ref.watch(chatDataKeyStorageProvider);
+    const auto secrets = ref.watch(secureStoreProvider);
     const auto settings =
         std::static_pointer_cast<AiChatSettingsNotifier>(ref.notifier(aiChatSettingsProvider).shared_from_this());
     return QList<SignOutStep>{
@@ -46,9 +44,7 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
         [preferences](const QString &userId) { return forgetArchiveScope(preferences, userId); },
         [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },
-        [openAiKeys](const QString &userId) { return openAiKeys->remove(userId); },
-        [claudeKeys](const QString &userId) { return claudeKeys->remove(userId); },
-        [dataKeys](const QString &userId) { return dataKeys->remove(userId); },
+        [secrets, preferences](const QString &userId) { return forgetKeysOf(userId, secrets, preferences); },
         [settings](const QString &userId) { return settings->forgetAccountData(userId); },
     };
 }};

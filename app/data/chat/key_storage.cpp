@@ -2,6 +2,7 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
+#include "platform/async/ended.h"
 
 using namespace Qt::StringLiterals;
 
@@ -18,6 +19,7 @@ constinit const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider{[]
                             : ref.watch(chatDataKeyStorageProvider)->read(userId);
 }};
 
+static QString openAiName(const QString &userId) { return u"ok."_s + userId; }
 static QString claudeName(const QString &userId) { return u"ck."_s + userId; }
 static QString dataKeyName(const QString &userId) { return u"dk."_s + userId; }
 
@@ -27,7 +29,7 @@ ByokKeyStorage::ByokKeyStorage(std::shared_ptr<SecureStore> store, AiProvider pr
 
 QString ByokKeyStorage::nameFor(const QString &userId) const
 {
-    return m_provider == AiProvider::claude ? claudeName(userId) : u"ok."_s + userId;
+    return m_provider == AiProvider::claude ? claudeName(userId) : openAiName(userId);
 }
 
 Task<std::optional<ByokApiKey>> ByokKeyStorage::read(QString userId)
@@ -71,14 +73,31 @@ Task<std::optional<QString>> ByokKeyNotifier::build()
     co_return key ? std::optional(key->masked()) : std::nullopt;
 }
 
+Task<> ByokKeyNotifier::save(ByokApiKey key, QString expectedUserId)
+{
+    const QPointer container = &ref.container();
+    const auto requireUser = [=] {
+        if (!isStillSignedIn(container, expectedUserId))
+            throw std::runtime_error("Account changed");
+    };
+    requireUser();
+    co_await ref.read(byokKeyStorageOf(m_provider))->write(expectedUserId, key);
+    requireUser();
+    change([key](std::optional<QString> &shown) { shown = key.masked(); });
+}
+
 Task<> ByokKeyNotifier::remove()
 {
     const QString userId = ref.read(currentUserIdProvider);
     if (userId.isEmpty())
         co_return;
-    co_await ref.read(byokKeyStorageOf(m_provider))->remove(userId);
+    const auto removed = ref.read(byokKeyStorageOf(m_provider))->remove(userId);
+    co_await ended(removed);
+    if (removed.failure())
+        catchUp(); // a key that was only held for this run is gone all the same
+    removed.result();
     if (ref.read(currentUserIdProvider) == userId)
-        setData({});
+        change([](std::optional<QString> &shown) { shown.reset(); });
 }
 
 static std::optional<QByteArray> dataKeyIn(const std::optional<QString> &secret)
@@ -97,7 +116,12 @@ Task<std::optional<QByteArray>> ChatDataKeyStorage::read(QString userId)
 
 Task<> ChatDataKeyStorage::moveAway(QString userId)
 {
-    const auto key = dataKeyIn(co_await m_store->read(claudeName(userId)));
+    std::optional<QByteArray> key;
+    try {
+        key = dataKeyIn(co_await m_store->read(claudeName(userId)));
+    } catch (const SecureStoreClosed &) {
+        // what is written now doesn't replace it either
+    }
     if (!key)
         co_return;
     co_await m_store->write(dataKeyName(userId), QString::fromLatin1(key->toBase64()));
@@ -108,4 +132,35 @@ Task<> ChatDataKeyStorage::remove(QString userId)
 {
     co_await moveAway(userId);
     co_await m_store->remove(dataKeyName(userId));
+}
+
+static const auto leftBehindKey = u"accounts_with_keys_to_delete"_s;
+
+static Task<> markLeftBehind(std::shared_ptr<PreferenceStore> preferences, QString userId, bool isLeftBehind)
+{
+    QStringList all = preferences->read<QStringList>(leftBehindKey).value_or(QStringList());
+    all.removeAll(userId);
+    if (isLeftBehind)
+        all << userId;
+    return all.isEmpty() ? preferences->remove(leftBehindKey) : preferences->write(leftBehindKey, all);
+}
+
+Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences)
+{
+    co_await ended(markLeftBehind(preferences, userId, true)); // first: the program may end before the service answers
+    const auto openAi = secrets->remove(openAiName(userId));
+    const auto claude = secrets->remove(claudeName(userId));
+    const auto data = secrets->remove(dataKeyName(userId));
+    co_await ended(openAi, claude, data);
+    openAi.result();
+    claude.result();
+    data.result();
+    co_await markLeftBehind(preferences, userId, false);
+}
+
+Task<> forgetKeysLeftBehind(std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences)
+{
+    const auto all = preferences->read<QStringList>(leftBehindKey).value_or(QStringList());
+    for (const QString &userId : all)
+        co_await ended(forgetKeysOf(userId, secrets, preferences));
 }

@@ -3,6 +3,8 @@
 #include "platform/state/provider.h"
 #include "platform/storage/secure_store.h"
 
+class PreferenceStore;
+
 // The keys that a user has given for one provider, in the system's key service.
 class ByokKeyStorage : public KeptAlive
 {
@@ -30,6 +32,8 @@ class ByokKeyNotifier : public AsyncNotifier<std::optional<QString>>
 public:
     explicit ByokKeyNotifier(AiProvider provider) : m_provider(provider) {}
     Task<std::optional<QString>> build() override;
+    // Fails when the user is no longer the one whose key was asked for: the provider tries it out first.
+    Task<> save(ByokApiKey key, QString expectedUserId);
     Task<> remove();
 
 private:
@@ -44,7 +48,8 @@ class ChatDataKeyStorage : public KeptAlive
 public:
     explicit ChatDataKeyStorage(std::shared_ptr<SecureStore> store) : m_store(std::move(store)) {}
 
-    Task<std::optional<QByteArray>> read(QString userId); // 32 bytes
+    // 32 bytes. Fails when the key service doesn't tell whether there is one.
+    Task<std::optional<QByteArray>> read(QString userId);
     Task<> moveAway(QString userId);
     // Once nothing sealed is left. A Claude key stays.
     Task<> remove(QString userId);
@@ -55,3 +60,8 @@ private:
 extern const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider;
 // That of the signed-in user.
 extern const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider;
+
+// Deletes the keys of an account that is gone. What the key service doesn't do now, forgetKeysLeftBehind() does at a
+// later start: nobody could ask for it any more.
+Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences);
+Task<> forgetKeysLeftBehind(std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences);

@@ -74,6 +74,21 @@ private Q_SLOTS:
         storage->broken.clear();
         QCOMPARE(waitFor(later->cookiesFor(home)), "a=1");
     }
+
+    void whoIsKeptOutOfTheStorageSignsInForThisRun()
+    {
+        waitFor(jar()->store(home, {"a=1; Path=/"}));
+        const auto before = storage->entries;
+        storage->keepsOut = true;
+        const auto later = jar();
+        QCOMPARE(waitFor(later->cookiesFor(home)), "");
+        waitFor(later->store(home, {"a=2; Path=/"}));
+        QCOMPARE(waitFor(later->cookiesFor(home)), "a=2");
+        const auto deleting = later->deleteAll();
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(deleting));
+        QCOMPARE(waitFor(later->cookiesFor(home)), "");
+        QCOMPARE(storage->entries, before); // the earlier sign-in is there again with the next start
+    }
 };
 
 QTEST_GUILESS_MAIN(CookieJarTest)

@@ -1,6 +1,7 @@
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/local/stores.h"
+#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/breakable_secure_store.h"
 #include "tests/support/test_auth.h"
@@ -110,14 +111,57 @@ private Q_SLOTS:
         QCOMPARE(foundDataKey(), std::nullopt);
     }
 
+    void showsWhatIsSaved()
+    {
+        const auto &provider = byokKeyProviderOf(AiProvider::openai);
+        const auto watched = container->listen(provider, [](const auto &, const auto &) {});
+        waitFor(container->future(provider));
+        auto &keys = container->notifier(provider);
+        const ByokApiKey typed = key(AiProvider::openai, u"sk-proj-1111"_s);
+        waitFor(keys.save(typed, u"anna"_s));
+        QCOMPARE(container->read(provider).value, std::optional(std::optional(typed.masked())));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(keys.save(typed, u"berta"_s)));
+        QCOMPARE(store->entries.keys(), QStringList{u"ok.anna"_s});
+    }
+
+    void whoIsKeptOutHasKeysForThisRun_data()
+    {
+        QTest::addColumn<AiProvider>("provider");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("OpenAI") << AiProvider::openai << u"sk-proj-1111"_s;
+        QTest::newRow("Claude") << AiProvider::claude << u"sk-ant-api-2222"_s;
+    }
+    void whoIsKeptOutHasKeysForThisRun()
+    {
+        QFETCH(AiProvider, provider);
+        QFETCH(QString, text);
+        store->entries[u"ck.anna"_s] = QString::fromLatin1(dataKey.toBase64());
+        const auto before = store->entries;
+        store->keepsOut = true;
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, foundDataKey());
+        save(provider, text);
+        QVERIFY(shown(provider));
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, foundDataKey());
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(container->notifier(byokKeyProviderOf(provider)).remove()));
+        QCOMPARE(waitFor(container->future(byokKeyProviderOf(provider))), std::nullopt);
+        QCOMPARE(store->entries, before);
+    }
+
     void aDeletedAccountLeavesNoKey()
     {
-        save(AiProvider::openai, u"sk-proj-1111"_s);
-        save(AiProvider::claude, u"sk-ant-api-2222"_s);
-        store->entries[u"dk.anna"_s] = QString::fromLatin1(dataKey.toBase64());
+        for (const auto &name : {u"ok.anna"_s, u"ck.anna"_s, u"dk.anna"_s, u"ok.berta"_s})
+            store->entries[name] = QString::fromLatin1(dataKey.toBase64());
+        store->broken = {u"dk.anna"_s};
         for (const SignOutStep &step : container->read(accountDeletionStepsProvider))
-            waitFor(step(u"anna"_s));
-        QVERIFY(store->entries.isEmpty());
+            waitFor(ended(step(u"anna"_s)));
+        QCOMPARE(store->entries.keys(), (QStringList{u"dk.anna"_s, u"ok.berta"_s}));
+
+        const auto preferences = container->read(preferenceStoreProvider);
+        waitFor(forgetKeysLeftBehind(store, preferences)); // the next start, in vain
+        store->broken.clear();
+        waitFor(forgetKeysLeftBehind(store, preferences));
+        QCOMPARE(store->entries.keys(), QStringList{u"ok.berta"_s});
+        QCOMPARE(preferences->keys(), QStringList());
     }
 };
 
