@@ -86,9 +86,10 @@ static QFileInfoList foldersIn(const QString &folder)
     return folders;
 }
 
-// The old folder lies among the user's own documents: only what we have put there is touched. What is in the new place
-// already is newer.
-static void moveOldAttachments(const QString &oldRoot, const QString &root)
+// The old folder lies among the user's own documents: `step` gets only what we have put there, and where it lies by
+// owner, conversation and name. Folders that it leaves empty go.
+static void forOldAttachments(const QString &oldRoot,
+                              const std::function<void(const QString &path, const QStringList &place)> &step)
 {
     const QFileInfo info(oldRoot);
     if (oldRoot.isEmpty() || !info.isDir() || info.isSymLink() || info.isJunction())
@@ -96,24 +97,40 @@ static void moveOldAttachments(const QString &oldRoot, const QString &root)
     for (const QFileInfo &owner : foldersIn(oldRoot)) {
         for (const QFileInfo &session : foldersIn(owner.filePath())) {
             for (const QFileInfo &file : QDir(session.filePath()).entryInfoList(QDir::Files | QDir::NoSymLinks)) {
-                if (!isAttachmentId(idOf(file.fileName())))
-                    continue;
-                const QString target =
-                    QStringList{root, owner.fileName(), session.fileName(), file.fileName()}.join(u'/');
-                try {
-                    if (QFileInfo::exists(target))
-                        QFile::remove(file.filePath());
-                    else
-                        moveFile(file.filePath(), target);
-                } catch (const std::exception &) {
-                    // it stays, and the next start tries again
-                }
+                if (isAttachmentId(idOf(file.fileName())))
+                    step(file.filePath(), {owner.fileName(), session.fileName(), file.fileName()});
             }
             QDir().rmdir(session.filePath()); // when it is empty
         }
         QDir().rmdir(owner.filePath());
     }
     QDir().rmdir(oldRoot);
+}
+
+// What is in the new place already is newer.
+static void moveOldAttachments(const QString &oldRoot, const QString &root)
+{
+    forOldAttachments(oldRoot, [&](const QString &path, const QStringList &place) {
+        const QString target = root + u'/' + place.join(u'/');
+        try {
+            if (QFileInfo::exists(target))
+                QFile::remove(path);
+            else
+                moveFile(path, target);
+        } catch (const std::exception &) {
+            // it stays, and the next start tries again
+        }
+    });
+}
+
+// Those that could not be moved, of one user or one conversation.
+static void deleteOldAttachments(const QString &oldRoot, const QStringList &keys, const QSet<QString> &kept)
+{
+    forOldAttachments(oldRoot, [&](const QString &path, const QStringList &place) {
+        const auto isOfKey = [](const QString &key, const QString &folder) { return folderNameOf(key) == folder; };
+        if (std::ranges::equal(keys, place.first(keys.size()), isOfKey) && !kept.contains(idOf(place.last())))
+            QFile::remove(path);
+    });
 }
 
 ChatAttachmentFiles::ChatAttachmentFiles(std::shared_ptr<Channels> channels, QString oldFolder)
@@ -142,7 +159,11 @@ Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString
         co_return std::nullopt;
     try {
         const QString root = co_await this->root();
-        co_return co_await inBackground([=] { return readWhole(folderOf(root, {owner, sessionKey}) + u'/' + id); });
+        co_return co_await inBackground([=, oldRoot = m_oldFolder] {
+            const QString path = folderOf(root, {owner, sessionKey}) + u'/' + id;
+            const bool isMoved = oldRoot.isEmpty() || QFileInfo::exists(path);
+            return readWhole(isMoved ? path : folderOf(oldRoot, {owner, sessionKey}) + u'/' + id);
+        });
     } catch (const std::exception &) {
         co_return std::nullopt;
     }
@@ -156,11 +177,15 @@ Task<> ChatAttachmentFiles::save(QString owner, QString sessionKey, QString id, 
     co_await inBackground([=] { writeWhole(folderOf(root, {owner, sessionKey}) + u'/' + id, bytes); });
 }
 
-Task<> ChatAttachmentFiles::tidy(QStringList keys, std::function<void(const QString &folder)> step)
+Task<> ChatAttachmentFiles::tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step)
 {
     try {
         const QString root = co_await this->root();
-        co_await inBackground([=] { step(folderOf(root, keys)); });
+        co_await inBackground([=, oldRoot = m_oldFolder] {
+            const QString folder = folderOf(root, keys);
+            deleteOldAttachments(oldRoot, keys, kept);
+            step(folder);
+        });
     } catch (const std::exception &) {
         // what stays does no harm, and goes the next time
     }
@@ -168,7 +193,7 @@ Task<> ChatAttachmentFiles::tidy(QStringList keys, std::function<void(const QStr
 
 Task<> ChatAttachmentFiles::retainOnly(QString owner, QString sessionKey, QSet<QString> ids)
 {
-    return tidy({owner, sessionKey}, [ids](const QString &folder) {
+    return tidy({owner, sessionKey}, ids, [ids](const QString &folder) {
         const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
         for (const QFileInfo &entry : QDir(folder).entryInfoList(everything)) {
             if (entry.isDir() || !ids.contains(idOf(entry.fileName())))
@@ -179,10 +204,10 @@ Task<> ChatAttachmentFiles::retainOnly(QString owner, QString sessionKey, QSet<Q
 
 Task<> ChatAttachmentFiles::deleteSession(QString owner, QString sessionKey)
 {
-    return tidy({owner, sessionKey}, &deleteAll);
+    return tidy({owner, sessionKey}, {}, &deleteAll);
 }
 
-Task<> ChatAttachmentFiles::deleteUser(QString owner) { return tidy({owner}, &deleteAll); }
+Task<> ChatAttachmentFiles::deleteUser(QString owner) { return tidy({owner}, {}, &deleteAll); }
 
 QSet<QString> attachmentIdsOf(const Json &content)
 {

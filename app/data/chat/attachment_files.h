@@ -27,7 +27,7 @@ public:
 private:
     Task<QString> root();
     Task<QString> open();
-    Task<> tidy(QStringList keys, std::function<void(const QString &folder)> step);
+    Task<> tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
 
     const std::shared_ptr<Channels> m_channels;
     const QString m_oldFolder;

@@ -141,10 +141,23 @@ private Q_SLOTS:
     void worksWhereTheOldOnesCannotBeMoved()
     {
         put(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s);
+        put(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/two"_s);
+        put(oldRoot() + u"/YW5uYQ/d29yZDox/three"_s);
+        put(oldRoot() + u"/YW5uYQ/d29yZDox/my notes.txt"_s);
         put(root() + u"/YW5uYQ"_s); // in the way
         const auto all = files();
         waitFor(all->save(u"berta"_s, u"general"_s, u"a"_s, "x"));
-        QVERIFY(QFileInfo::exists(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s));
+        const auto has = [&](const QString &key, const QString &id) {
+            return waitFor(all->read(u"anna"_s, key, id)).has_value();
+        };
+        QVERIFY(has(u"general"_s, u"one"_s) && has(u"general"_s, u"two"_s));
+        waitFor(all->retainOnly(u"anna"_s, u"general"_s, {u"one"_s}));
+        QVERIFY(has(u"general"_s, u"one"_s) && !has(u"general"_s, u"two"_s));
+        waitFor(all->deleteSession(u"anna"_s, u"general"_s));
+        QVERIFY(!has(u"general"_s, u"one"_s) && has(u"word:1"_s, u"three"_s));
+        waitFor(all->deleteUser(u"anna"_s));
+        QCOMPARE(everythingIn(oldRoot()),
+                 (QStringList{u"YW5uYQ"_s, u"YW5uYQ/d29yZDox"_s, u"YW5uYQ/d29yZDox/my notes.txt"_s}));
     }
 
     void asksAgainForAFolder()
