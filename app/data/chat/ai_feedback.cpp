@@ -49,6 +49,8 @@ Task<> AiFeedbackNotifier::save(QString messageId, std::optional<ResponseRating>
         if (!ref.mounted() || !isStillSignedIn(&ref.container(), userId))
             throw std::runtime_error("Account changed");
     };
+    const auto turn = co_await m_saves[messageId].next();
+    requireUser();
     co_await ref.read(aiFeedbackProvider, future);
     requireUser();
     const auto client = ref.read(tamiroApiProvider)->aiFeedbackController();

@@ -1,5 +1,6 @@
 #pragma once
 #include "api/ai_feedback.h"
+#include "platform/async/turns.h"
 #include "platform/state/provider.h"
 
 enum class ResponseRating { helpful, unhelpful };
@@ -13,6 +14,9 @@ public:
     Task<ResponseRatings> build() override;
     // Without a rating, the present one is taken back.
     Task<> save(QString messageId, std::optional<ResponseRating> rating);
+
+private:
+    QHash<QString, Turns> m_saves; // those of one reply reach the backend in the order of the clicks
 };
 extern const NotifierProvider<AiFeedbackNotifier> aiFeedbackProvider;
 

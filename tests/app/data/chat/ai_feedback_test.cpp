@@ -44,6 +44,27 @@ private Q_SLOTS:
         QCOMPARE(*container->read(aiFeedbackProvider).value, (ResponseRatings{{u"b"_s, ResponseRating::unhelpful}}));
     }
 
+    void theLastClickOnAReplyCounts()
+    {
+        const auto loaded = container->future(aiFeedbackProvider);
+        http->answer(0, "[]");
+        waitFor(loaded);
+        auto &feedback = container->notifier(aiFeedbackProvider);
+        const auto refused = feedback.save(u"a"_s, ResponseRating::unhelpful);
+        const auto rating = feedback.save(u"a"_s, ResponseRating::helpful);
+        const auto takingBack = feedback.save(u"a"_s, {});
+        QCOMPARE(http->count(), 2);
+        http->refuse(1);
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(refused));
+        QTRY_COMPARE(http->count(), 3);
+        http->answer(2, R"({"messageId":"a","rating":"helpful"})");
+        waitFor(rating);
+        QTRY_COMPARE(http->line(), "DELETE /v1/ai/feedback/a");
+        http->answer(3, "");
+        waitFor(takingBack);
+        QVERIFY(container->read(aiFeedbackProvider).value->isEmpty());
+    }
+
     void sendsNothingForAnotherUser()
     {
         const auto reports = container->read(aiReportRepositoryProvider);
