@@ -132,7 +132,7 @@ Task<> AiChatSettingsNotifier::setModel(AiModel model)
 {
     const QString userId = requireUser();
     const AiProvider provider = infoOf(model).provider;
-    const auto turn = co_await m_modelWrites.next();
+    const auto turn = co_await m_writes.next();
     if (!isStillSignedIn(&ref.container(), userId) || isSelected(model))
         co_return;
     co_await save(modelKey(provider, userId), infoOf(model).id);
@@ -150,7 +150,7 @@ Task<> AiChatSettingsNotifier::acceptModelConsent(AiModel model, QString expecte
         throw std::runtime_error("AI setup account changed");
     if (!isSelected(model))
         throw std::runtime_error("AI setup model changed");
-    const auto turn = co_await m_modelWrites.next();
+    const auto turn = co_await m_writes.next();
     const auto isWanted = [&] { return isStillSignedIn(&ref.container(), userId) && isSelected(model); };
     if (!isWanted())
         co_return;
@@ -212,7 +212,7 @@ Task<> AiChatSettingsNotifier::disableAi()
     if (!isStillSignedIn(container, userId))
         co_return;
     co_await ref.read(tamiroApiProvider)->aiBackupController()->revokeAiUseConsent();
-    const auto turn = co_await m_modelWrites.next();
+    const auto turn = co_await m_writes.next();
     if (!isStillSignedIn(container, userId))
         co_return;
     co_await ref.read(preferenceStoreProvider)->removeAll(permissionKeys(userId) << useKey(userId));
@@ -231,6 +231,11 @@ Task<> AiChatSettingsNotifier::setAutoSync(bool on, bool acceptedFullHistory)
         throw std::runtime_error("Full-history disclosure required");
     if (on)
         co_await acceptArchive(userId);
+    const auto turn = co_await m_writes.next();
+    if (!isStillSignedIn(&ref.container(), userId))
+        throw std::runtime_error("Account changed");
+    if (on && !state().useAi) // turned off meanwhile
+        throw std::runtime_error("AI consent required");
     const auto written = ref.read(preferenceStoreProvider)->write(autoSyncKey(userId), on);
     co_await ended(written);
     if (written.failure())
@@ -259,7 +264,7 @@ Task<> AiChatSettingsNotifier::acceptArchive(QString userId) const
 
 Task<> AiChatSettingsNotifier::forgetAccountData(QString userId)
 {
-    const auto turn = co_await m_modelWrites.next();
+    const auto turn = co_await m_writes.next();
     QStringList keys = permissionKeys(userId) << providerKey(userId) << u"ai_engine_v1:"_s + userId;
     for (const AiProvider provider : {AiProvider::openai, AiProvider::claude})
         keys << modelKey(provider, userId);

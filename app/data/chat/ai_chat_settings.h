@@ -57,7 +57,8 @@ private:
     Task<> acceptArchive(QString userId) const;
     Task<> importEarlierConversations(QString userId) const;
 
-    // A consent must not be recorded for a model that another selection is just replacing.
-    Turns m_modelWrites;
+    // A consent must not be recorded for a model that another selection is just replacing, nor anything be permitted
+    // while AI is being turned off.
+    Turns m_writes;
 };
 extern const NotifierProvider<AiChatSettingsNotifier> aiChatSettingsProvider;

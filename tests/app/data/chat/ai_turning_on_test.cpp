@@ -167,6 +167,19 @@ private Q_SLOTS:
         QCOMPARE(server->count(), 3);
     }
 
+    void noSyncIsLeftWaitingOnceAiIsOff()
+    {
+        finish(notifier().enableAi(), accepted);
+        const auto syncing = notifier().setAutoSync(true, true);
+        finish(notifier().disableAi(), {});
+        server->answer(1, archive);
+        QCOMPARE(failureOf(syncing), "AI consent required");
+        finish(notifier().enableAi(), accepted);
+        QVERIFY(!settings().autoSync);
+        container->invalidate(aiChatSettingsProvider);
+        QVERIFY(!settings().autoSync);
+    }
+
     void nothingOfADeletedAccountStays()
     {
         put(u"ai_provider_v1:berta"_s, u"claude"_s);
