@@ -66,11 +66,7 @@ public:
             co_return *held;
         requireAccess();
         const Answer answer = co_await answerInTime(new QKeychain::ReadPasswordJob(m_service), key);
-        if (answer.error == QKeychain::NoError)
-            co_return answer.secret;
-        if (answer.error != QKeychain::EntryNotFound)
-            throw SecureStoreClosed(answer.message.toStdString());
-        co_return std::nullopt;
+        co_return answer.error == QKeychain::NoError ? std::optional(answer.secret) : std::nullopt;
     }
 
     Task<> write(QString key, QString secret) override
@@ -100,7 +96,7 @@ private:
             m_held.remove(key);
     }
 
-    // An absent key counts as answered, and so does whatever is asked when no service runs.
+    // An absent key counts as answered.
     template <typename Job>
     Task<Answer> answerInTime(Job *job, QString key)
     {
@@ -111,13 +107,14 @@ private:
         const Answer answer = pending.result();
         if (isRefusal(answer))
             refuse(answer.message);
-        if (answer.error == QKeychain::NoError || answer.error == QKeychain::EntryNotFound)
+        if (answer.error == QKeychain::NoError || answer.error == QKeychain::EntryNotFound) {
             m_serviceRuns = true;
-        else if (m_serviceRuns)
+            co_return answer;
+        }
+        if (m_serviceRuns)
             throw SecureStoreFailure(answer.message.toStdString());
-        else
-            reportOnce(answer.message);
-        co_return answer;
+        reportOnce(answer.message);
+        throw SecureStoreClosed(answer.message.toStdString());
     }
 
     static bool isRefusal(const Answer &answer)

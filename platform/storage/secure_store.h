@@ -46,7 +46,7 @@ class SecureStoreClosed : public SecureStoreFailure
 
 // Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because the user
 // refuses its question or leaves it unanswered for `patience`, is held in memory for this run; `notKept` is then
-// called, once, and the user isn't asked again. After a refusal, every removal fails, for the service may have the
-// secret from an earlier run. Secrets are never written anywhere else.
+// called, once, and the user isn't asked again. Removing what is held so fails all the same, for the service may have
+// it from an earlier run. Secrets are never written anywhere else.
 std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept,
                                                std::chrono::milliseconds patience = std::chrono::seconds(30));

@@ -118,7 +118,7 @@ private Q_SLOTS:
         QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         waitFor(store->write(key, secret));
         QCOMPARE(waitFor(store->read(key)), secret);
-        waitFor(store->remove(key));
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->remove(key)));
         QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         QCOMPARE(reports.size(), 1);
     }
