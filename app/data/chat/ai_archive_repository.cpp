@@ -7,8 +7,8 @@
 #include "app/domain/chat/chat_records.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
+#include "platform/http/http_client.h"
 
-#include <QHash>
 #include <QSet>
 #include <QUrl>
 #include <QUuid>
@@ -31,6 +31,23 @@ static Task<bool> isDamaged(Task<> taken)
     co_return true;
 }
 
+// Whether the backend refuses just this conversation, as too long for it perhaps: sent again, it would be refused
+// again.
+static Task<bool> isRefused(Task<> uploaded)
+{
+    try {
+        co_await uploaded;
+        co_return false;
+    } catch (const HttpFailure &failure) {
+        // These are about the session, an upload that is gone, a change of the archive, or the moment.
+        static const QList<int> others{401, 404, 408, 409, 410, 429};
+        if (failure.status() / 100 != 4 || others.contains(failure.status()))
+            throw;
+        qWarning("[chat] the archive refuses a conversation: %s", failure.what());
+    }
+    co_return true;
+}
+
 // What one synchronisation knows.
 struct AiArchiveRepository::Sync
 {
@@ -40,8 +57,14 @@ struct AiArchiveRepository::Sync
     QHash<QString, QString> digests;   // of the conversations here, at the start
     QHash<QString, QString> revisions; // of those in the archive
     QSet<QString> damaged;             // there
+    bool hasRefused = false;           // some from here
     bool hasChangedHere = false;
     bool hasUploaded = false;
+
+    SeenReceipt receipt(const QString &sessionKey, const QString &digest) const
+    {
+        return {.generation = generation, .revision = revisions.value(sessionKey), .digest = digest};
+    }
 };
 
 AiArchiveRepository::AiArchiveRepository(WaitForRevision waitForRevision,
@@ -111,29 +134,29 @@ Task<> AiArchiveRepository::exchange(std::shared_ptr<Sync> sync, AiArchiveInfo i
     for (const AiArchiveSession &session : archived) {
         check(sync->guard);
         sync->revisions.insert(session.sessionKey, session.revision);
-        if (co_await isDamaged(takeOver(sync, session)))
+        const QString digest = sync->digests.value(session.sessionKey);
+        if (m_receipts.find<SeenReceipt>(session.sessionKey) == sync->receipt(session.sessionKey, digest))
+            continue;
+        const ArchivedChat chat = co_await downloadSession(sync->generation, session, sync->guard);
+        if (co_await isDamaged(takeOver(sync, session.sessionKey, chat)))
             sync->damaged.insert(session.sessionKey);
     }
     co_await uploadChanged(sync);
-    if (!sync->damaged.isEmpty())
-        throw AiArchiveDamaged();
+    if (!sync->damaged.isEmpty() || sync->hasRefused)
+        throw AiArchiveIncomplete();
 }
 
-Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, AiArchiveSession session)
+Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat)
 {
-    const QString digest = sync->digests.value(session.sessionKey);
-    SeenReceipt receipt{.generation = sync->generation, .revision = session.revision, .digest = digest};
-    if (m_receipts.find<SeenReceipt>(session.sessionKey) == receipt)
-        co_return;
-    const Downloaded downloaded = co_await downloadSession(sync->generation, session, sync->guard);
-    if (downloaded.digest != digest) {
-        co_await merge(downloaded.snapshot, sync->guard);
-        const auto merged = co_await m_store->digest(session.sessionKey);
+    const QString digest = sync->digests.value(sessionKey);
+    const Received received = co_await read(chat, sessionKey);
+    if (received.digest != digest) {
+        co_await merge(received.snapshot, sync->guard);
+        const auto merged = co_await m_store->digest(sessionKey);
         sync->hasChangedHere |= merged && *merged != digest;
     }
     check(); // for a user who is gone, nothing was merged
-    receipt.digest = downloaded.digest;
-    co_await m_receipts.keep(session.sessionKey, receipt);
+    co_await m_receipts.keep(sessionKey, sync->receipt(sessionKey, received.digest));
 }
 
 Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
@@ -141,14 +164,19 @@ Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
     const QList<ChatSessionDigest> here = co_await m_store->digests();
     for (const auto &[sessionKey, digest] : here) {
         check(sync->guard);
-        const SeenReceipt upToDate{
-            .generation = sync->generation, .revision = sync->revisions.value(sessionKey), .digest = digest};
-        if (sync->damaged.contains(sessionKey) || m_receipts.find<SeenReceipt>(sessionKey) == upToDate)
+        const SeenReceipt present = sync->receipt(sessionKey, digest);
+        if (sync->damaged.contains(sessionKey) || m_receipts.find<SeenReceipt>(sessionKey) == present)
             continue;
+        if (m_refused.value(sessionKey) == present) {
+            sync->hasRefused = true;
+            continue;
+        }
         const auto chat = co_await m_store->sessionForBackup(sessionKey, sync->language);
         check(sync->guard);
-        if (chat)
-            co_await upload(sync, sessionKey, *chat);
+        if (chat && co_await isRefused(upload(sync, sessionKey, *chat))) {
+            m_refused.insert(sessionKey, present);
+            sync->hasRefused = true;
+        }
     }
 }
 
@@ -205,8 +233,7 @@ Task<QList<AiArchiveSession>> AiArchiveRepository::manifest(AiArchiveInfo info, 
     co_return sessions;
 }
 
-Task<AiArchiveRepository::Downloaded> AiArchiveRepository::downloadSession(QString generation, AiArchiveSession session,
-                                                                           Guard guard)
+Task<ArchivedChat> AiArchiveRepository::downloadSession(QString generation, AiArchiveSession session, Guard guard)
 {
     ArchivedChat chat{.metadata = session.metadataJson, .messageCount = session.messageCount};
     for (int part = 0; part < session.partCount; ++part) {
@@ -216,10 +243,15 @@ Task<AiArchiveRepository::Downloaded> AiArchiveRepository::downloadSession(QStri
         check(guard);
         chat.parts << downloaded.messagesJson;
     }
-    co_return co_await inBackground([chat, sessionKey = session.sessionKey] {
+    co_return chat;
+}
+
+Task<AiArchiveRepository::Received> AiArchiveRepository::read(ArchivedChat chat, QString sessionKey)
+{
+    return inBackground([chat, sessionKey] {
         const Json whole = sessionFromArchive(chat, sessionKey);
-        return Downloaded{.snapshot = jsonText(Json{{"sessions", Json::array({whole})}}),
-                          .digest = conversationDigest(whole)};
+        return Received{.snapshot = jsonText(Json{{"sessions", Json::array({whole})}}),
+                        .digest = conversationDigest(whole)};
     });
 }
 
@@ -237,17 +269,18 @@ Task<> AiArchiveRepository::restore(Guard guard, QString expectedRevision)
     const QList<AiArchiveSession> sessions = co_await manifest(info, guard);
     bool hasDamage = false;
     for (const AiArchiveSession &session : sessions) {
-        if (co_await isDamaged(restoreOne(*info.generation, session, guard)))
+        const ArchivedChat chat = co_await downloadSession(*info.generation, session, guard);
+        if (co_await isDamaged(restoreOne(session.sessionKey, chat, guard)))
             hasDamage = true;
     }
     if (hasDamage)
-        throw AiArchiveDamaged();
+        throw AiArchiveIncomplete();
 }
 
-Task<> AiArchiveRepository::restoreOne(QString generation, AiArchiveSession session, Guard guard)
+Task<> AiArchiveRepository::restoreOne(QString sessionKey, ArchivedChat chat, Guard guard)
 {
-    const Downloaded downloaded = co_await downloadSession(generation, session, guard);
-    co_await merge(downloaded.snapshot, guard);
+    const Received received = co_await read(chat, sessionKey);
+    co_await merge(received.snapshot, guard);
     check();
 }
 

@@ -4,6 +4,8 @@
 #include "app/domain/chat/archived_chat.h"
 #include "platform/async/cancel_token.h"
 
+#include <QHash>
+
 #include <stdexcept>
 
 class AiArchiveControllerClient;
@@ -24,10 +26,10 @@ struct AiArchiveChanged : std::runtime_error
 {
     AiArchiveChanged() : std::runtime_error("The archive has changed") {}
 };
-// Some of its conversations cannot be used. All others were dealt with.
-struct AiArchiveDamaged : std::runtime_error
+// Some conversations there cannot be used, or the archive refuses some from here. All others were dealt with.
+struct AiArchiveIncomplete : std::runtime_error
 {
-    AiArchiveDamaged() : std::runtime_error("A conversation in the archive is damaged") {}
+    AiArchiveIncomplete() : std::runtime_error("Not every conversation could be exchanged with the archive") {}
 };
 
 // The user has gone, or the caller's guard has said no.
@@ -63,7 +65,7 @@ public:
 
 private:
     struct Sync;
-    struct Downloaded
+    struct Received
     {
         QByteArray snapshot; // with this one conversation
         QString digest;
@@ -71,12 +73,13 @@ private:
 
     void check(const Guard &guard = {}) const;
     Task<QList<AiArchiveSession>> manifest(AiArchiveInfo info, Guard guard);
-    Task<Downloaded> downloadSession(QString generation, AiArchiveSession session, Guard guard);
+    Task<ArchivedChat> downloadSession(QString generation, AiArchiveSession session, Guard guard);
+    static Task<Received> read(ArchivedChat chat, QString sessionKey);
     Task<> merge(QByteArray snapshot, Guard guard);
-    Task<> restoreOne(QString generation, AiArchiveSession session, Guard guard);
+    Task<> restoreOne(QString sessionKey, ArchivedChat chat, Guard guard);
 
     Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);
-    Task<> takeOver(std::shared_ptr<Sync> sync, AiArchiveSession session);
+    Task<> takeOver(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat);
     Task<> uploadChanged(std::shared_ptr<Sync> sync);
     Task<> upload(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat);
 
@@ -86,6 +89,7 @@ private:
     const std::shared_ptr<PreferenceStore> m_preferences;
     const ArchiveReceipts m_receipts;
     const Guard m_isSameAccount;
+    QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it, until it changes
 };
 
 Task<AiArchiveInfo> waitForAiArchiveRevision(std::shared_ptr<HttpClient> http, QString generation, QString revision,

@@ -142,7 +142,7 @@ void AiChatSyncController::syncFailed(const std::exception_ptr &failure)
         return;
     }
     setStatus(Status::failed(syncHasFailed()));
-    if (isA<AiArchiveDamaged>(failure)) // the next attempt would end alike, until something changes
+    if (isA<AiArchiveIncomplete>(failure)) // the next attempt would end alike, until something changes
         return m_surroundings.archiveChanged();
     m_isWanted = true;
     m_syncRetry.start();
@@ -184,12 +184,16 @@ Task<> AiChatSyncController::follow(CancelToken watch)
     archive->requireScope(known);
     co_await syncNow();
     while (isWatching(watch)) {
+        const Task<> pause =
+            sleepFor(int(m_surroundings.retryAfter.count())); // also for a backend that answers at once
         const AiArchiveInfo next = co_await nextRevision(known, watch);
         if (!isWatching(watch))
             co_return;
         archive->requireScope(next);
-        if (next.generation == known.generation && next.revision == known.revision)
+        if (next.generation == known.generation && next.revision == known.revision) {
+            co_await pause;
             continue;
+        }
         co_await syncNow();
         known = next;
     }

@@ -9,6 +9,7 @@
 #include "tests/support/synced_device.h"
 
 #include <QDirIterator>
+#include <QElapsedTimer>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -150,6 +151,36 @@ private Q_SLOTS:
         QCOMPARE(m_server->received(info).size(), 1u);
     }
 
+    void aRefusedConversationKeepsNoOtherBack()
+    {
+        const auto device = this->device();
+        waitFor(device->chats()->ensureSession(u"word:1"_s, ChatScopeKind::word, u"w"_s, u"1"_s));
+        device->write({question(u"a"_s, 1)});
+        m_server->fail(uploads, 413);
+        const Controlled controlled(*device);
+        QTRY_VERIFY(controlled.hasFailed() && isWatchedAtLast());
+        QCOMPARE(waitFor(device->archive()->info()).sessionCount, 1);
+
+        waitFor(controlled.sync->syncNow());
+        QVERIFY(controlled.hasFailed());
+        QCOMPARE(m_server->received(uploads).size(), 2u);
+        waitFor(device->chats()->renameSession(u"word:1"_s, u"v"_s));
+        device->write({question(u"b"_s, 2)});
+        QTRY_VERIFY(controlled.isInStep());
+        QCOMPARE(waitFor(device->archive()->info()).sessionCount, 2);
+    }
+
+    void whatIsNoReplyOfTheArchiveDamagesNothing()
+    {
+        const auto device = this->device();
+        waitFor(device->archive()->acceptScope());
+        archive("general", messagesOf({question(u"a"_s, 1)}));
+        m_server->fail(parts, 200, 1, {{"page", "Please log in to this network"}});
+        const Controlled controlled(*device);
+        QTRY_VERIFY(controlled.isInStep());
+        QCOMPARE(idsOf(waitFor(device->chats()->load(u"general"_s))), (QStringList{u"a"_s}));
+    }
+
     void waitsForTheAssistantAndTheUser()
     {
         const auto device = this->device();
@@ -229,15 +260,21 @@ private Q_SLOTS:
         QCOMPARE(m_server->received(uploads).size(), 1u);
     }
 
-    void aSilentPollIsNoFailure()
+    void aPollWithoutNewsIsNoFailureButAPause()
     {
         const auto device = this->device();
         waitFor(device->archive()->acceptScope());
+        const AiArchiveInfo unchanged = waitFor(device->archive()->info());
         int polls = 0;
-        const auto silent = [&polls](QString, QString, CancelToken) {
+        QElapsedTimer polling;
+        const auto silent = [&](QString, QString, CancelToken) {
             const Completer<AiArchiveInfo> reply;
-            if (++polls < 3)
+            if (++polls == 1) {
+                polling.start();
                 reply.fail(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::receiveTimeout)));
+            } else if (polls == 2) {
+                reply.complete(unchanged);
+            }
             return reply.task();
         };
         const auto api = device->container.read(tamiroApiProvider);
@@ -251,11 +288,13 @@ private Q_SLOTS:
                                                .language = [] { return u"ko"_s; },
                                                .localChanged = [] {},
                                                .archiveChanged = [] {},
-                                               .clock = &DateTime::now});
+                                               .clock = &DateTime::now,
+                                               .retryAfter = 100ms});
         connect(sync.get(), &AiChatSyncController::statusChanged, this,
                 [&, status = sync.get()] { failures << status->status().hasFailure(); });
         sync->start();
         QTRY_COMPARE(polls, 3);
+        QVERIFY(polling.elapsed() > 150);
         QVERIFY(!failures.contains(true));
         sync->dispose();
     }
