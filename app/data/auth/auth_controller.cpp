@@ -8,6 +8,8 @@
 #include "app/data/services/http_factory.h"
 #include "platform/async/time_limit.h"
 
+#include <QDeadlineTimer>
+
 static Task<std::exception_ptr> failureOf(Task<> step)
 {
     try {
@@ -19,6 +21,7 @@ static Task<std::exception_ptr> failureOf(Task<> step)
 }
 
 static constexpr auto patience = std::chrono::seconds(5); // with a silent server
+static constexpr auto leastPatience = std::chrono::seconds(1);
 
 static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
 
@@ -96,8 +99,14 @@ Task<> AuthController::signOut()
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
     const QString userId = state().userId();
 
+    const QDeadlineTimer end(patience);
+    m_isWritingLast = true;
+    co_await failureOf(withTimeLimit(m_lastWrites(), patience));
+    m_isWritingLast = false;
+
     // Also without the backend, the user is signed out here.
-    co_await failureOf(withTimeLimit(repository()->logout(), patience));
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(end.remainingTimeAsDuration());
+    co_await failureOf(withTimeLimit(repository()->logout(), std::max<std::chrono::milliseconds>(left, leastPatience)));
     cookieJar()->startSession();
     std::exception_ptr failure = co_await failureOf(cookieJar()->deleteAll());
     for (const SignOutStep &clear : ref.read(signOutStepsProvider)) {

@@ -31,7 +31,9 @@ public:
     // Always ends signed out; fails afterwards when something of the user could not be cleared. A call while
     // another one runs does nothing.
     Task<> signOut();
-    bool isSigningOut() const { return m_signingOut.has_value(); }
+    // What brings the user's last words to the backend: a sign-out begins with it. It ends at once when there are none.
+    void setLastWrites(std::function<Task<>()> lastWrites) { m_lastWrites = std::move(lastWrites); }
+    bool isSigningOut() const { return m_signingOut && !m_isWritingLast; }
     // The backend has ended the session.
     AuthState onExpired();
 
@@ -42,7 +44,9 @@ private:
     std::shared_ptr<CookieJar> cookieJar() const;
 
     std::optional<Completer<>> m_signingOut;
-    int m_signIns = 0; // begun so far
+    std::function<Task<>()> m_lastWrites = [] { return Task<>::ready(); };
+    bool m_isWritingLast = false; // at the start of a sign-out
+    int m_signIns = 0;            // begun so far
 };
 
 extern const NotifierProvider<AuthController> authControllerProvider;

@@ -1,5 +1,6 @@
 #include "app/data/chat/ai_chat_sync.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/ai_preferences.h"
 #include "app/data/chat/local_chat_session_store.h"
@@ -89,6 +90,14 @@ Task<> AiChatSyncController::resumePending()
     const Task<> started = drain();
     m_drain = started;
     return started;
+}
+
+Task<> AiChatSyncController::finish()
+{
+    if (!isActive())
+        return Task<>::ready();
+    m_syncRetry.stop();
+    return resumePending();
 }
 
 // Changes that come while it runs are dealt with by one more synchronisation.
@@ -274,6 +283,10 @@ constinit const Provider<std::shared_ptr<AiChatSyncController>> aiChatSyncProvid
         ref.listen(assistantIdleProvider, [sync](bool, bool isIdle) {
             if (isIdle)
                 sync->resumePending().detach();
+        });
+        container.notifier(authControllerProvider).setLastWrites([held = std::weak_ptr(sync)] {
+            const auto sync = held.lock();
+            return sync ? sync->finish() : Task<>::ready();
         });
         followForeground(ref, sync);
         sync->start();

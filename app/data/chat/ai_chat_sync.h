@@ -30,6 +30,8 @@ public:
     Task<> syncNow();
     // Goes on with what has waited for the assistant. Ends as syncNow() does.
     Task<> resumePending();
+    // What is still to be done is done now, if it can be. Ends as syncNow() does.
+    Task<> finish();
     void setForeground(bool isForeground);
     void dispose();
 

@@ -217,6 +217,27 @@ private Q_SLOTS:
         QVERIFY(isHere("anna"));
     }
 
+    void theLastWritesGoBeforeTheSignOutButDoNotHoldItUp()
+    {
+        signIn("anna");
+        const Completer<> written;
+        auth().setLastWrites([written] { return written.task(); });
+        const auto leaving = auth().signOut();
+        QVERIFY(isStillSignedIn(container.get(), QStringLiteral("anna")));
+        waitFor(auth().signOut()); // a second tap
+        QCOMPARE(server->count("/v1/auth/logout"), 0);
+        written.fail(std::make_exception_ptr(std::runtime_error("the backend refused")));
+        waitFor(leaving);
+        QCOMPARE(server->count("/v1/auth/logout"), 1);
+
+        signIn("berta");
+        const Completer<> silent;
+        auth().setLastWrites([silent] { return silent.task(); });
+        waitFor(auth().signOut());
+        QCOMPARE(server->count("/v1/auth/logout"), 2);
+        QCOMPARE(userId(), QString());
+    }
+
     void aSessionLoadedAfterTheSignOutSignsNobodyIn()
     {
         signIn("anna");

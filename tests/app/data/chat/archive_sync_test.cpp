@@ -317,6 +317,20 @@ private Q_SLOTS:
             QVERIFY2(!key.startsWith(u"ai_archive"), qPrintable(key));
     }
 
+    void whatWasSaidJustBeforeASignOutIsInTheArchive()
+    {
+        const auto device = this->device();
+        device->switchSyncOn();
+        const auto sync = device->container.listen(aiChatSyncProvider, [](const auto &, const auto &) {});
+        QTRY_VERIFY(isWatchedAtLast());
+        m_server->delay(uploads, 300);
+        device->write({question(u"a"_s, 1)});
+        auto &session = device->container.notifier(authControllerProvider);
+        waitFor(session.signOut());
+        waitFor(session.signIn(u"learner@tamiro.test"_s, u"tamiro123"_s));
+        QTRY_COMPARE(idsOf(waitFor(device->chats()->load(u"general"_s))), (QStringList{u"a"_s}));
+    }
+
     void signingOutEndsItAndLeavesNothing()
     {
         const auto device = this->device();
