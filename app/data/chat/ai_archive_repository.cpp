@@ -284,10 +284,16 @@ Task<> AiArchiveRepository::restoreOne(QString sessionKey, ArchivedChat chat, Gu
     check();
 }
 
+bool AiArchiveRepository::isDeleting(const QString &revision) const
+{
+    const auto begun = m_receipts.find<DeletionReceipt>(wholeArchive);
+    return begun && begun->revision == revision;
+}
+
 Task<> AiArchiveRepository::delete_(QString expectedRevision)
 {
     const auto begun = m_receipts.find<DeletionReceipt>(wholeArchive);
-    const bool isResuming = begun && begun->revision == expectedRevision;
+    const bool isResuming = isDeleting(expectedRevision);
     const AiArchiveInfo info = co_await this->info();
     if (!isResuming && (info.revision != expectedRevision || !info.generation))
         throw AiArchiveChanged();

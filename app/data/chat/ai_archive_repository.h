@@ -60,6 +60,8 @@ public:
     Task<bool> synchronize(Guard guard, QString language, std::function<void()> localChanged);
     Task<> restore(Guard guard, QString expectedRevision);
     Task<> delete_(QString expectedRevision);
+    // Whether that was begun, and no reply came. Perhaps there is no archive any more.
+    bool isDeleting(const QString &revision) const;
 
     Task<AiArchiveInfo> waitForChange(AiArchiveInfo info, CancelToken cancel);
 

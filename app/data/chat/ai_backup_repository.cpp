@@ -98,7 +98,7 @@ Task<> AiBackupRepository::restore(Guard guard, QString expectedRevision)
 Task<> AiBackupRepository::delete_(QString expectedRevision)
 {
     const AiArchiveInfo archive = co_await m_archive->info();
-    if (archive.generation) {
+    if (archive.generation || m_archive->isDeleting(expectedRevision)) {
         co_await m_archive->delete_(expectedRevision);
         co_return;
     }

@@ -308,8 +308,9 @@ private Q_SLOTS:
         const QString revision = *waitFor(device->archive()->info()).revision;
         QVERIFY_THROWS_EXCEPTION(AiArchiveChanged, waitFor(device->archive()->delete_(u"old"_s)));
         m_server->dropReply("/v1/ai/archive", 1, "DELETE");
-        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(device->archive()->delete_(revision)));
-        waitFor(device->archive()->delete_(revision));
+        const auto copy = device->container.read(aiBackupRepositoryProvider);
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(copy->delete_(revision)));
+        waitFor(copy->delete_(revision));
         const auto sent = m_server->received("/v1/ai/archive");
         QCOMPARE(sent.size(), 2u);
         QCOMPARE(sent[0]["target"].dump(), sent[1]["target"].dump());
