@@ -47,6 +47,8 @@ void benchArchive()
         putIntoArchive(learner, sessionKey,
                        *waitFor(device.chats()->sessionForBackup(sessionKey, QStringLiteral("ko"))));
     const double first = shortestRun([&] { device.synchronize(); }, 1);
+    device.container.invalidate(
+        aiBackupRepositoryProvider); // as after a start: otherwise it asks for the revision alone
     server.forget();
     double comparing = 0;
     const double gap = longestGap([&] { comparing = shortestRun([&] { device.synchronize(); }, 1); });

@@ -127,10 +127,13 @@ Task<bool> AiArchiveRepository::synchronize(Guard guard, QString language, std::
 
 Task<> AiArchiveRepository::exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info)
 {
-    const QList<AiArchiveSession> archived = co_await manifest(info, sync->guard);
     const QList<ChatSessionDigest> here = co_await m_store->digests();
     for (const ChatSessionDigest &session : here)
         sync->digests.insert(session.sessionKey, session.digest);
+    const InStep now{.generation = sync->generation, .revision = *info.revision, .digests = sync->digests};
+    if (m_inStep == now)
+        co_return;
+    const QList<AiArchiveSession> archived = co_await manifest(info, sync->guard);
     for (const AiArchiveSession &session : archived) {
         check(sync->guard);
         sync->revisions.insert(session.sessionKey, session.revision);
@@ -144,6 +147,8 @@ Task<> AiArchiveRepository::exchange(std::shared_ptr<Sync> sync, AiArchiveInfo i
     co_await uploadChanged(sync);
     if (!sync->damaged.isEmpty() || sync->hasRefused)
         throw AiArchiveIncomplete();
+    if (!sync->hasUploaded && !sync->hasChangedHere)
+        m_inStep = now;
 }
 
 Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat)

@@ -67,6 +67,15 @@ public:
 
 private:
     struct Sync;
+    // The archive and what was here when a synchronisation found nothing to do. Until either changes, nor will the
+    // next.
+    struct InStep
+    {
+        QString generation;
+        QString revision;
+        QHash<QString, QString> digests; // by session key
+        bool operator==(const InStep &) const = default;
+    };
     struct Received
     {
         QByteArray snapshot; // with this one conversation
@@ -91,6 +100,7 @@ private:
     const std::shared_ptr<PreferenceStore> m_preferences;
     const ArchiveReceipts m_receipts;
     const Guard m_isSameAccount;
+    InStep m_inStep;
     QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it, until it changes
 };
 

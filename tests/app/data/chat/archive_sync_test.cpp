@@ -106,7 +106,10 @@ private Q_SLOTS:
         QCOMPARE(m_server->received(parts).size(), 1u);
         m_server->forget();
         QVERIFY(!device->synchronize(u"en"_s));
-        QCOMPARE(m_server->received().size(), 2u); // the archive's state and its only page
+        QCOMPARE(m_server->received().size(), 1u);                // the archive's state
+        device->container.invalidate(aiBackupRepositoryProvider); // as after a start
+        QVERIFY(!device->synchronize());
+        QCOMPARE(m_server->received().size(), 3u); // and its only page
     }
 
     void aLostReplyDoesNotUploadTwice()
