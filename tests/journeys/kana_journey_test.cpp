@@ -101,7 +101,16 @@ private Q_SLOTS:
                 QTRY_VERIFY(shown(u"romaji-quiz-wrong"_s).endsWith(typing().question()->romaji));
                 window->takePictures(u"romaji-wrong"_s);
                 LocaleSettings::instance().setLocale(AppLocale::ko);
+            } else if (question == 9) { // one space too many, and Caps Lock
+                window->type(u' ' + typing().question()->romaji.toUpper());
             } else {
+                if (question == 11) { // the Korean keyboard is still on
+                    window->type(u"ㅁ"_s);
+                    window->press(Qt::Key_Return);
+                    QVERIFY(window->findText(textOf("basics.quizRomajiKeyboard")));
+                    QVERIFY(!typing().revealed());
+                    window->press(Qt::Key_Backspace);
+                }
                 window->type(kana == u"にゃ" ? u"nya"_s : typing().question()->romaji);
             }
             QTRY_VERIFY(typing().revealed());

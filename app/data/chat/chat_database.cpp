@@ -62,6 +62,8 @@ Task<> ChatDatabase::clear(const QString &owner)
 {
     return inBackground(
         [this, owner] {
+            if (!m_folder.isEmpty() && QDir(m_folder).entryList({u"conversations.*"_s}).isEmpty())
+                return; // nobody has had one: no file is made to say so
             try {
                 mending([&] { removeAllOf(owner); });
             } catch (...) {

@@ -16,9 +16,16 @@ DrillPage {
     spoken: asked?.kana ?? ""
     rightAnswer: asked?.romaji ?? ""
     field: input
-    canAnswer: input.length > 0
-    answer: () => notifier.submit(input.text)
+    // Typed with the Korean keyboard: no attempt at all.
+    readonly property bool isHangul: /[ㄱ-ㆎ가-힣]/.test(input.text + input.preeditText)
+    canAnswer: kanaOf(input.text).length > 0 && !isHangul
+    answer: () => notifier.submit(kanaOf(input.text))
     onStepChanged: input.text = drill.selected
+
+    // Blanks and wide or capital letters are slips of the keyboard, not of the learner.
+    function kanaOf(text) {
+        return Kit.flushPendingKana(Kit.romajiToKana(text.normalize("NFKC").replace(/\s/g, ""), true), true);
+    }
 
     RomajiDrill { id: run }
     ExampleCardLayout {
@@ -56,20 +63,22 @@ DrillPage {
             enabled: !screen.drill.revealed
             borderColor: !screen.drill.revealed ? Theme.outline : screen.isWrong ? Theme.error : Theme.primary
             onTextEdited: {
-                const kana = Kit.flushPendingKana(Kit.romajiToKana(text, false), false);
+                const kana = screen.kanaOf(text);
                 if (!romaji.replacing && kana === screen.asked.kana)
                     screen.notifier.submit(kana);
             }
             RomajiInput {
                 id: romaji
                 target: input
+                hiraganaOnly: true
             }
         }
         TamiroText {
             objectName: screen.isWrong ? "romaji-quiz-wrong" : ""
             width: parent.width
-            text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.rightAnswer }) : " " // keeps its place
-            color: Theme.error
+            text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.rightAnswer })
+                : screen.isHangul ? L10n.t("basics.quizRomajiKeyboard") : " " // keeps its place
+            color: screen.isWrong ? Theme.error : Theme.mutedText
         }
     }
 }
