@@ -3,6 +3,7 @@
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/scripted_reader.h"
 
 using namespace Qt::StringLiterals;
@@ -268,6 +269,18 @@ private Q_SLOTS:
         window->router().go(u"/quiz"_s);
         QTRY_COMPARE(window->notice(), textOf("handwriting.recognizeFailed"));
         QVERIFY(canSubmit() && hasInk());
+    }
+
+    // Stays last: a screen reader stays on.
+    void aScreenReaderIsNotAskedToWrite()
+    {
+        QVERIFY(window->click(u"quiz-writing-dont-know"_s));
+        QVERIFY(window->click(u"quiz-writing-next"_s));
+        QTRY_COMPARE(arrived().size(), 1u);
+        const ScreenReader ears(window->view());
+        window->router().go(u"/settings/quiz-history/2026-03-10/practice"_s);
+        QTRY_VERIFY(window->find(u"quiz-history-practice-reveal"_s));
+        QVERIFY(!window->find(u"writing-canvas"_s));
     }
 };
 
