@@ -2,7 +2,7 @@
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/domain/chat/chat_records.h"
+#include "app/domain/chat/chat_snapshot.h"
 #include "platform/async/wait_for.h"
 #include "platform/channels/served_channels.h"
 #include "platform/storage/preference_store.h"

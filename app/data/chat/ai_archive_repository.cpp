@@ -4,18 +4,16 @@
 #include "api/request.h"
 #include "app/data/chat/archive_scope.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/domain/chat/chat_records.h"
+#include "app/domain/chat/chat_snapshot.h"
+#include "app/domain/new_id.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
 #include <QSet>
 #include <QUrl>
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
-
-static QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 
 static const QString wholeArchive = u"archive"_s; // what the receipt of a deletion is about
 

@@ -2,10 +2,10 @@
 
 #include "app/domain/chat/chat_records.h"
 #include "app/domain/chat/text_pieces.h"
+#include "app/domain/new_id.h"
 #include "platform/storage/database.h"
 
 #include <QSet>
-#include <QUuid>
 
 using namespace Qt::StringLiterals;
 
@@ -14,8 +14,6 @@ namespace {
 constexpr int pageLength = 8192; // characters of a page of messages
 constexpr qsizetype indexPageSize = 65536;
 constexpr int indexPageEntries = 50;
-
-QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 
 std::optional<QString> latestUserAt(const Json &messages)
 {

@@ -1,6 +1,5 @@
 #include "app/domain/chat/chat_records.h"
 
-#include "app/domain/chat/chat_snapshot.h"
 #include "app/domain/chat/json_member.h"
 #include "l10n/texts.h"
 
@@ -456,12 +455,4 @@ QString conversationDigest(const Json &metadata, const QString &messages)
     Json compared = comparableMetadata(metadata);
     writeJson(compared["messages"], messages);
     return jsonDigest(compared);
-}
-
-QString conversationDigest(const Json &session)
-{
-    Json metadata = validatedSession(session, AppLocale::ko);
-    const QString messages = chatMessagesDigest(metadata["messages"]);
-    metadata.erase("messages");
-    return conversationDigest(metadata, messages);
 }

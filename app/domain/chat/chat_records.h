@@ -32,5 +32,3 @@ Json comparableMetadata(const Json &session); // without the messages
 Json comparableMessages(Json messages);
 QString chatMessagesDigest(const Json &messages);
 QString conversationDigest(const Json &metadata, const QString &messages);
-// The digest of a copy from elsewhere; throws a JsonError for one that cannot be taken over.
-QString conversationDigest(const Json &session);

@@ -241,6 +241,14 @@ std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels
     return valid;
 }
 
+QString conversationDigest(const Json &session)
+{
+    Json metadata = validatedSession(session, AppLocale::ko);
+    const QString messages = chatMessagesDigest(metadata["messages"]);
+    metadata.erase("messages");
+    return conversationDigest(metadata, messages);
+}
+
 Json mergedSession(const Json &local, const Json &incoming, AppLocale labels)
 {
     const bool isIncomingNewer = isChosen(incoming, local, updateTime);

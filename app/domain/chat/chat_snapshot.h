@@ -9,6 +9,8 @@
 // anything in it cannot be used.
 std::vector<Json> validatedSessions(const QByteArray &snapshot, AppLocale labels);
 Json validatedSession(Json session, AppLocale labels);
+// The digest of a copy from elsewhere; throws a JsonError for one that cannot be taken over.
+QString conversationDigest(const Json &session);
 
 // Both copies of one conversation made one. No turn is lost; of a turn that differs, the finished one stays, or else
 // the later one. `local` keeps what never leaves the device: attachments, sources and dictionary entries.

@@ -19,7 +19,7 @@ DrillPage {
     // Typed with the Korean keyboard: no attempt at all.
     readonly property bool isHangul: /[ㄱ-ㆎ가-힣]/.test(input.text + input.preeditText)
     canAnswer: kanaOf(input.text).length > 0 && !isHangul
-    answer: () => notifier.submit(kanaOf(input.text))
+    answer: () => notifier.select(kanaOf(input.text))
     onStepChanged: input.text = drill.selected
 
     // Blanks and wide or capital letters are slips of the keyboard, not of the learner.
@@ -65,7 +65,7 @@ DrillPage {
             onTextEdited: {
                 const kana = screen.kanaOf(text);
                 if (!romaji.replacing && kana === screen.asked.kana)
-                    screen.notifier.submit(kana);
+                    screen.notifier.select(kana);
             }
             RomajiInput {
                 id: romaji

@@ -1,6 +1,5 @@
 #include "app/ui/basics/drills.h"
 
-#include "app/domain/basics/romaji_input.h"
 #include "app/domain/basics/romaji_input_quiz.h"
 #include "app/domain/quiz/random.h"
 
@@ -26,8 +25,6 @@ void DrillNotifier::previous()
 }
 
 QList<DrillQuestion> KanaQuizNotifier::newQuestions() { return buildKanaQuiz(*ref.read(quizRandomProvider), m_scope); }
-
-void RomajiInputQuizNotifier::submit(const QString &typed) { select(flushPendingKana(typed)); }
 
 QList<DrillQuestion> RomajiInputQuizNotifier::newQuestions()
 {

@@ -35,9 +35,6 @@ extern const NotifierProvider<KanaQuizNotifier, KanaQuizScope> kanaQuizProvider;
 class RomajiInputQuizNotifier : public DrillNotifier
 {
     Q_OBJECT
-public:
-    Q_INVOKABLE void submit(const QString &typed);
-
 protected:
     QList<DrillQuestion> newQuestions() override;
 };

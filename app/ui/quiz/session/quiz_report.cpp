@@ -1,8 +1,7 @@
 #include "app/ui/quiz/session/quiz_report.h"
 
-#include "app/domain/writing/ink.h"
-
 #include "app/domain/quiz/accuracy.h"
+#include "app/domain/writing/ink.h"
 
 int QuizSessionReportStats::accuracy() const { return computeWeightedAccuracy({again, hard, good, easy, mastered}); }
 

@@ -1,5 +1,3 @@
-#include "app/domain/chat/chat_records.h"
-#include "app/domain/chat/chat_snapshot.h"
 #include "tests/support/chat_stores.h"
 
 #include <QRandomGenerator>
