@@ -264,7 +264,8 @@ constinit const Provider<std::shared_ptr<AiChatSyncController>> aiChatSyncProvid
             AiChatSyncController::Surroundings{
                 .isIdle =
                     [&container] {
-                        return isOn(container.read(aiChatSettingsProvider)) && container.read(assistantIdleProvider);
+                        return isOn(container.read(aiChatSettingsProvider)) &&
+                               container.read(assistantActivityProvider) == AssistantWork::none;
                     },
                 .language =
                     [&container] {
@@ -280,8 +281,8 @@ constinit const Provider<std::shared_ptr<AiChatSyncController>> aiChatSyncProvid
                 .archiveChanged = archiveChanged,
                 .clock = ref.watch(clockProvider)});
         ref.onDispose([sync] { sync->dispose(); });
-        ref.listen(assistantIdleProvider, [sync](bool, bool isIdle) {
-            if (isIdle)
+        ref.listen(assistantActivityProvider, [sync](AssistantWork, AssistantWork work) {
+            if (work == AssistantWork::none)
                 sync->resumePending().detach();
         });
         container.notifier(authControllerProvider).setLastWrites([held = std::weak_ptr(sync)] {

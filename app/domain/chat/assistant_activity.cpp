@@ -1,4 +1,4 @@
 #include "app/domain/chat/assistant_activity.h"
 
-constinit const NotifierProvider<AssistantIdle> assistantIdleProvider{};
+constinit const NotifierProvider<AssistantActivity> assistantActivityProvider{};
 constinit const NotifierProvider<ConversationsFromElsewhere> conversationsFromElsewhereProvider{};

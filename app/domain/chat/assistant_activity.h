@@ -3,15 +3,17 @@
 
 // What the assistant's screens and whatever works on conversations beside them tell each other.
 
-// Whether no reply is under way, and none waits to be sent or confirmed. Its screens say so; until they do, it is.
-class AssistantIdle : public Notifier<bool>
+// `waiting`: nothing runs, but messages wait to be sent or changes to be confirmed. `working`: a reply is being written
+// or confirmed changes are being carried out. The assistant says so; until it does, it does nothing.
+enum class AssistantWork { none, waiting, working };
+class AssistantActivity : public Notifier<AssistantWork>
 {
     Q_OBJECT
 public:
-    bool build() override { return true; }
-    void set(bool isIdle) { setState(isIdle); }
+    AssistantWork build() override { return AssistantWork::none; }
+    void set(AssistantWork work) { setState(work); }
 };
-extern const NotifierProvider<AssistantIdle> assistantIdleProvider;
+extern const NotifierProvider<AssistantActivity> assistantActivityProvider;
 
 // Grows when conversations have changed that a screen may show: they came from another device.
 class ConversationsFromElsewhere : public Notifier<int>

@@ -17,6 +17,7 @@ struct PreparedChatAction
     QString ownerId;          // the user it was prepared for
 
     QString displayed(QStringView name) const; // empty when it shows no such thing
+    bool operator==(const PreparedChatAction &) const = default;
 };
 
 enum class ActionOutcome {

@@ -1,0 +1,22 @@
+#pragma once
+#include "app/domain/chat/chat_scope.h"
+#include "platform/state/provider.h"
+
+// What another screen hands over to the assistant: what to talk about, and perhaps a question for its text field.
+struct AssistantHandoff
+{
+    std::optional<QString> question = {}; // never blank
+    ChatScope scope;
+    bool operator==(const AssistantHandoff &) const = default;
+};
+
+// Keeps the last one until the assistant's tab takes it. It goes with its user.
+class AssistantPrefill : public Notifier<std::optional<AssistantHandoff>>
+{
+    Q_OBJECT
+public:
+    std::optional<AssistantHandoff> build() override;
+    void offer(ChatScope scope, std::optional<QString> question = {});
+    std::optional<AssistantHandoff> take();
+};
+extern const NotifierProvider<AssistantPrefill> assistantPrefillProvider;

@@ -1,0 +1,35 @@
+#pragma once
+#include "app/ui/assistant/view_model/assistant_state.h"
+#include "platform/state/provider.h"
+#include "platform/state/reply.h"
+
+// The assistant's one open conversation, which its tab and its sheets share. Its user's alone: the next user begins
+// with nothing of it.
+class AssistantViewModel : public AsyncNotifier<AssistantState>
+{
+    Q_OBJECT
+public:
+    Task<AssistantState> build() override;
+
+    // Answers the message, or queues it while something runs. Ends when its turn has.
+    Task<> sendMessage(QString text, QList<AcceptedAttachment> attachments = {}, bool webSearch = false);
+    Q_INVOKABLE Reply send(const QString &text, const QVariant &attachments, bool webSearch)
+    {
+        return sendMessage(text, attachments.value<QList<AcceptedAttachment>>(), webSearch);
+    }
+    Q_INVOKABLE void cancel();                        // the running turn
+    Q_INVOKABLE Reply resend(const QString &replyId); // the last question, after a failed or stopped reply
+    // What could not be sent; the caller has it now.
+    QList<QueuedMessage> takeReturned();
+
+    // At once while nothing runs, else after everything that was written before.
+    void openSession(ChatScope scope, QString sessionKey);
+    Q_INVOKABLE void resumeLastConversation();
+    void refreshSyncedConversation();
+
+    // Proposed changes, by their place in AssistantState::actions
+    Q_INVOKABLE void selectAction(int index, bool selected);
+    Q_INVOKABLE Reply confirmActions();
+    Q_INVOKABLE Reply cancelActions();
+};
+extern const NotifierProvider<AssistantViewModel> assistantViewModelProvider;
