@@ -25,6 +25,17 @@ QString Env::webSite()
     return flavor.name == AppFlavor::local ? QString::fromLatin1(flavor.baseUrl) : QStringLiteral(TAMIRO_WEB_URL);
 }
 
+// The development server plays both providers.
+static QByteArray providerUrl(const char *localPath, const char *address)
+{
+    const AppFlavor flavor = Env::resolveFlavor();
+    return flavor.name == AppFlavor::local ? flavor.baseUrl + localPath : QByteArray(address);
+}
+
+QByteArray Env::openAiUrl() { return providerUrl("/openai/v1", "https://api.openai.com/v1"); }
+
+QByteArray Env::claudeUrl() { return providerUrl("/claude/v1", "https://api.anthropic.com/v1"); }
+
 std::optional<SignInDetails> Env::devAutoLogin()
 {
     const QString details = qEnvironmentVariable("TAMIRO_DEV_LOGIN");

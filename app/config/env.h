@@ -28,6 +28,8 @@ AppFlavor resolveFlavor();
 inline AppFlavor flavor() { return resolveFlavor(); }
 QByteArray baseUrl();
 bool isProd();
-QString webSite(); // the product's pages for the browser, without a trailing slash
+QString webSite();      // the product's pages for the browser, without a trailing slash
+QByteArray openAiUrl(); // of both AI providers: what their paths, such as "/responses", follow
+QByteArray claudeUrl();
 std::optional<SignInDetails> devAutoLogin();
 } // namespace Env
