@@ -107,6 +107,7 @@ const std::vector<Route> &routeTable()
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
         {"/settings/quiz-history/:date/practice", "Quiz/QuizHistoryPracticeScreen", Place::OverTabs, Tab::Settings,
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
+        {"/assistant", "Assistant/AssistantScreen", Place::InTab, Tab::Assistant},
         {"/quiz", "Quiz/QuizScreen", Place::InTab, Tab::Quiz},
         {"/quiz/listen", "Quiz/ListenScreen", Place::OverTabs, Tab::Quiz,
          [](const RouteMatch &match) {
