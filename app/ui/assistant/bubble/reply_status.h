@@ -1,0 +1,45 @@
+#pragma once
+#include "app/data/chat/assistant_gate.h"
+#include "app/ui/assistant/view_model/assistant_state.h"
+
+namespace ReplyAction {
+Q_NAMESPACE
+QML_ELEMENT
+// What may help after a reply that isn't whole.
+enum Value { Resend, EnterKey, ChangeKey, ReviewConsent, OpenSettings, EditQuestion, AskInNewChat, ContinueReply };
+Q_ENUM_NS(Value)
+} // namespace ReplyAction
+
+// What the learner can do about the last reply, given whether the assistant can chat now.
+QList<ReplyAction::Value> replyActionsFor(const ChatMessage &row, AssistantGate gate);
+
+// What a failed reply says, in the interface's language.
+class FailureCopy
+{
+    Q_GADGET
+    QML_VALUE_TYPE(failureCopy)
+    Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(QString detail MEMBER detail CONSTANT)
+public:
+    QString title;
+    QString detail;
+    bool operator==(const FailureCopy &) const = default;
+};
+// `stoppedEarly`: it has proposed changes all the same. `selected` is named where no provider was asked.
+FailureCopy failureCopy(const ChatMessage &row, bool stoppedEarly, AiProvider selected);
+
+// The same for QML: `ReplyStatus.failureOf(record, stoppedEarly).title`.
+class ReplyStatus : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("attached to any object")
+    QML_ATTACHED(ReplyStatus)
+public:
+    using QObject::QObject;
+    static ReplyStatus *qmlAttachedProperties(QObject *object) { return new ReplyStatus(object); }
+
+    Q_INVOKABLE FailureCopy failureOf(const AssistantRow &row, bool stoppedEarly) const;
+    // ReplyAction values; `gate` is the `step` of an AssistantGateState.
+    Q_INVOKABLE static QList<int> actionsFor(const AssistantRow &row, const QString &gate);
+};
