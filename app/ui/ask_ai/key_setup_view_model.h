@@ -1,0 +1,57 @@
+#pragma once
+#include "app/domain/chat/api_key.h"
+#include "app/domain/chat/chat_engine.h"
+#include "l10n/text_key.h"
+#include "platform/async/cancel_token.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+// How it stands with a typed key, of whichever provider.
+struct OpenAiKeySetupState
+{
+    Q_GADGET
+    Q_PROPERTY(bool isChecking READ isChecking CONSTANT)
+    Q_PROPERTY(bool isSaved READ isSaved CONSTANT)
+    Q_PROPERTY(bool isAbandoned READ isAbandoned CONSTANT)
+    Q_PROPERTY(TextKey problem MEMBER problem CONSTANT) // why it cannot be used; empty for none
+public:
+    enum Step { Idle, Checking, Refused, Saved, Abandoned };
+    Step step = Idle;
+    TextKey problem = {};
+
+    bool isChecking() const { return step == Checking; }
+    bool isSaved() const { return step == Saved; }
+    bool isAbandoned() const { return step == Abandoned; } // somebody else is signed in
+    bool operator==(const OpenAiKeySetupState &) const = default;
+};
+TextKey keyProblem(ApiKeyFormatIssue issue);
+TextKey keyProblem(InferFailure failure);
+
+// Has the provider check a key before it is saved. Lives as long as its sheet.
+class OpenAiKeySetupViewModel : public Notifier<OpenAiKeySetupState>
+{
+    Q_OBJECT
+public:
+    OpenAiKeySetupState build() override;
+    Q_INVOKABLE Reply submit(const QString &text, const QString &provider)
+    {
+        return verifyAndSave(text, aiProviderFromName(provider));
+    }
+    // The outcome is the state. Fails when the user has not come this far.
+    Task<> verifyAndSave(QString text, AiProvider provider);
+
+private:
+    Task<> verifyAndSave(ByokApiKey key);
+    void refuse(TextKey problem) { setState({OpenAiKeySetupState::Refused, problem}); }
+
+    CancelToken m_cancel;
+};
+extern const NotifierProvider<OpenAiKeySetupViewModel> openAiKeySetupViewModelProvider;
+
+class OpenAiKeySetup : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    OpenAiKeySetup() : ProviderWatcher(watching(openAiKeySetupViewModelProvider)) {}
+};
