@@ -23,7 +23,7 @@ public:
     QList<SseEvent> finish();
 
 private:
-    QList<SseEvent> takeLine(QByteArrayView line);
+    std::optional<SseEvent> takeLine(QByteArrayView line);
     std::optional<SseEvent> dispatch();
 
     QByteArray m_line; // as far as it has arrived
@@ -42,3 +42,10 @@ public:
     virtual QList<InferEvent> finish() = 0;                   // the body has ended
     virtual bool isDone() const = 0;
 };
+
+// The JSON object in a text that a provider or its model has written; none when there is no such one. Characters that
+// are broken, such as half an emoji, are replaced: they must not end a turn.
+std::optional<Json> readObject(const QByteArray &text);
+
+// The arguments of a call without the optional ones that the model has given as null.
+Json withoutOptionalNulls(const QString &tool, const Json &arguments);

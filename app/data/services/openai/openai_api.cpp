@@ -1,0 +1,51 @@
+#include "app/data/services/openai/openai_api.h"
+
+#include "app/data/services/openai/openai_error.h"
+#include "app/data/services/openai/responses_stream_reducer.h"
+#include "app/domain/chat/json_member.h"
+#include "app/domain/chat/openai/responses_input.h"
+#include "app/domain/chat/provider_request.h"
+
+using namespace Qt::StringLiterals;
+
+static HttpRequest requestWith(const ByokApiKey &key)
+{
+    return {.method = "POST",
+            .target = "/responses",
+            .headers = {{"Authorization", "Bearer " + key.value().toUtf8()}},
+            .contentType = "application/json",
+            .streamed = true};
+}
+
+static std::unique_ptr<StreamReducer> reducerFor(const ChatTurnRequest &request)
+{
+    return std::make_unique<ResponsesStreamReducer>(
+        request.continuation, currentUserMessageId(request.messages).value_or(QString()), isWebOnly(request));
+}
+
+static Json keyQuestion()
+{
+    return Json::object({{"model", infoOf(fixedModel(AiProvider::openai)).id.toStdString()},
+                         {"input", "ping"},
+                         {"reasoning", Json::object({{"effort", "none"}})},
+                         {"max_output_tokens", 16},
+                         {"store", false}});
+}
+
+static std::optional<ProviderError> keyAnswer(const Json &reply)
+{
+    const auto status = textMember(reply, "status");
+    if (status == u"completed"_s || status == u"incomplete"_s) // cut short, but answered
+        return {};
+    return openAiErrorOf(reply.value("error", Json()));
+}
+
+constinit const ProviderApi openAiApi{
+    .request = &requestWith,
+    .errorOf = &openAiErrorOf,
+    .turnBody = &buildResponsesRequest,
+    .reducer = &reducerFor,
+    .asksAgain = [](const ChatTurnRequest &, const InferDone &) { return false; },
+    .keyQuestion = &keyQuestion,
+    .keyAnswer = &keyAnswer,
+};

@@ -1,0 +1,4 @@
+#pragma once
+#include "app/data/services/providers/provider_api.h"
+
+extern const ProviderApi openAiApi;

@@ -1,0 +1,31 @@
+#pragma once
+#include "app/data/services/providers/provider_error.h"
+#include "app/domain/chat/provider_stream.h"
+
+class ResponsesStreamReducer : public StreamReducer
+{
+public:
+    // For the question `anchor`; only a search of the web yields sources.
+    ResponsesStreamReducer(ProviderContinuation continuation, QString anchor, bool collectsCitations)
+        : m_continuation(std::move(continuation)), m_anchor(std::move(anchor)), m_collectsCitations(collectsCitations)
+    {}
+    QList<InferEvent> add(const SseEvent &event) override;
+    QList<InferEvent> finish() override;
+    bool isDone() const override { return m_isDone; }
+
+private:
+    std::optional<InferEvent> eventOf(const SseMessage &message);
+    InferEvent callOf(const Json &item);
+    InferEvent endIncomplete(const Json &response);
+    InferEvent end(const Json &response, ChatFinishReason reason);
+    InferEvent fail(ProviderError error);
+    QList<WebSource> sourcesOf(const Json &output) const;
+
+    const ProviderContinuation m_continuation;
+    const QString m_anchor;
+    const bool m_collectsCitations;
+    QList<Json> m_citations; // those that came before the end
+    QString m_text;
+    bool m_hasCalledTools = false;
+    bool m_isDone = false;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include "app/data/services/providers/provider_error.h"
+#include "app/domain/chat/api_key.h"
+#include "app/domain/chat/provider_stream.h"
+#include "platform/http/http_client.h"
+
+// What one provider does its own way, without any I/O. The rest is the same for both: ProviderEngine and askProvider().
+struct ProviderApi
+{
+    // Where requests go, and how they show the key.
+    HttpRequest (*request)(const ByokApiKey &key);
+    ProviderError (*errorOf)(int status, const QByteArray &body);
+
+    // The body that asks for a streamed reply; none when it would be too large. Called on a worker thread, for a
+    // request that has a row of the user.
+    std::optional<Json> (*turnBody)(const ChatTurnRequest &request, const QString &modelId);
+    std::unique_ptr<StreamReducer> (*reducer)(const ChatTurnRequest &request);
+    // Whether to put the same question once more in place of handing out this reply, which called no tool.
+    bool (*asksAgain)(const ChatTurnRequest &request, const InferDone &reply);
+
+    // The tiny request that tries a key out, and what is wrong according to a successful reply to it.
+    Json (*keyQuestion)();
+    std::optional<ProviderError> (*keyAnswer)(const Json &reply);
+};
+const ProviderApi &apiOf(AiProvider provider);

@@ -1,0 +1,30 @@
+#pragma once
+#include "app/data/services/providers/provider_error.h"
+#include "platform/http/http_client.h"
+#include "platform/state/provider.h"
+
+// What goes to a provider. Its time-outs hold for everything that is asked there.
+extern const Provider<std::shared_ptr<HttpClient>, AiProvider> providerClientOf;
+
+struct ProviderFailure : std::runtime_error
+{
+    explicit ProviderFailure(ProviderError error) : std::runtime_error("the AI provider gave no reply"), error(error) {}
+    const ProviderError error;
+};
+
+using RetryWait = std::function<Task<>(std::chrono::milliseconds)>; // tests replace it
+inline Task<> waitToRetry(std::chrono::milliseconds time) { return sleepFor(int(time.count())); }
+
+// Sends a request, and again what the provider had no time for or never got, unless `wait` is empty. Gives a reply of
+// status 200 to 299; throws a ProviderFailure, or an HttpFailure when the request is cancelled.
+Task<HttpReply> askProvider(AiProvider provider, std::shared_ptr<HttpClient> client, HttpRequest request,
+                            RetryWait wait);
+
+// The beginning of a reply, as far as it came.
+struct ReplyStart
+{
+    QByteArray bytes;
+    bool isIdle = false; // it fell silent, and was given up
+};
+// Reads no more than `most` bytes and drops the rest. Never fails.
+Task<ReplyStart> readAtMost(HttpReply reply, qsizetype most);

@@ -1,0 +1,293 @@
+#include "app/domain/chat/openai/responses_input.h"
+
+#include "app/domain/chat/attachments.h"
+#include "app/domain/chat/inline_readings.h"
+#include "app/domain/chat/json_member.h"
+#include "app/domain/chat/openai/strict_tools.h"
+#include "app/domain/chat/provider_continuation.h"
+#include "app/domain/chat/provider_request.h"
+
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qint64 mostTokens = 1'033'616;
+constexpr int imageTokens = 1105;
+constexpr int pdfTokens = 75000;
+constexpr int pdfPageTokens = 1500;
+
+using Attachments = QHash<QString, AttachmentContent>;
+template <typename... F>
+struct Cases : F...
+{
+    using F::operator()...;
+};
+
+Json textPart(const QString &text) { return Json::object({{"type", "input_text"}, {"text", text.toStdString()}}); }
+
+std::string dataAddress(const QByteArray &mimeType, const QByteArray &base64)
+{
+    return ("data:" + mimeType + ";base64," + base64).toStdString();
+}
+
+Json partOf(const AttachmentContent &content)
+{
+    return std::visit(Cases{[](const AttachedText &text) { return textPart(text.rendered()); },
+                            [](const AttachedPdf &pdf) {
+                                return Json::object({{"type", "input_file"},
+                                                     {"filename", pdf.name.toStdString()},
+                                                     {"file_data", dataAddress("application/pdf", pdf.data)}});
+                            },
+                            [](const AttachedImage &image) {
+                                return Json::object({{"type", "input_image"},
+                                                     {"image_url", dataAddress(image.mimeType.toUtf8(), image.data)}});
+                            }},
+                      content);
+}
+
+void addAttachment(Json &parts, const Attachments &attachments, const QString &id, const std::optional<QString> &name)
+{
+    if (id.isEmpty())
+        return;
+    const auto content = attachments.constFind(id);
+    parts.push_back(content == attachments.cend() ? textPart(missingAttachmentNote(name)) : partOf(*content));
+}
+
+Json userMessage(const ChatMessage &row, const Attachments &attachments)
+{
+    const QString text = textOf(row);
+    Json parts = Json::array();
+    for (const ChatContentBlock &block : row.content) {
+        if (const auto *image = std::get_if<ImageBlock>(&block))
+            addAttachment(parts, attachments, image->id, {});
+        else if (const auto *file = std::get_if<FileBlock>(&block))
+            addAttachment(parts, attachments, file->id, file->name);
+    }
+    if (parts.empty())
+        return Json::object({{"role", "user"}, {"content", text.toStdString()}});
+    if (!text.isEmpty())
+        parts.insert(parts.begin(), textPart(text));
+    return Json::object({{"role", "user"}, {"content", parts}});
+}
+
+Json outputItem(const QString &callId, const Json &output)
+{
+    return Json::object(
+        {{"type", "function_call_output"}, {"call_id", callId.toStdString()}, {"output", output.dump()}});
+}
+
+Json outputItem(const ToolResultBlock &block)
+{
+    return outputItem(block.toolCallId, block.error ? Json::object({{"error", block.error->toStdString()}})
+                                                    : block.result.value_or(Json()));
+}
+
+// A call with what it brought, for each that isn't among those that are `told` already.
+void addCalls(Json &items, const ChatMessage &row, QSet<QString> &told)
+{
+    for (const ChatContentBlock &block : row.content) {
+        const auto *call = std::get_if<ToolResultBlock>(&block);
+        if (!call || !call->args || told.contains(call->toolCallId))
+            continue;
+        told.insert(call->toolCallId);
+        items.push_back(Json::object({{"type", "function_call"},
+                                      {"call_id", call->toolCallId.toStdString()},
+                                      {"name", call->toolName.toStdString()},
+                                      {"arguments", call->args->dump()}}));
+        items.push_back(outputItem(*call));
+    }
+}
+
+void addRow(Json &items, const ChatMessage &row, QSet<QString> &told, const Attachments &attachments)
+{
+    const bool isWhole = row.status != ChatMessageStatus::failed && row.status != ChatMessageStatus::streaming;
+    if (row.role == ChatRole::user) {
+        items.push_back(userMessage(row, attachments));
+    } else if (row.role == ChatRole::tool) {
+        addCalls(items, row, told);
+    } else if (row.role == ChatRole::assistant && isWhole) {
+        const QString text = withoutGeneratedPronunciations(textOf(row));
+        if (!text.isEmpty())
+            items.push_back(Json::object({{"role", "assistant"}, {"content", text.toStdString()}}));
+    }
+}
+
+std::optional<QString> callIdOf(const Json &item)
+{
+    return textMember(item, "type") == u"function_call"_s ? textMember(item, "call_id") : std::nullopt;
+}
+
+Json answerTo(const QString &callId, QList<ToolResultBlock> &results)
+{
+    const auto found = std::ranges::find(results, callId, &ToolResultBlock::toolCallId);
+    if (found == results.end())
+        return outputItem(callId, Json::object({{"status", "cancelled"}, {"note", "Not executed."}}));
+    const Json answer = outputItem(*found);
+    results.erase(found);
+    return answer;
+}
+
+// What the provider has replied in this turn goes back to it as it came, each call followed by its result.
+void addResponses(Json &items, const Json &responses, QList<ToolResultBlock> results)
+{
+    for (const Json &response : responses) {
+        for (const Json &item : response)
+            items.push_back(item);
+        for (const Json &item : response) {
+            if (const auto callId = callIdOf(item))
+                items.push_back(answerTo(*callId, results));
+        }
+    }
+}
+
+Json inputOf(const ChatRows &rows, const Attachments &attachments, const Json &responses)
+{
+    QSet<QString> told;
+    for (const Json &response : responses) {
+        for (const Json &item : response) {
+            if (const auto callId = callIdOf(item))
+                told.insert(*callId);
+        }
+    }
+    Json items = Json::array();
+    QList<ToolResultBlock> results;
+    bool isAnswer = false; // behind the question
+    const auto question = currentUserMessageId(rows);
+    for (const ChatRow &row : rows) {
+        // The responses hold the assistant's text. A call that they don't hold is of an attempt before this one.
+        if (!isAnswer || responses.empty() || row->role == ChatRole::tool)
+            addRow(items, *row, told, attachments);
+        for (const ChatContentBlock &block : row->content) {
+            if (const auto *result = std::get_if<ToolResultBlock>(&block); result && isAnswer)
+                results.append(*result);
+        }
+        isAnswer |= row->id == question;
+    }
+    addResponses(items, responses, std::move(results));
+    return items;
+}
+
+qint64 estimateText(const std::string &text) { return estimateOpenAiTokens(QString::fromStdString(text)); }
+
+qint64 estimateValue(const Json &value)
+{
+    if (value.is_string())
+        return estimateText(value.get_ref<const std::string &>());
+    if (!value.is_structured())
+        return 1;
+    if (const auto type = value.is_object() ? textMember(value, "type") : std::nullopt) {
+        if (type == u"input_image"_s)
+            return imageTokens;
+        if (type == u"input_file"_s)
+            return pdfTokens;
+    }
+    qint64 sum = 0;
+    for (const Json &part : value)
+        sum += estimateValue(part);
+    return sum;
+}
+
+qint64 estimateItems(const Json &items) { return estimateValue(items) + 4 * qint64(items.size()); }
+
+qint64 estimateAttachment(const ChatContentBlock &block)
+{
+    if (std::holds_alternative<ImageBlock>(block))
+        return imageTokens;
+    const auto *file = std::get_if<FileBlock>(&block);
+    if (!file || !file->isPdf())
+        return file ? file->sizeBytes : 0;
+    return file->pageCount ? *file->pageCount * pdfPageTokens : pdfTokens;
+}
+
+qint64 estimateRow(const ChatMessage &row)
+{
+    Json items = Json::array();
+    QSet<QString> told;
+    addRow(items, row, told, {});
+    qint64 sum = estimateItems(items);
+    for (const ChatContentBlock &block : row.content)
+        sum += estimateAttachment(block);
+    return sum;
+}
+
+QString instructionsOf(const ChatTurnRequest &request)
+{
+    QStringList texts{request.systemPrompt};
+    if (isWebOnly(request))
+        texts << webSearchInstruction();
+    if (request.extraInstruction)
+        texts << *request.extraInstruction;
+    if (!isWebOnly(request) && !request.scopeBlock.isEmpty())
+        texts << request.scopeBlock;
+    return texts.join("\n\n"_L1);
+}
+
+Json toolsOf(const ChatTurnRequest &request)
+{
+    if (isWebOnly(request))
+        return Json::array({Json::object({{"type", "web_search"}})});
+    Json tools = Json::array();
+    for (const ChatToolDef &tool : request.tools)
+        tools.push_back(toStrictResponsesTool(tool));
+    return tools;
+}
+
+ChatRows rowsOf(const ChatTurnRequest &request)
+{
+    ChatRows rows = request.messages;
+    if (isWebOnly(request))
+        rows.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
+    return withoutOldToolRows(rows);
+}
+
+Json bodyWithoutInput(const ChatTurnRequest &request, const QString &modelId)
+{
+    Json body = Json::object({{"model", modelId.toStdString()},
+                              {"instructions", instructionsOf(request).toStdString()},
+                              {"input", Json::array()},
+                              {"tools", toolsOf(request)}});
+    if (!request.toolsAllowed)
+        body["tool_choice"] = "none";
+    body["reasoning"] = Json::object({{"effort", request.effort.toStdString()}});
+    body["max_output_tokens"] = request.maxOutputTokens.value_or(16384);
+    body["truncation"] = "auto";
+    body["store"] = false;
+    body["stream"] = true;
+    if (isWebOnly(request)) {
+        body["tool_choice"] = "required";
+        body["max_tool_calls"] = 3;
+    }
+    return body;
+}
+
+} // namespace
+
+qint64 estimateOpenAiBodyTokens(const Json &body)
+{
+    return estimateValue(body.at("instructions")) + estimateText(body.at("tools").dump()) +
+           estimateItems(body.at("input"));
+}
+
+std::optional<Json> buildResponsesRequest(const ChatTurnRequest &request, const QString &modelId)
+{
+    const auto question = currentUserMessageId(request.messages);
+    if (!question)
+        return {};
+    const Json &responses = responsesIn(request.continuation, AiProvider::openai, *question);
+    Json body = bodyWithoutInput(request, modelId);
+    qint64 budget = mostTokens - estimateOpenAiBodyTokens(body);
+    const auto fill = [&](const ChatRows &rows) {
+        body["input"] = inputOf(rows, request.attachments, responses);
+        return estimateOpenAiBodyTokens(body) <= mostTokens;
+    };
+    if (fill(rowsOf(request)))
+        return body;
+
+    for (const Json &response : responses)
+        budget -= estimateItems(response);
+    const ChatRows newest = trimHistoryToBudget(rowsOf(request), budget, &estimateRow);
+    const bool fits = currentUserMessageId(newest) == question && fill(newest);
+    return fits ? std::optional(std::move(body)) : std::nullopt;
+}
