@@ -8,3 +8,29 @@ Assistant::RowKind AssistantRow::kind() const
 }
 
 QString AssistantRow::text() const { return textOf(*message); }
+
+// Called for each piece of a reply: what hasn't changed is neither read nor made anew.
+void AssistantState::setMessages(ChatRows rows)
+{
+    qsizetype same =
+        std::mismatch(messages.cbegin(), messages.cend(), rows.cbegin(), rows.cend()).first - messages.cbegin();
+    while (same > 0 && messages.at(same - 1)->role == ChatRole::system)
+        --same; // of markers in a row only the last is shown
+    for (qsizetype i = messages.size() - 1; i >= same; --i) {
+        if (!visible.isEmpty() && visible.constLast().message == messages.at(i))
+            visible.removeLast();
+    }
+
+    for (const ChatRow &row : rows.sliced(same)) {
+        if (row->role == ChatRole::tool || !isVisibleAssistantMessage(*row))
+            continue;
+        if (row->role == ChatRole::system && !visible.isEmpty() && visible.constLast().kind() == Assistant::QuizWordRow)
+            visible.removeLast();
+        const AssistantRow *before = visible.isEmpty() ? nullptr : &visible.constLast();
+        const QString question = !before                                ? QString()
+                                 : before->kind() == Assistant::UserRow ? before->text()
+                                                                        : before->question;
+        visible << AssistantRow{row, question};
+    }
+    messages = std::move(rows);
+}

@@ -115,6 +115,7 @@ public:
     QString sessionKey = QStringLiteral("general");
     bool unsaved = false; // the last save failed; the next one tries again
 
+    void setMessages(ChatRows rows);
     Records rowRecords() const { return Records(visible, &AssistantRow::id); }
     Records queuedRecords() const { return queued; }
     int actionCount() const { return int(actions.size()); }

@@ -1,0 +1,179 @@
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
+
+#include "app/domain/chat/tool_error.h"
+#include "app/domain/new_id.h"
+
+using namespace Qt::StringLiterals;
+
+QString gateBlockedCode(const QString &gate) { return u"gate."_s + gate; }
+QString engineFailureCode(InferFailure failure) { return u"engine."_s + nameOf(failure); }
+
+std::optional<AssistantErrorCode> parseAssistantErrorCode(const std::optional<QString> &code)
+{
+    if (!code)
+        return {};
+    if (*code == turnIncompleteCode)
+        return TurnIncompleteCode();
+    if (*code == u"infer_error") // of earlier versions
+        return EngineFailureCode();
+    const qsizetype dot = code->indexOf(u'.');
+    const QString kind = code->left(dot), rest = code->mid(dot + 1);
+    if (dot >= 0 && kind == u"engine")
+        return EngineFailureCode{fromName<InferFailure>(rest).value_or(InferFailure::engineFailed)};
+    if (dot >= 0 && kind == u"gate" && !rest.isEmpty())
+        return GateBlockedCode{rest};
+    return {};
+}
+
+ChatRow toolRow(const QString &sessionKey, const DateTime &createdAt, ToolResultBlock call)
+{
+    return chatRow({.id = newId(),
+                    .sessionId = sessionKey,
+                    .role = ChatRole::tool,
+                    .content = {std::move(call)},
+                    .createdAt = createdAt});
+}
+
+ChatMessage assistantRowWith(const ChatMessage &row, const QString &text, ChatMessageStatus status)
+{
+    ChatMessage next = row;
+    next.content = {TextBlock{text}};
+    next.status = status;
+    return next;
+}
+
+QString joinedReply(QStringList earlier, const QString &text)
+{
+    earlier << text;
+    earlier.removeIf([](const QString &part) { return part.trimmed().isEmpty(); });
+    return earlier.join(u"\n\n"_s);
+}
+
+static bool isProposal(const ChatMessage &row)
+{
+    const auto *call = row.role == ChatRole::tool && !row.content.isEmpty()
+                           ? std::get_if<ToolResultBlock>(&row.content.first())
+                           : nullptr;
+    return call && call->proposed;
+}
+
+// What became of confirmed proposals stands in a row behind the reply.
+ChatRows withDiscardedProposals(ChatRows rows)
+{
+    const auto isQuestion = [](const ChatRow &row) { return row->role == ChatRole::user; };
+    const auto begin = std::find_if(rows.crbegin(), rows.crend(), isQuestion).base() - rows.cbegin();
+    const auto replies = std::count_if(rows.cbegin() + begin, rows.cend(),
+                                       [](const ChatRow &row) { return row->role == ChatRole::assistant; });
+    if (replies > 1)
+        return rows;
+    for (qsizetype i = begin; i < rows.size(); ++i) {
+        if (!isProposal(*rows.at(i)))
+            continue;
+        ChatMessage row = *rows.at(i);
+        std::get<ToolResultBlock>(row.content.first()).result = Json{{"status", "discarded"}};
+        rows[i] = chatRow(std::move(row));
+    }
+    return rows;
+}
+
+Json proposalPayload(qsizetype position)
+{
+    const std::string ref = '@' + std::to_string(position);
+    return {{"proposed", true},
+            {"ref", ref},
+            {"note", "Queued for the user's confirmation; nothing is saved yet. Refer to it as " + ref +
+                         ". Propose any remaining changes now, then summarize."}};
+}
+
+Json batchProposalPayload(const QList<Json> &items)
+{
+    const auto queued = std::ranges::count_if(items, [](const Json &item) { return item.contains("ref"); });
+    return {{"proposed", queued > 0},
+            {"queued", queued},
+            {"items", items},
+            {"note", queued > 0 ? "Queued for the user's confirmation; nothing is saved yet. Each queued item has its "
+                                  "own @N ref. Call again with only the items that failed, fixed as their errors say, "
+                                  "propose any remaining changes now, then summarize."
+                                : "Nothing was queued. Fix each item as its error says and call again with only those "
+                                  "items."}};
+}
+
+std::optional<QString> ownMessageOf(const std::exception_ptr &error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const ChatToolError &refusal) {
+        return refusal.message();
+    } catch (...) {
+        return {};
+    }
+}
+
+QString writeRejectionReason(std::exception_ptr error)
+{
+    return u"Not queued: "_s +
+           ownMessageOf(error).value_or(u"the target could not be checked (network or server error)"_s);
+}
+
+QString wrapUpInstruction(qsizetype proposals)
+{
+    const QString begin = u"You cannot call tools any more in this reply. "_s;
+    if (proposals == 0) {
+        return begin + u"Answer the user now from the tool results above. Say plainly what is incomplete - for example "
+                       "how many items of a list you checked out of the total - and offer to continue in the next "
+                       "message."_s;
+    }
+    return begin + QString::number(proposals) +
+           u" changes are queued on a confirmation card below your reply. In one or two short sentences, say how many "
+           "you queued and what is still left to do, and offer to continue in the next message. Do not list the "
+           "changes."_s;
+}
+
+std::chrono::milliseconds wrapUpDeadline(std::chrono::milliseconds turnTimeout)
+{
+    return std::min<std::chrono::milliseconds>(turnTimeout / 3, std::chrono::seconds(30));
+}
+
+// English for every other language.
+static QString in(QStringView language, const QString &korean, const QString &japanese, const QString &english)
+{
+    return language == u"ko" ? korean : language == u"ja" ? japanese : english;
+}
+
+QString proposalsLine(QStringView language)
+{
+    return in(language, u"아래 변경 내용을 확인해주세요."_s, u"変更内容を確認してください。"_s,
+              u"Review the proposed changes below."_s);
+}
+
+QString cancelledActionsLine(QStringView language)
+{
+    return in(language, u"변경을 취소했어요. 실행한 작업은 없어요."_s,
+              u"変更を取り消しました。何も実行していません。"_s, u"Changes cancelled. No actions were run."_s);
+}
+
+QString actionResultText(QStringView language, const QList<PreparedChatAction> &actions,
+                         const QList<ActionOutcome> &outcomes)
+{
+    const QString partialNote = in(language, u" (단어는 추가했지만 단어장에는 넣지 못했어요)"_s,
+                                   u" (単語は追加しましたが、単語帳には入れられませんでした)"_s,
+                                   u" (the word was added but couldn't be put in the wordbook)"_s);
+    QStringList lines;
+    for (qsizetype i = 0; i < actions.size(); ++i) {
+        QStringList fields;
+        for (const auto &[name, text] : actions[i].display)
+            fields << text;
+        const ActionOutcome outcome = outcomes.value(i, ActionOutcome::skipped);
+        const QString mark = outcome == ActionOutcome::done      ? u"✓ "_s
+                             : outcome == ActionOutcome::skipped ? u"– "_s
+                                                                 : u"! "_s;
+        lines << mark + fields.join(u" · "_s) + (outcome == ActionOutcome::partial ? partialNote : QString());
+    }
+    const auto done = outcomes.count(ActionOutcome::done), skipped = outcomes.count(ActionOutcome::skipped);
+    return in(language, u"완료 %1 · 실패 %2 · 미실행 %3"_s, u"完了 %1 · 失敗 %2 · 未実行 %3"_s,
+              u"Completed %1 · Failed %2 · Not run %3"_s)
+               .arg(done)
+               .arg(outcomes.size() - done - skipped)
+               .arg(skipped) +
+           u'\n' + lines.join(u'\n');
+}

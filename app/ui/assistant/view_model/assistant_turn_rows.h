@@ -1,0 +1,49 @@
+#pragma once
+#include "app/domain/chat/chat_action.h"
+#include "app/domain/chat/chat_engine.h"
+
+// The rows and texts that a turn is made of.
+
+// Why a reply failed, as its row keeps it.
+struct GateBlockedCode // the assistant wasn't ready: the name of an AssistantGate
+{
+    QString gate;
+    bool operator==(const GateBlockedCode &) const = default;
+};
+struct EngineFailureCode
+{
+    InferFailure failure = InferFailure::engineFailed;
+    bool operator==(const EngineFailureCode &) const = default;
+};
+struct TurnIncompleteCode // the model wanted to go on and on
+{
+    bool operator==(const TurnIncompleteCode &) const = default;
+};
+using AssistantErrorCode = std::variant<GateBlockedCode, EngineFailureCode, TurnIncompleteCode>;
+
+QString gateBlockedCode(const QString &gate);
+QString engineFailureCode(InferFailure failure);
+inline const QString turnIncompleteCode = QStringLiteral("turn.incomplete");
+std::optional<AssistantErrorCode> parseAssistantErrorCode(const std::optional<QString> &code);
+
+// A tool call of the model and what it is told of it.
+ChatRow toolRow(const QString &sessionKey, const DateTime &createdAt, ToolResultBlock call);
+// The same row with another text.
+ChatMessage assistantRowWith(const ChatMessage &row, const QString &text, ChatMessageStatus status);
+QString joinedReply(QStringList earlier, const QString &text);
+// The rows once nobody can confirm any more what their last turn has proposed: its model must not believe it waits.
+ChatRows withDiscardedProposals(ChatRows rows);
+
+// For the model
+Json proposalPayload(qsizetype position);
+Json batchProposalPayload(const QList<Json> &items);    // each a {"ref": …} or an {"error": …}
+QString writeRejectionReason(std::exception_ptr error); // of a proposal
+std::optional<QString> ownMessageOf(const std::exception_ptr &error);
+QString wrapUpInstruction(qsizetype proposals);
+std::chrono::milliseconds wrapUpDeadline(std::chrono::milliseconds turnTimeout);
+
+// For the learner, in the language of the conversation
+QString proposalsLine(QStringView language);
+QString cancelledActionsLine(QStringView language);
+QString actionResultText(QStringView language, const QList<PreparedChatAction> &actions,
+                         const QList<ActionOutcome> &outcomes);
