@@ -34,6 +34,16 @@ Interference Controls::meet(const HttpMessage &message)
     return {};
 }
 
+std::optional<PlannedReply> Controls::takePlanned(const std::string &path)
+{
+    const auto found = std::ranges::find(planned, path, &PlannedReply::path);
+    if (found == planned.end())
+        return {};
+    const PlannedReply taken = *found;
+    planned.erase(found);
+    return taken;
+}
+
 static Reply interfere(Call &call)
 {
     static const std::map<std::string, Interference::Kind> kinds{{"fail", Interference::Kind::Fail},
@@ -69,10 +79,14 @@ static Reply release(Call &call)
 
 static Reply received(Call &call) { return Json{{"requests", call.controls.received}}; }
 
+// Without the one that asks.
+static Reply waiting(Call &call) { return Json{{"callers", call.controls.waitingCallers() - 1}}; }
+
 static Reply forget(Call &call)
 {
     call.controls.received.clear();
     call.controls.interferences.clear();
+    call.controls.planned.clear();
     return release(call);
 }
 
@@ -108,10 +122,8 @@ static Reply expireSessions(Call &call)
     return Reply::nothing();
 }
 
-static const Routes routes{{"POST", "/test/interfere", interfere, For::Tests},
-                           {"POST", "/test/release", release, For::Tests},
-                           {"GET", "/test/received", received, For::Tests},
-                           {"POST", "/test/forget", forget, For::Tests},
-                           {"POST", "/test/clock", setClock, For::Tests},
-                           {"POST", "/test/sign-in", signIn, For::Tests},
-                           {"POST", "/test/expire-sessions", expireSessions, For::Tests}};
+static const Routes routes{
+    {"POST", "/test/interfere", interfere, For::Tests}, {"POST", "/test/release", release, For::Tests},
+    {"GET", "/test/received", received, For::Tests},    {"GET", "/test/waiting", waiting, For::Tests},
+    {"POST", "/test/forget", forget, For::Tests},       {"POST", "/test/clock", setClock, For::Tests},
+    {"POST", "/test/sign-in", signIn, For::Tests},      {"POST", "/test/expire-sessions", expireSessions, For::Tests}};

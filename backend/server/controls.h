@@ -1,6 +1,7 @@
 #pragma once
 #include "backend/server/http_front.h"
 #include "backend/server/json.h"
+#include "backend/server/planned_reply.h"
 
 #include <deque>
 
@@ -24,6 +25,11 @@ public:
     std::deque<Interference> interferences;
     std::deque<Json> received;
     std::vector<std::function<void()>> held; // answers kept back
+    std::deque<PlannedReply> planned;
+    std::function<int()> waitingCallers;
+
+    // What a test wants this path to answer next.
+    std::optional<PlannedReply> takePlanned(const std::string &path);
 
     // Notes the request and says what is to happen to it.
     Interference meet(const HttpMessage &message);

@@ -60,13 +60,19 @@ static void writeSlowly(QTcpSocket *socket, const HttpAnswer &answer, std::funct
 
 HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message) : m_socket(socket), m_message(std::move(message)) {}
 
+static QByteArray headOf(const HttpAnswer &answer)
+{
+    QByteArray text = "HTTP/1.1 " + QByteArray::number(answer.status) + ' ' + reason(answer.status) + "\r\n";
+    for (const auto &[name, value] : answer.headers)
+        text += name + ": " + value + "\r\n";
+    return text;
+}
+
 void HttpExchange::answer(const HttpAnswer &answer) const
 {
     if (!m_socket)
         return;
-    QByteArray text = "HTTP/1.1 " + QByteArray::number(answer.status) + ' ' + reason(answer.status) + "\r\n";
-    for (const auto &[name, value] : answer.headers)
-        text += name + ": " + value + "\r\n";
+    QByteArray text = headOf(answer);
     if (answer.status != 204)
         text += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
     if (!answer.body.isEmpty())
@@ -75,6 +81,26 @@ void HttpExchange::answer(const HttpAnswer &answer) const
     if (answer.bytesPerSecond > 0)
         return writeSlowly(m_socket, answer, [exchange = *this] { exchange.finish(); });
     m_socket->write(answer.body);
+    finish();
+}
+
+void HttpExchange::begin(const HttpAnswer &head) const
+{
+    if (m_socket)
+        m_socket->write(headOf(head) + "Transfer-Encoding: chunked\r\nContent-Type: " + head.contentType + "\r\n\r\n");
+}
+
+void HttpExchange::send(const QByteArray &piece) const
+{
+    if (m_socket && !piece.isEmpty()) // an empty one would be the end
+        m_socket->write(QByteArray::number(piece.size(), 16) + "\r\n" + piece + "\r\n");
+}
+
+void HttpExchange::end() const
+{
+    if (!m_socket)
+        return;
+    m_socket->write("0\r\n\r\n");
     finish();
 }
 
@@ -92,8 +118,10 @@ void HttpExchange::finish() const
 
 void HttpExchange::closeWithoutAnswer() const
 {
-    if (m_socket)
-        m_socket->abort();
+    if (!m_socket)
+        return;
+    m_socket->flush(); // what was sent before arrives
+    m_socket->abort();
 }
 
 bool HttpExchange::callerHasGone() const { return !m_socket || m_socket->state() != QAbstractSocket::ConnectedState; }
@@ -105,6 +133,14 @@ bool HttpFront::listen(quint16 port)
             welcome(socket);
     });
     return m_server.listen(QHostAddress::LocalHost, port);
+}
+
+int HttpFront::waitingCallers() const
+{
+    const auto sockets = m_server.findChildren<QTcpSocket *>();
+    return int(std::ranges::count_if(sockets, [](const QTcpSocket *socket) {
+        return socket->state() == QAbstractSocket::ConnectedState && socket->property(waitingForAnswer).toBool();
+    }));
 }
 
 void HttpFront::welcome(QTcpSocket *socket)

@@ -38,6 +38,11 @@ public:
     const HttpMessage &message() const { return m_message; }
     void answer(const HttpAnswer &answer) const;
     void closeWithoutAnswer() const;
+    // An answer in pieces, whenever they are ready: `head` without its body, the pieces, the end. Closing the
+    // connection in place of the end breaks it off.
+    void begin(const HttpAnswer &head) const;
+    void send(const QByteArray &piece) const;
+    void end() const;
     bool callerHasGone() const;
 
 private:
@@ -57,6 +62,7 @@ public:
     bool listen(quint16 port); // 0 takes a free one
     quint16 port() const { return m_server.serverPort(); }
     QString problem() const { return m_server.errorString(); }
+    int waitingCallers() const; // whose answer hasn't begun, or not ended
 
 private:
     void welcome(QTcpSocket *socket);

@@ -24,12 +24,22 @@ public:
         reply.wait = limit;
         return reply;
     }
+    // `speak` answers by itself, and may take its time.
+    static Reply spoken(std::function<void(const HttpExchange &)> speak)
+    {
+        Reply reply = nothing();
+        reply.speak = std::move(speak);
+        return reply;
+    }
     Reply with(QByteArray name, QByteArray value) &&
     {
         answer.headers.append({std::move(name), std::move(value)});
         return std::move(*this);
     }
 
+    void sendTo(const HttpExchange &exchange) const { speak ? speak(exchange) : exchange.answer(answer); }
+
     HttpAnswer answer;
+    std::function<void(const HttpExchange &)> speak;
     std::optional<std::chrono::milliseconds> wait;
 };

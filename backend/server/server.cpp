@@ -41,6 +41,7 @@ Server::Server(const ServerOptions &options)
       m_front([this](const HttpExchange &exchange) { handle(exchange); })
 {
     m_controls.enabled = options.testControls;
+    m_controls.waitingCallers = [this] { return m_front.waitingCallers(); };
     m_db.define("spelling_key", spellingKey);
     Schema::applyAll(m_db);
     Seed::sowAll(m_backend);
@@ -63,25 +64,25 @@ void Server::handle(const HttpExchange &exchange)
     if (reply.wait)
         keepWaiting(exchange, *reply.wait);
     else
-        send(exchange, reply.answer, interference);
+        send(exchange, reply, interference);
     if (message.method != "GET")
         tryWaiting();
 }
 
-void Server::send(const HttpExchange &exchange, const HttpAnswer &answer, const Interference &interference)
+void Server::send(const HttpExchange &exchange, const Reply &reply, const Interference &interference)
 {
     switch (interference.kind) {
     case Interference::Kind::DropReply:
         exchange.closeWithoutAnswer();
         break;
     case Interference::Kind::Hold:
-        m_controls.held.push_back([=] { exchange.answer(answer); });
+        m_controls.held.push_back([=] { reply.sendTo(exchange); });
         break;
     case Interference::Kind::Delay:
-        QTimer::singleShot(interference.milliseconds, this, [=] { exchange.answer(answer); });
+        QTimer::singleShot(interference.milliseconds, this, [=] { reply.sendTo(exchange); });
         break;
     default:
-        exchange.answer(answer);
+        reply.sendTo(exchange);
     }
 }
 
@@ -135,7 +136,7 @@ void Server::tryWaiting()
             return true;
         const Reply reply = process(waiting.exchange.message(), !waiting.limit->isActive());
         if (!reply.wait)
-            waiting.exchange.answer(reply.answer);
+            reply.sendTo(waiting.exchange);
         return !reply.wait;
     });
 }

@@ -31,7 +31,7 @@ private:
     };
 
     void handle(const HttpExchange &exchange);
-    void send(const HttpExchange &exchange, const HttpAnswer &answer, const Interference &interference);
+    void send(const HttpExchange &exchange, const Reply &reply, const Interference &interference);
     void keepWaiting(const HttpExchange &exchange, std::chrono::milliseconds limit);
     void tryWaiting();
     Reply process(const HttpMessage &message, bool lastTry);

@@ -37,6 +37,8 @@ QByteArray DevClient::request(const QByteArray &method, const QByteArray &target
     QByteArray text = method + ' ' + target + " HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: close\r\n";
     if (!m_cookies.empty())
         text += "Cookie: " + cookies() + "\r\n";
+    for (const auto &[name, value] : headers)
+        text += name + ": " + value + "\r\n";
     if (!body.isEmpty())
         text += "Content-Type: " + contentType + "\r\n";
     return text + "Content-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;

@@ -25,6 +25,8 @@ public:
     DevReply put(const QByteArray &target, const Json &body) { return send("PUT", target, body); }
     DevReply remove(const QByteArray &target) { return send("DELETE", target); }
 
+    std::map<QByteArray, QByteArray> headers; // of every request
+
     QByteArray cookies() const; // "name=value; name=value"
 
     DevReply send(const QByteArray &method, const QByteArray &target, const Json &body = nullptr);

@@ -66,6 +66,21 @@ void DevServer::delay(const std::string &path, int milliseconds, int count, cons
         {{"kind", "delay"}, {"path", path}, {"milliseconds", milliseconds}, {"count", count}, {"method", method}});
 }
 
+void DevServer::reply(const PlannedReply &planned)
+{
+    Json plan{{"path", planned.path},       {"status", planned.status},           {"contentType", planned.contentType},
+              {"headers", planned.headers}, {"body", planned.body.toStdString()}, {"splits", planned.splits},
+              {"pause", planned.pause}};
+    if (planned.stopsAt) {
+        plan["stopsAt"] = *planned.stopsAt;
+        plan["then"] = planned.breaksOff ? "break-off" : "hold";
+    }
+    if (m_control.post("/test/reply", plan).status != 204)
+        throw std::runtime_error("the development server refused a planned reply");
+}
+
+int DevServer::waitingCallers() { return m_control.get("/test/waiting").json.at("callers"); }
+
 void DevServer::endSessions() { m_control.post("/test/expire-sessions", {{"refresh", true}}); }
 
 void DevServer::setClock(const std::string &now) { m_control.post("/test/clock", {{"now", now}}); }

@@ -32,6 +32,22 @@ public:
     void dropReply(const std::string &path, int count = 1, const std::string &method = {});
     void hold(const std::string &path, int count = 1, const std::string &method = {}); // until `release`
     void delay(const std::string &path, int milliseconds, int count = 1, const std::string &method = {});
+    // What an AI provider answers next, once its request has been found in order.
+    static constexpr const char *openAi = "/openai/v1/responses", *claude = "/claude/v1/messages";
+    struct PlannedReply
+    {
+        std::string path;
+        int status = 200;
+        std::string contentType = "text/event-stream";
+        Json headers = Json::object();
+        QByteArray body;
+        std::vector<qsizetype> splits = {};    // where a new packet begins
+        int pause = 1;                         // milliseconds between two packets
+        std::optional<qsizetype> stopsAt = {}; // after so many bytes: silent until `release`
+        bool breaksOff = false;                // hangs up there instead
+    };
+    void reply(const PlannedReply &planned);
+    int waitingCallers(); // whose reply isn't complete yet
     void release() { m_control.post("/test/release"); }
 
     void expireSessions() { m_control.post("/test/expire-sessions"); }
