@@ -34,6 +34,7 @@ public:
     // What brings the user's last words to the backend: a sign-out begins with it. It ends at once when there are none.
     void setLastWrites(std::function<Task<>()> lastWrites) { m_lastWrites = std::move(lastWrites); }
     bool isSigningOut() const { return m_signingOut && !m_isWritingLast; }
+    int signIns() const { return m_signIns; } // begun so far
     // The backend has ended the session.
     AuthState onExpired();
 
@@ -46,7 +47,7 @@ private:
     std::optional<Completer<>> m_signingOut;
     std::function<Task<>()> m_lastWrites = [] { return Task<>::ready(); };
     bool m_isWritingLast = false; // at the start of a sign-out
-    int m_signIns = 0;            // begun so far
+    int m_signIns = 0;
 };
 
 extern const NotifierProvider<AuthController> authControllerProvider;

@@ -4,7 +4,7 @@
 #include <QPointer>
 
 // For work that goes on after a wait: its user may have signed out, and the next request would go to the session of
-// another.
+// another. Who has signed in again is another, too: what was begun before knows nothing of that.
 //
 //     const SameUser user(ref.container());
 //     co_await …;
@@ -13,9 +13,13 @@ class SameUser
 {
 public:
     explicit SameUser(ProviderContainer &container)
-        : m_container(&container), m_userId(container.read(currentUserIdProvider))
+        : m_container(&container), m_userId(container.read(currentUserIdProvider)), m_signIns(signIns())
     {}
-    bool isHere() const { return m_container && m_container->read(currentUserIdProvider) == m_userId; }
+    const QString &id() const { return m_userId; } // empty for nobody
+    bool isHere() const
+    {
+        return m_container && m_container->read(currentUserIdProvider) == m_userId && signIns() == m_signIns;
+    }
     void require() const
     {
         if (!isHere())
@@ -23,6 +27,9 @@ public:
     }
 
 private:
+    int signIns() const { return m_container->notifier(authControllerProvider).signIns(); }
+
     QPointer<ProviderContainer> m_container;
     QString m_userId;
+    int m_signIns;
 };
