@@ -1,0 +1,277 @@
+#include "app/domain/chat/markdown/readable_copy.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QChar letter = u'x';
+
+bool isPunctuation(QChar c) { return c.isPunct() || (c.unicode() < 0x80 && c.isSymbol()); }
+// Chinese, Japanese and Korean are written without spaces around what is emphasised.
+bool isEastAsian(QChar c) { return c.unicode() >= 0x1100; }
+
+class Copier
+{
+public:
+    Copier(const QString &reply, bool isArriving) : m_text(reply), m_isArriving(isArriving)
+    {
+        for (qsizetype i = 0; i < m_text.size(); ++i) {
+            const bool isPair = m_text[i].isHighSurrogate() && i + 1 < m_text.size() && m_text[i + 1].isLowSurrogate();
+            if (isPair)
+                ++i;
+            else if (m_text[i].isSurrogate()) // half a character, where the text was cut
+                m_text[i] = letter;
+        }
+    }
+
+    ReadableCopy copy()
+    {
+        coverFormulasAndTildes();
+        if (m_isArriving && !m_endsInCode)
+            cutUnclearEnd();
+        const bool closesBold = coverBesideStars() % 2 != 0 && m_isArriving && !m_endsInCode;
+        ReadableCopy copy{{}, {}, m_formulas};
+        int from = 0;
+        for (const Insertion &insertion : forTables()) {
+            append(copy, from, insertion.place);
+            insert(copy, insertion);
+            from = insertion.place;
+        }
+        append(copy, from, int(m_text.size()));
+        if (closesBold) // the letter sees to it that the stars close, whatever stands before them
+            insert(copy, {int(m_text.size()), u"x**"_s});
+        copy.places << int(m_text.size());
+        return copy;
+    }
+
+private:
+    struct Insertion
+    {
+        int place;
+        QString text;
+    };
+
+    static void insert(ReadableCopy &copy, const Insertion &insertion)
+    {
+        copy.text += insertion.text;
+        copy.places << QList<int>(insertion.text.size(), insertion.place);
+    }
+
+    void append(ReadableCopy &copy, int from, int to) const
+    {
+        copy.text += QStringView(m_text).sliced(from, to - from);
+        for (int place = from; place < to; ++place)
+            copy.places << place;
+    }
+
+    int runAt(qsizetype at) const
+    {
+        qsizetype end = at;
+        while (end < m_text.size() && m_text[end] == m_text[at])
+            ++end;
+        return int(end - at);
+    }
+
+    qsizetype paragraphEnd(qsizetype from) const
+    {
+        const qsizetype end = m_text.indexOf("\n\n"_L1, from);
+        return end < 0 ? m_text.size() : end;
+    }
+
+    void cover(qsizetype from, qsizetype to) { std::fill(m_text.begin() + from, m_text.begin() + to, letter); }
+
+    void coverFormulasAndTildes()
+    {
+        bool beginsLine = true;
+        for (qsizetype at = 0; at < m_text.size();) {
+            const QChar c = m_text[at];
+            if (beginsLine && (c == u'`' || c == u'~') && runAt(at) >= 3) {
+                at = endOfFence(at);
+                continue;
+            }
+            beginsLine = c == u'\n' || (beginsLine && (c.isSpace() || c == u'>'));
+            if (c == u'`')
+                at = endOfCode(at);
+            else if (c == u'\\')
+                at = endOfEscape(at);
+            else if (c == u'~')
+                at = endOfTildes(at);
+            else
+                ++at;
+        }
+    }
+
+    qsizetype endOfFence(qsizetype at)
+    {
+        const qsizetype start = at;
+        const int length = runAt(at);
+        while ((at = m_text.indexOf(u'\n', at)) >= 0) {
+            do
+                ++at;
+            while (at < m_text.size() && (m_text[at] == u' ' || m_text[at] == u'>'));
+            if (at >= m_text.size() || m_text[at] != m_text[start] || runAt(at) < length)
+                continue;
+            at += runAt(at);
+            const qsizetype lineEnd = m_text.indexOf(u'\n', at);
+            if (QStringView(m_text).sliced(at, (lineEnd < 0 ? m_text.size() : lineEnd) - at).trimmed().isEmpty()) {
+                m_fences.append({int(start), int(at)});
+                return at;
+            }
+        }
+        m_endsInCode = true;
+        m_fences.append({int(start), int(m_text.size())});
+        return m_text.size();
+    }
+
+    qsizetype endOfCode(qsizetype at)
+    {
+        const int length = runAt(at);
+        const qsizetype last = paragraphEnd(at);
+        for (qsizetype end = at + length; (end = m_text.indexOf(u'`', end)) >= 0 && end < last;) {
+            const int other = runAt(end);
+            end += other;
+            if (other == length)
+                return end;
+        }
+        noteOpen(at, last);
+        return at + length;
+    }
+
+    qsizetype endOfEscape(qsizetype at)
+    {
+        const QChar bracket = at + 1 < m_text.size() ? m_text[at + 1] : QChar();
+        if (bracket != u'(' && bracket != u'[')
+            return at + 2;
+        const qsizetype last = paragraphEnd(at);
+        const qsizetype end = m_text.indexOf(bracket == u'(' ? "\\)"_L1 : "\\]"_L1, at + 2);
+        if (end < 0 || end >= last) {
+            noteOpen(at, last);
+            return at + 2;
+        }
+        m_formulas.append({{int(at), int(end + 2)}, bracket == u'['});
+        cover(at, end + 2);
+        return end + 2;
+    }
+
+    qsizetype endOfTildes(qsizetype at) // one alone is a range, "3~5", and strikes nothing out
+    {
+        const int length = runAt(at);
+        if (length == 1)
+            cover(at, at + 1);
+        return at + length;
+    }
+
+    void noteOpen(qsizetype at, qsizetype paragraphEnd)
+    {
+        if (paragraphEnd == m_text.size() && m_open < 0)
+            m_open = at;
+    }
+
+    // What comes next decides what these are: the beginning of a code span, a formula, a link, a table, a list or a
+    // rule, or the half of some stars.
+    void cutUnclearEnd()
+    {
+        static const QRegularExpression openLink(u"!?\\[[^\\]\\n]{0,300}(?:\\]|\\]\\([^)\\s]*)?\\z"_s);
+        static const QRegularExpression openTable(u"(?:\\A|\\n)[ \\t]*\\|[^\\n]*(?:\\n[ \\t|:-]*)?\\z"_s);
+        static const QRegularExpression openLine(
+            u"(?:\\A|(?<=\\n))[ \\t>]*(?:[-+*=_#>~`]+|\\d{1,3}[.)]?|[-+*][ \\t]+\\[?[ xX]?\\]?)[ \\t]*\\z"_s);
+        static const QRegularExpression openMark(u"(?:[*_~`\\\\]+|&[a-z#0-9]*|<[/a-z]*)\\z"_s);
+        if (m_open >= 0)
+            m_text.truncate(m_open);
+        const qsizetype paragraph = std::max<qsizetype>(m_text.lastIndexOf("\n\n"_L1), 0);
+        for (const QRegularExpression *end : {&openLink, &openMark, &openTable, &openLine}) {
+            const auto match = end->match(m_text, paragraph);
+            if (match.hasMatch() && !(end == &openTable && followsTable(match.capturedStart())))
+                m_text.truncate(match.capturedStart());
+        }
+    }
+
+    // Whether the line that ends here belongs to a table already.
+    bool followsTable(qsizetype at) const
+    {
+        const qsizetype line = at > 0 ? m_text.lastIndexOf(u'\n', at - 1) + 1 : at;
+        return QStringView(m_text).sliced(line, at - line).contains(u'|');
+    }
+
+    // A run of stars emphasises only when a letter or a space is on its proper side, which "**東京（とうきょう）**は"
+    // lacks. Gives back how many pairs there are.
+    int coverBesideStars()
+    {
+        int pairs = 0;
+        const qsizetype paragraph = m_text.lastIndexOf("\n\n"_L1);
+        for (qsizetype at = 0; (at = m_text.indexOf(u'*', at)) >= 0;) {
+            const int length = runAt(at);
+            const qsizetype next = at + length;
+            if (at > 0 && m_text[at - 1] != u'\\' && next < m_text.size() && !m_text[at - 1].isSpace() &&
+                !m_text[next].isSpace())
+                coverOneOf(at - 1, next, length);
+            if (at > paragraph && length >= 2 && !isInCode(at))
+                ++pairs;
+            at = next;
+        }
+        return pairs;
+    }
+
+    void coverOneOf(qsizetype before, qsizetype after, int stars)
+    {
+        if (isPunctuation(m_text[before]) == isPunctuation(m_text[after]))
+            return;
+        const qsizetype mark = isPunctuation(m_text[before]) ? before : after;
+        const qsizetype other = mark == before ? after : before;
+        if (stars < 2 && !isEastAsian(m_text[other]))
+            return; // "5*(3+2)*4"
+        if (isMarkup(mark))
+            m_text[other] = u'.';
+        else
+            m_text[mark] = letter;
+    }
+
+    bool isMarkup(qsizetype at) const
+    {
+        if (m_text[at] != u')')
+            return u"[]<>|\\`_~!;&"_s.contains(m_text[at]);
+        const qsizetype opening = m_text.lastIndexOf(u'(', at);
+        return opening > 0 && m_text[opening - 1] == u']'; // the end of a link
+    }
+
+    bool isInCode(qsizetype at) const
+    {
+        return std::ranges::any_of(m_fences, [at](const TextRange &r) { return r.start <= at && at < r.end; });
+    }
+
+    // The parser wants an empty line before a table, and three dashes for each of its columns.
+    QList<Insertion> forTables() const
+    {
+        static const QRegularExpression ruler(u"\\A[ \\t]*\\|?(?:[ \\t]*:?-+:?[ \\t]*(?:\\||\\z))+[ \\t]*\\z"_s);
+        QList<Insertion> insertions;
+        QStringView head, before;
+        for (const QStringView line : QStringView(m_text).split(u'\n')) {
+            const auto headStart = int(head.data() - m_text.constData());
+            const auto start = int(line.data() - m_text.constData());
+            if (line.contains(u'|') && head.contains(u'|') && !isInCode(start) &&
+                ruler.match(line.toString()).hasMatch()) {
+                if (!before.trimmed().isEmpty() && !before.contains(u'|'))
+                    insertions.append({headStart, u"\n"_s});
+                for (qsizetype i = 0; i < line.size(); ++i) {
+                    if (line[i] == u'-' && (i == 0 || line[i - 1] != u'-'))
+                        insertions.append({start + int(i), u"--"_s});
+                }
+            }
+            before = std::exchange(head, line);
+        }
+        return insertions;
+    }
+
+    QString m_text;
+    const bool m_isArriving;
+    QList<SourceFormula> m_formulas;
+    QList<TextRange> m_fences;
+    bool m_endsInCode = false;
+    qsizetype m_open = -1; // where something begins that the last paragraph doesn't end
+};
+
+} // namespace
+
+ReadableCopy readableCopy(const QString &reply, bool isArriving) { return Copier(reply, isArriving).copy(); }
