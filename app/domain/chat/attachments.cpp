@@ -48,7 +48,7 @@ static std::optional<int> pagesOf(const QByteArray &pdf)
 
 static std::variant<AcceptedAttachment, AttachmentRejection> checkText(const AttachmentCandidate &picked)
 {
-    if (picked.bytes.size() > AttachmentLimits::textKilobytes * 1024)
+    if (picked.sizeBytes > AttachmentLimits::textKilobytes * 1024)
         return textTooLarge;
     if (!picked.bytes.isValidUtf8())
         return textNotUtf8;
@@ -58,12 +58,12 @@ static std::variant<AcceptedAttachment, AttachmentRejection> checkText(const Att
 static std::variant<AcceptedAttachment, AttachmentRejection> checkPdf(const AttachmentCandidate &picked)
 {
     static constexpr qsizetype megabyte = 1024 * 1024;
-    if (picked.bytes.size() > AttachmentLimits::pdfMegabytes * megabyte)
+    if (picked.sizeBytes > AttachmentLimits::pdfMegabytes * megabyte)
         return pdfTooLarge;
     const auto pages = pagesOf(picked.bytes);
     if (pages > AttachmentLimits::pdfPages)
         return pdfTooManyPages;
-    if (!pages && picked.bytes.size() > AttachmentLimits::uncountedPdfMegabytes * megabyte)
+    if (!pages && picked.sizeBytes > AttachmentLimits::uncountedPdfMegabytes * megabyte)
         return pdfPagesUnknown;
     return AcceptedAttachment{AttachmentKind::pdf, picked.name, u"application/pdf"_s, picked.bytes, pages};
 }

@@ -17,6 +17,7 @@ struct AttachmentCandidate
     QString name;
     QString mimeType; // as the picker tells it; may be empty
     QByteArray bytes;
+    qint64 sizeBytes = bytes.size(); // more than `bytes` holds when it was too large to be read
 };
 
 enum class AttachmentKind { image, pdf, text };

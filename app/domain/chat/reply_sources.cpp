@@ -41,6 +41,11 @@ std::optional<WebSource> webSource(const Json &item)
 
 } // namespace
 
+QString DictionaryEvidence::label() const
+{
+    return reading.isEmpty() || reading == term ? term : u"%1（%2）"_s.arg(term, reading);
+}
+
 DictionaryEvidence DictionaryEvidence::merge(const DictionaryEvidence &other) const
 {
     DictionaryEvidence merged = fromSavedWord && !other.fromSavedWord ? *this : other;

@@ -1,5 +1,7 @@
 #pragma once
+#include "api/in_qml.h"
 #include "api/word.h"
+#include "platform/state/records.h"
 
 #include <QUrl>
 
@@ -10,11 +12,22 @@
 // A dictionary entry that a reply rests on.
 struct DictionaryEvidence
 {
+    Q_GADGET
+    Q_PROPERTY(QString dictionaryEntryId MEMBER dictionaryEntryId CONSTANT)
+    Q_PROPERTY(QString label READ label CONSTANT)
+    Q_PROPERTY(QVariant meaning READ meaningInQml CONSTANT)
+    Q_PROPERTY(bool fromSavedWord MEMBER fromSavedWord CONSTANT)
+    Q_PROPERTY(Records examples READ exampleRecords CONSTANT)
+public:
     QString dictionaryEntryId;
     QString term, reading;
     std::optional<QString> meaning = {};
     bool fromSavedWord = false;          // from the learner's own word, not from the dictionary
     QList<WordExampleResponse> examples; // 2 at most
+
+    QString label() const; // "食べる（たべる）"
+    QVariant meaningInQml() const { return inQml(meaning); }
+    Records exampleRecords() const { return examples; }
 
     // This is what was kept so far, `other` the newer.
     DictionaryEvidence merge(const DictionaryEvidence &other) const;
@@ -24,6 +37,10 @@ struct DictionaryEvidence
 // A web page that a reply cites. All positions in replies count UTF-16 units.
 struct WebSource
 {
+    Q_GADGET
+    Q_PROPERTY(QUrl url MEMBER url CONSTANT)
+    Q_PROPERTY(QString title MEMBER title CONSTANT)
+public:
     QUrl url;
     QString title;
     std::optional<int> end = {}; // where the cited passage ends

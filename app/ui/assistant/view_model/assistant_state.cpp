@@ -9,6 +9,26 @@ Assistant::RowKind AssistantRow::kind() const
 
 QString AssistantRow::text() const { return textOf(*message); }
 
+Records AssistantRow::photos() const
+{
+    QList<SentAttachment> photos;
+    for (const ChatContentBlock &block : message->content) {
+        if (const auto *photo = std::get_if<ImageBlock>(&block))
+            photos.append({photo->id, message->sessionId});
+    }
+    return photos;
+}
+
+Records AssistantRow::files() const
+{
+    QList<SentAttachment> files;
+    for (const ChatContentBlock &block : message->content) {
+        if (const auto *file = std::get_if<FileBlock>(&block))
+            files.append({file->id, message->sessionId, file->name, file->isPdf()});
+    }
+    return files;
+}
+
 // Called for each piece of a reply: what hasn't changed is neither read nor made anew.
 void AssistantState::setMessages(ChatRows rows)
 {
