@@ -1,11 +1,84 @@
 #include "app/data/services/claude/claude_api.h"
 
+#include "app/data/services/claude/claude_errors.h"
+#include "app/data/services/claude/claude_stream_reducer.h"
+#include "app/domain/chat/claude/messages_input.h"
+#include "app/domain/chat/json_member.h"
+
+using namespace Qt::StringLiterals;
+
+static HttpRequest claudeRequest(const ByokApiKey &key)
+{
+    return {.method = "POST",
+            .target = "/messages",
+            .headers = {{"x-api-key", key.value().toLatin1()}, {"anthropic-version", "2023-06-01"}},
+            .contentType = "application/json",
+            .streamed = true};
+}
+
+// Claude now and then ends a turn without having said anything. Once it has used tools, that may be meant.
+static bool asksAgain(const ChatTurnRequest &request, const InferDone &reply)
+{
+    const auto isOfTurn = [&](const ChatRow &row) { return row->role == ChatRole::user; };
+    const auto question = std::find_if(request.messages.crbegin(), request.messages.crend(), isOfTurn);
+    const bool usedTools =
+        request.continuation ||
+        std::any_of(request.messages.crbegin(), question, [](const auto &row) { return row->role == ChatRole::tool; });
+    return !usedTools && !request.maxOutputTokens && !request.webSearch && reply.text.trimmed().isEmpty();
+}
+
+static Json keyQuestion()
+{
+    return Json::object({{"model", infoOf(fixedModel(AiProvider::claude)).id.toStdString()},
+                         {"max_tokens", 16},
+                         {"output_config", Json::object({{"effort", "low"}})},
+                         {"messages", Json::array({Json::object({{"role", "user"}, {"content", "ping"}})})}});
+}
+
+static std::optional<ProviderError> keyAnswer(const Json &reply)
+{
+    if (textMember(reply, "type") == u"message"_s)
+        return {};
+    const auto error = reply.find("error");
+    return error != reply.end() && error->is_object() ? claudeErrorIn(*error) : ProviderError::unexpected;
+}
+
+static Json taskBody(const ProviderTask &task)
+{
+    const Json format = Json::object({{"type", "json_schema"}, {"schema", task.answerSchema}});
+    return Json::object(
+        {{"model", infoOf(fixedModel(AiProvider::claude)).id.toStdString()},
+         {"max_tokens", 4096},
+         {"system", task.instructions.toStdString()},
+         {"messages", Json::array({Json::object({{"role", "user"}, {"content", task.input.toStdString()}})})},
+         {"output_config", Json::object({{"effort", "low"}, {"format", format}})}});
+}
+
+static std::optional<QString> taskAnswer(const Json &reply)
+{
+    const auto content = reply.find("content");
+    if (textMember(reply, "type") != u"message"_s || textMember(reply, "stop_reason") != u"end_turn"_s ||
+        content == reply.end() || !content->is_array())
+        return {};
+    QString text;
+    for (const Json &block : *content) {
+        if (block.is_object() && textMember(block, "type") == u"text"_s)
+            text += textMember(block, "text").value_or(QString());
+    }
+    return text;
+}
+
 constinit const ProviderApi claudeApi{
-    .request = [](const ByokApiKey &) { return HttpRequest(); },
-    .errorOf = [](int, const QByteArray &) { return ProviderError::unexpected; },
-    .turnBody = [](const ChatTurnRequest &, const QString &) { return std::optional<Json>(); },
-    .reducer = [](const ChatTurnRequest &) { return std::unique_ptr<StreamReducer>(); },
-    .asksAgain = [](const ChatTurnRequest &, const InferDone &) { return false; },
-    .keyQuestion = [] { return Json(); },
-    .keyAnswer = [](const Json &) { return std::optional(ProviderError::unexpected); },
+    .request = &claudeRequest,
+    .errorOf = &claudeErrorOf,
+    .turnBody = &buildClaudeRequest,
+    .reducer = [](const ChatTurnRequest &request) -> std::unique_ptr<StreamReducer> {
+        return std::make_unique<ClaudeStreamReducer>(request);
+    },
+    .asksAgain = &asksAgain,
+    .keyQuestion = &keyQuestion,
+    .keyAnswer = &keyAnswer,
+    .taskBody = &taskBody,
+    .taskAnswer = &taskAnswer,
+    .largestRequest = largestClaudeRequest,
 };

@@ -40,6 +40,40 @@ static std::optional<ProviderError> keyAnswer(const Json &reply)
     return openAiErrorOf(reply.value("error", Json()));
 }
 
+static Json taskBody(const ProviderTask &task)
+{
+    const Json format = Json::object(
+        {{"type", "json_schema"}, {"name", task.answerName}, {"strict", true}, {"schema", task.answerSchema}});
+    return Json::object({{"model", infoOf(fixedModel(AiProvider::openai)).id.toStdString()},
+                         {"instructions", task.instructions.toStdString()},
+                         {"input", task.input.toStdString()},
+                         {"reasoning", Json::object({{"effort", "low"}})},
+                         {"max_output_tokens", 2048},
+                         {"store", false},
+                         {"text", Json::object({{"format", format}})}});
+}
+
+static std::optional<QString> taskAnswer(const Json &reply)
+{
+    const Json output = reply.value("output", Json());
+    if (textMember(reply, "status") != u"completed"_s || !output.is_array())
+        return {};
+    QString text;
+    for (const Json &item : output) {
+        if (!item.is_object() || textMember(item, "type") != u"message"_s)
+            continue;
+        const Json content = item.value("content", Json());
+        for (const Json &part : content.is_array() ? content : Json::array()) {
+            const auto type = part.is_object() ? textMember(part, "type") : std::nullopt;
+            if (type == u"refusal"_s)
+                return {};
+            if (type == u"output_text"_s)
+                text += textMember(part, "text").value_or(QString());
+        }
+    }
+    return text;
+}
+
 constinit const ProviderApi openAiApi{
     .request = &requestWith,
     .errorOf = &openAiErrorOf,
@@ -48,4 +82,7 @@ constinit const ProviderApi openAiApi{
     .asksAgain = [](const ChatTurnRequest &, const InferDone &) { return false; },
     .keyQuestion = &keyQuestion,
     .keyAnswer = &keyAnswer,
+    .taskBody = &taskBody,
+    .taskAnswer = &taskAnswer,
+    .largestRequest = largestResponsesRequest,
 };

@@ -4,6 +4,15 @@
 #include "app/domain/chat/provider_stream.h"
 #include "platform/http/http_client.h"
 
+// A short task for a model, with one answer that follows a schema.
+struct ProviderTask
+{
+    QString instructions;
+    QString input;
+    std::string answerName;
+    Json answerSchema;
+};
+
 // What one provider does its own way, without any I/O. The rest is the same for both: ProviderEngine and askProvider().
 struct ProviderApi
 {
@@ -21,5 +30,10 @@ struct ProviderApi
     // The tiny request that tries a key out, and what is wrong according to a successful reply to it.
     Json (*keyQuestion)();
     std::optional<ProviderError> (*keyAnswer)(const Json &reply);
+
+    // For the cheapest model, which replies in one piece, and the text of that reply if it is finished.
+    Json (*taskBody)(const ProviderTask &task);
+    std::optional<QString> (*taskAnswer)(const Json &reply);
+    qint64 largestRequest; // estimated tokens
 };
 const ProviderApi &apiOf(AiProvider provider);

@@ -17,6 +17,7 @@ constinit const Provider<std::shared_ptr<HttpClient>, AiProvider> providerClient
                         .sendTimeout = 15s,
                         .receiveTimeout = 45s});
     }};
+constinit const Provider<RetryWait> retryWaitProvider{[](Ref) { return RetryWait(&waitToRetry); }};
 
 namespace {
 

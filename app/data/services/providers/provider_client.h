@@ -14,6 +14,7 @@ struct ProviderFailure : std::runtime_error
 
 using RetryWait = std::function<Task<>(std::chrono::milliseconds)>; // tests replace it
 inline Task<> waitToRetry(std::chrono::milliseconds time) { return sleepFor(int(time.count())); }
+extern const Provider<RetryWait> retryWaitProvider;
 
 // Sends a request, and again what the provider had no time for or never got, unless `wait` is empty. Gives a reply of
 // status 200 to 299; throws a ProviderFailure, or an HttpFailure when the request is cancelled.

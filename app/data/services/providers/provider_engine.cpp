@@ -13,7 +13,8 @@ constinit const Provider<std::shared_ptr<ChatEngine>, AiProvider> providerEngine
         const auto engine = std::make_shared<ProviderEngine>(
             model, ProviderEngine::Access{.userId = ref.watch(currentUserIdProvider),
                                           .keys = ref.watch(byokKeyStorageOf(provider)),
-                                          .client = ref.watch(providerClientOf(provider))});
+                                          .client = ref.watch(providerClientOf(provider)),
+                                          .wait = ref.watch(retryWaitProvider)});
         ref.onDispose([engine] { engine->dispose(); });
         return engine;
     }};

@@ -13,7 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 mostTokens = 1'033'616;
 constexpr int imageTokens = 1105;
 constexpr int pdfTokens = 75000;
 constexpr int pdfPageTokens = 1500;
@@ -277,10 +276,10 @@ std::optional<Json> buildResponsesRequest(const ChatTurnRequest &request, const 
         return {};
     const Json &responses = responsesIn(request.continuation, AiProvider::openai, *question);
     Json body = bodyWithoutInput(request, modelId);
-    qint64 budget = mostTokens - estimateOpenAiBodyTokens(body);
+    qint64 budget = largestResponsesRequest - estimateOpenAiBodyTokens(body);
     const auto fill = [&](const ChatRows &rows) {
         body["input"] = inputOf(rows, request.attachments, responses);
-        return estimateOpenAiBodyTokens(body) <= mostTokens;
+        return estimateOpenAiBodyTokens(body) <= largestResponsesRequest;
     };
     if (fill(rowsOf(request)))
         return body;

@@ -1,0 +1,458 @@
+#include "app/domain/chat/claude/messages_input.h"
+
+#include "app/domain/chat/attachments.h"
+#include "app/domain/chat/inline_readings.h"
+#include "app/domain/chat/json_member.h"
+#include "app/domain/chat/provider_continuation.h"
+#include "app/domain/chat/provider_request.h"
+#include "app/domain/chat/provider_tools.h"
+
+#include <QRegularExpression>
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+using Attachments = QHash<QString, AttachmentContent>;
+
+static constexpr qint64 historyBudget = 60'000;
+static constexpr int usualOutputTokens = 32'000;
+
+static constexpr qint64 tokensOfImage = 1600;
+static constexpr qint64 tokensOfDocument = 150'000;
+static constexpr qint64 tokensOfPage = 3000;
+static constexpr int mostPages = 50;
+
+static QString textOfJson(const Json &json) { return QString::fromUtf8(jsonText(json)); }
+
+static bool isOfType(const Json &block, QStringView type) { return textMember(block, "type") == type; }
+
+static qint64 estimate(const Json &value)
+{
+    if (const auto *text = value.get_ptr<const Json::string_t *>())
+        return estimateOpenAiTokens(QString::fromStdString(*text));
+    if (value.is_object() && isOfType(value, u"image"))
+        return tokensOfImage;
+    if (value.is_object() && isOfType(value, u"document"))
+        return tokensOfDocument;
+    if (!value.is_structured())
+        return 1;
+    qint64 sum = value.is_array() ? 4 : 0;
+    for (const Json &item : value)
+        sum += estimate(item);
+    return sum;
+}
+
+// --- tools
+
+static Json claudeValue(const Json &schema);
+
+template <typename Keep>
+static Json claudeObject(const Json &schema, Keep keep)
+{
+    Json properties = Json::object();
+    if (const auto all = schema.find("properties"); all != schema.end() && all->is_object()) {
+        for (const auto &[name, property] : all->items()) {
+            if (keep(name))
+                properties[name] = claudeValue(property.is_object() ? property : Json::object());
+        }
+    }
+    Json required = Json::array();
+    if (const auto all = schema.find("required"); all != schema.end() && all->is_array()) {
+        for (const Json &name : *all) {
+            if (name.is_string() && keep(name.get_ref<const std::string &>()))
+                required.push_back(name);
+        }
+    }
+    return Json::object({{"type", "object"},
+                         {"properties", std::move(properties)},
+                         {"required", std::move(required)},
+                         {"additionalProperties", false}});
+}
+
+// One type alone, several as a list. No value is ever null: what is optional may be left out.
+static Json claudeType(const Json &schema)
+{
+    Json types = Json::array();
+    const auto type = schema.find("type");
+    const Json given = type == schema.end() ? Json::array() : type->is_array() ? *type : Json::array({*type});
+    for (const Json &name : given) {
+        if (name.is_string() && name != "null")
+            types.push_back(name);
+    }
+    return types.size() == 1 ? types.front() : types;
+}
+
+// Limits are told in words, as the schemas that Claude takes have none.
+static QString claudeDescription(const Json &schema)
+{
+    QStringList sentences{textMember(schema, "description").value_or(QString())};
+    const auto add = [&](std::string_view limit, const QString &sentence) {
+        if (const auto value = schema.find(limit); value != schema.end())
+            sentences << sentence.arg(textOfJson(*value));
+    };
+    add("minimum", u"At least %1."_s);
+    add("maximum", u"At most %1."_s);
+    add("maxLength", u"At most %1 characters."_s);
+    sentences.removeAll(QString());
+    return sentences.join(u' ');
+}
+
+static Json claudeValue(const Json &schema)
+{
+    Json type = claudeType(schema);
+    if (type == "object")
+        return claudeObject(schema, [](const std::string &) { return true; });
+    Json value = Json::object({{"type", std::move(type)}});
+    if (const QString description = claudeDescription(schema); !description.isEmpty())
+        value["description"] = description.toStdString();
+    if (const auto choices = schema.find("enum"); choices != schema.end() && choices->is_array()) {
+        Json &kept = value["enum"] = Json::array();
+        for (const Json &choice : *choices) {
+            if (!choice.is_null())
+                kept.push_back(choice);
+        }
+    }
+    if (const auto items = schema.find("items"); items != schema.end() && items->is_object())
+        value["items"] = claudeValue(*items);
+    return value;
+}
+
+Json toClaudeTool(const ChatToolDef &tool)
+{
+    Json schema = claudeObject(tool.inputSchema, [&](const std::string &name) { return isOffered(tool, name); });
+    Json &properties = schema["properties"];
+    if (offersLongLists(tool) && properties.contains("limit"))
+        properties["limit"]["description"] = u"At most %1."_s.arg(longestOfferedList).toStdString();
+    return Json::object({{"name", tool.name.toStdString()},
+                         {"description", offeredDescription(tool).toStdString()},
+                         {"strict", tool.isWrite.value_or(false)},
+                         {"input_schema", std::move(schema)}});
+}
+
+static Json toolsOf(const ChatTurnRequest &request)
+{
+    if (isWebOnly(request))
+        return Json::array({{{"type", "web_search_20250305"}, {"name", "web_search"}, {"max_uses", 3}}});
+    Json tools = Json::array();
+    for (const ChatToolDef &tool : request.tools)
+        tools.push_back(toClaudeTool(tool));
+    return tools;
+}
+
+// --- messages
+
+static Json textPart(const QString &text) { return Json::object({{"type", "text"}, {"text", text.toStdString()}}); }
+
+static Json message(const char *role, Json content)
+{
+    return Json::object({{"role", role}, {"content", std::move(content)}});
+}
+
+static Json source(const char *mimeType, const QByteArray &data)
+{
+    return Json::object({{"type", "base64"}, {"media_type", mimeType}, {"data", data.toStdString()}});
+}
+
+static Json partOf(const AttachmentContent &content)
+{
+    if (const auto *image = std::get_if<AttachedImage>(&content))
+        return Json::object({{"type", "image"}, {"source", source(image->mimeType.toUtf8(), image->data)}});
+    if (const auto *pdf = std::get_if<AttachedPdf>(&content))
+        return Json::object({{"type", "document"},
+                             {"title", pdf->name.toStdString()},
+                             {"source", source("application/pdf", pdf->data)}});
+    return textPart(std::get<AttachedText>(content).rendered());
+}
+
+static std::optional<Json> attachmentPart(const ChatContentBlock &block, const Attachments &attachments)
+{
+    const auto *image = std::get_if<ImageBlock>(&block);
+    const auto *file = std::get_if<FileBlock>(&block);
+    const QString id = image ? image->id : file ? file->id : QString();
+    if (id.isEmpty())
+        return {};
+    if (const auto content = attachments.constFind(id); content != attachments.cend())
+        return partOf(*content);
+    return textPart(missingAttachmentNote(file ? std::optional(file->name) : std::nullopt));
+}
+
+static Json questionMessages(const ChatMessage &row, const Attachments &attachments)
+{
+    Json parts = Json::array();
+    for (const ChatContentBlock &block : row.content) {
+        if (auto part = attachmentPart(block, attachments))
+            parts.push_back(std::move(*part));
+    }
+    const QString text = textOf(row);
+    if (parts.empty())
+        return text.isEmpty() ? Json::array() : Json::array({message("user", text.toStdString())});
+    if (!text.isEmpty())
+        parts.push_back(textPart(text));
+    return Json::array({message("user", std::move(parts))});
+}
+
+static Json replyMessages(const ChatMessage &row)
+{
+    if (row.status == ChatMessageStatus::failed || row.status == ChatMessageStatus::streaming)
+        return Json::array();
+    const QString text = withoutGeneratedPronunciations(textOf(row)).trimmed();
+    return text.isEmpty() ? Json::array() : Json::array({message("assistant", text.toStdString())});
+}
+
+// Conversations may hold calls of another provider, whose identifiers have other characters.
+static QString claudeCallId(QString id)
+{
+    static const QRegularExpression others(u"[^A-Za-z0-9_-]"_s);
+    id.replace(others, u"_"_s);
+    return id.isEmpty() ? u"call"_s : id;
+}
+
+static Json toolResult(const QString &callId, const ToolResultBlock *block)
+{
+    Json content = Json::object({{"status", "cancelled"}, {"note", "Not executed."}});
+    if (block && block->error)
+        content = Json::object({{"error", block->error->toStdString()}});
+    else if (block)
+        content = block->result.value_or(Json());
+    Json part = Json::object(
+        {{"type", "tool_result"}, {"tool_use_id", callId.toStdString()}, {"content", jsonText(content).toStdString()}});
+    if (block && block->error)
+        part["is_error"] = true;
+    return part;
+}
+
+// `calls` are those that the request holds already.
+static Json toolMessages(const ChatMessage &row, QSet<QString> &calls)
+{
+    Json uses = Json::array();
+    Json results = Json::array();
+    for (const ChatContentBlock &block : row.content) {
+        const auto *call = std::get_if<ToolResultBlock>(&block);
+        if (!call || !call->args)
+            continue;
+        const QString id = claudeCallId(call->toolCallId);
+        if (calls.contains(id))
+            continue;
+        calls.insert(id);
+        uses.push_back(Json::object({{"type", "tool_use"},
+                                     {"id", id.toStdString()},
+                                     {"name", call->toolName.toStdString()},
+                                     {"input", *call->args}}));
+        results.push_back(toolResult(id, call));
+    }
+    if (uses.empty())
+        return uses;
+    return Json::array({message("assistant", std::move(uses)), message("user", std::move(results))});
+}
+
+static Json rowMessages(const ChatMessage &row, const Attachments &attachments, bool offersTools, QSet<QString> &calls)
+{
+    switch (row.role) {
+    case ChatRole::user:
+        return questionMessages(row, attachments);
+    case ChatRole::assistant:
+        return replyMessages(row);
+    case ChatRole::tool:
+        return offersTools ? toolMessages(row, calls) : Json::array();
+    case ChatRole::system:
+        break;
+    }
+    return Json::array();
+}
+
+static std::optional<QString> callIdOf(const Json &block)
+{
+    return isOfType(block, u"tool_use") ? textMember(block, "id") : std::nullopt;
+}
+
+// The messages of a request. They begin with the user's, and the roles take turns.
+class Messages
+{
+public:
+    void add(Json message)
+    {
+        if (m_all.empty() && message["role"] == "assistant")
+            return;
+        if (m_all.empty() || m_all.back()["role"] != message["role"])
+            return m_all.push_back(std::move(message));
+        Json &earlier = m_all.back()["content"];
+        earlier = partsOf(std::move(earlier));
+        for (Json &part : partsOf(std::move(message["content"])))
+            earlier.push_back(std::move(part));
+    }
+    void addAll(Json messages)
+    {
+        for (Json &message : messages)
+            add(std::move(message));
+    }
+    Json take(bool mayEndWithReply)
+    {
+        if (!mayEndWithReply && !m_all.empty() && m_all.back()["role"] == "assistant")
+            m_all.erase(m_all.size() - 1);
+        return std::move(m_all);
+    }
+
+private:
+    static Json partsOf(Json content)
+    {
+        if (content.is_array())
+            return content;
+        return Json::array({Json::object({{"type", "text"}, {"text", std::move(content)}})});
+    }
+    Json m_all = Json::array();
+};
+
+// The results of the calls in a reply of this turn, each taken from `results`.
+static Json answersTo(const Json &response, QList<const ToolResultBlock *> &results)
+{
+    Json answers = Json::array();
+    for (const Json &block : response) {
+        const auto id = callIdOf(block);
+        if (!id)
+            continue;
+        const auto found =
+            std::find_if(results.begin(), results.end(), [&](const auto *result) { return result->toolCallId == *id; });
+        answers.push_back(toolResult(*id, found == results.end() ? nullptr : *found));
+        if (found != results.end())
+            results.erase(found);
+    }
+    return answers;
+}
+
+static QList<const ToolResultBlock *> toolResultsIn(const ChatRows &rows)
+{
+    QList<const ToolResultBlock *> results;
+    for (const ChatRow &row : rows) {
+        for (const ChatContentBlock &block : row->content) {
+            if (const auto *result = std::get_if<ToolResultBlock>(&block))
+                results << result;
+        }
+    }
+    return results;
+}
+
+// `rows` end with the turn that begins at `question`, and `responses` are what it has brought so far.
+static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &responses, const ChatTurnRequest &request,
+                       bool offersTools)
+{
+    QSet<QString> calls;
+    for (const Json &response : responses) {
+        for (const Json &block : response) {
+            if (const auto id = callIdOf(block))
+                calls << *id;
+        }
+    }
+    Messages messages;
+    for (qsizetype i = 0; i < rows.size(); ++i) {
+        // What an earlier attempt at this turn has looked up stays. Its text is in the responses.
+        if (i <= question || responses.empty() || rows[i]->role == ChatRole::tool)
+            messages.addAll(rowMessages(*rows[i], request.attachments, offersTools, calls));
+    }
+    QList<const ToolResultBlock *> results = toolResultsIn(rows.mid(question + 1));
+    for (const Json &response : responses) {
+        if (response.empty())
+            continue;
+        messages.add(message("assistant", response));
+        if (Json answers = answersTo(response, results); !answers.empty())
+            messages.add(message("user", std::move(answers)));
+    }
+    return messages.take(isWebOnly(request) && !responses.empty());
+}
+
+// --- the request
+
+static Json systemOf(const ChatTurnRequest &request)
+{
+    QStringList texts{request.systemPrompt};
+    if (isWebOnly(request))
+        texts << webSearchInstruction();
+    if (request.extraInstruction)
+        texts << *request.extraInstruction;
+    Json system = Json::array({textPart(texts.join(u"\n\n"))});
+    if (!isWebOnly(request) && !request.scopeBlock.isEmpty())
+        system.push_back(textPart(request.scopeBlock));
+    return system;
+}
+
+std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QString &modelId)
+{
+    const auto anchor = currentUserMessageId(request.messages);
+    if (!anchor)
+        return {};
+    const ChatRows rows = withoutOldToolRows(request.messages);
+    const auto isQuestion = [&](const ChatRow &row) { return row->id == *anchor; };
+    const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
+
+    Json system = systemOf(request);
+    Json tools = toolsOf(request);
+    const qint64 budget = historyBudget - estimate(system) - estimateOpenAiTokens(textOfJson(tools)) -
+                          estimateClaudeMessageTokens(*rows[question]);
+    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, &estimateClaudeMessageTokens);
+
+    const Json &responses = responsesIn(request.continuation, AiProvider::claude, *anchor);
+    const bool offersTools = !isWebOnly(request) && !tools.empty();
+    Json body = Json::object(
+        {{"model", modelId.toStdString()},
+         {"max_tokens", request.maxOutputTokens.value_or(usualOutputTokens)},
+         {"system", std::move(system)},
+         {"messages", messagesOf(history + rows.mid(question), history.size(), responses, request, offersTools)}});
+    if (!tools.empty()) {
+        body["tools"] = std::move(tools);
+        if (!request.toolsAllowed)
+            body["tool_choice"] = Json::object({{"type", "none"}});
+    }
+    body["output_config"] = Json::object({{"effort", request.effort.toStdString()}});
+    body["cache_control"] = Json::object({{"type", "ephemeral"}});
+    body["stream"] = true;
+    return estimateClaudeBodyTokens(body) <= largestClaudeRequest ? std::optional(std::move(body)) : std::nullopt;
+}
+
+qint64 estimateClaudeBodyTokens(const Json &body)
+{
+    const auto tools = body.find("tools");
+    return estimate(body.at("system")) + estimate(body.at("messages")) +
+           estimateOpenAiTokens(textOfJson(tools == body.end() ? Json::array() : *tools));
+}
+
+static qint64 attachmentTokens(const ChatContentBlock &block)
+{
+    if (std::holds_alternative<ImageBlock>(block))
+        return tokensOfImage;
+    const auto *file = std::get_if<FileBlock>(&block);
+    if (!file)
+        return 0;
+    return file->isPdf() ? tokensOfPage * file->pageCount.value_or(mostPages) : file->sizeBytes;
+}
+
+qint64 estimateClaudeMessageTokens(const ChatMessage &row)
+{
+    QSet<QString> calls;
+    qint64 sum = estimate(rowMessages(row, {}, true, calls));
+    for (const ChatContentBlock &block : row.content)
+        sum += attachmentTokens(block);
+    return sum;
+}
+
+// The service refuses a text that is blank, and thinking that was cut off before its signature came.
+static bool isRefusedEcho(const Json &block)
+{
+    if (isOfType(block, u"text"))
+        return textMember(block, "text").value_or(QString()).trimmed().isEmpty();
+    return isOfType(block, u"thinking") && textMember(block, "signature").value_or(QString()).isEmpty();
+}
+
+Json echoableContent(const Json &blocks)
+{
+    // Another model took over at a "fallback": of what came before, only the text is good for it.
+    std::size_t takenOver = 0;
+    for (std::size_t i = 0; i < blocks.size(); ++i) {
+        if (isOfType(blocks[i], u"fallback"))
+            takenOver = i + 1;
+    }
+    Json kept = Json::array();
+    for (std::size_t i = 0; i < blocks.size(); ++i) {
+        if ((i >= takenOver || isOfType(blocks[i], u"text")) && !isRefusedEcho(blocks[i]))
+            kept.push_back(blocks[i]);
+    }
+    return kept;
+}
