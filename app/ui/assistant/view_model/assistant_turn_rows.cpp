@@ -49,6 +49,13 @@ QString joinedReply(QStringList earlier, const QString &text)
     return earlier.join(u"\n\n"_s);
 }
 
+ChatRow lastQuestion(const ChatRows &rows)
+{
+    const auto found =
+        std::find_if(rows.crbegin(), rows.crend(), [](const ChatRow &row) { return row->role == ChatRole::user; });
+    return found == rows.crend() ? nullptr : *found;
+}
+
 static bool isProposal(const ChatMessage &row)
 {
     const auto *call = row.role == ChatRole::tool && !row.content.isEmpty()
@@ -60,8 +67,7 @@ static bool isProposal(const ChatMessage &row)
 // What became of confirmed proposals stands in a row behind the reply.
 ChatRows withDiscardedProposals(ChatRows rows)
 {
-    const auto isQuestion = [](const ChatRow &row) { return row->role == ChatRole::user; };
-    const auto begin = std::find_if(rows.crbegin(), rows.crend(), isQuestion).base() - rows.cbegin();
+    const qsizetype begin = rows.lastIndexOf(lastQuestion(rows)) + 1;
     const auto replies = std::count_if(rows.cbegin() + begin, rows.cend(),
                                        [](const ChatRow &row) { return row->role == ChatRole::assistant; });
     if (replies > 1)

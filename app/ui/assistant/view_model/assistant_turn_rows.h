@@ -31,6 +31,7 @@ ChatRow toolRow(const QString &sessionKey, const DateTime &createdAt, ToolResult
 // The same row with another text.
 ChatMessage assistantRowWith(const ChatMessage &row, const QString &text, ChatMessageStatus status);
 QString joinedReply(QStringList earlier, const QString &text);
+ChatRow lastQuestion(const ChatRows &rows); // null when the learner hasn't said anything
 // The rows once nobody can confirm any more what their last turn has proposed: its model must not believe it waits.
 ChatRows withDiscardedProposals(ChatRows rows);
 

@@ -1,18 +1,38 @@
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 
-Task<AssistantState> AssistantViewModel::build() { co_return AssistantState(); }
-Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> attachments, bool webSearch)
-{
-    co_return;
-}
-void AssistantViewModel::cancel() {}
-Reply AssistantViewModel::resend(const QString &replyId) { return Task<>::ready(); }
-QList<QueuedMessage> AssistantViewModel::takeReturned() { return {}; }
-void AssistantViewModel::openSession(ChatScope scope, QString sessionKey) {}
-void AssistantViewModel::resumeLastConversation() {}
-void AssistantViewModel::refreshSyncedConversation() {}
-void AssistantViewModel::selectAction(int index, bool selected) {}
-Reply AssistantViewModel::confirmActions() { return Task<>::ready(); }
-Reply AssistantViewModel::cancelActions() { return Task<>::ready(); }
+#include "app/domain/chat/assistant_activity.h"
+#include "app/domain/new_id.h"
+#include "app/ui/assistant/view_model/open_conversation.h"
 
 constinit const NotifierProvider<AssistantViewModel> assistantViewModelProvider{};
+
+Task<AssistantState> AssistantViewModel::build()
+{
+    ref.watch(currentUserIdProvider);
+    const auto open = std::make_shared<OpenConversation>(
+        ref, [this](AsyncValue<AssistantState> state) { setState(std::move(state)); });
+    ref.onDispose([open] { open->end(); });
+    ref.listen(conversationsFromElsewhereProvider, [open](int, int) { open->catchUp().detach(); });
+    m_open = open;
+    return open->load();
+}
+
+Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> attachments, bool webSearch)
+{
+    return m_open->send(
+        {.id = newId(), .text = std::move(text), .attachments = std::move(attachments), .webSearch = webSearch});
+}
+void AssistantViewModel::cancel() { m_open->stopTurn(); }
+Reply AssistantViewModel::resend(const QString &replyId) { return m_open->resend(replyId); }
+QList<QueuedMessage> AssistantViewModel::takeReturned() { return m_open->takeReturned(); }
+
+void AssistantViewModel::openSession(ChatScope scope, QString sessionKey)
+{
+    m_open->open(std::move(scope), std::move(sessionKey));
+}
+void AssistantViewModel::resumeLastConversation() { m_open->openLast().detach(); }
+void AssistantViewModel::refreshSyncedConversation() { m_open->catchUp().detach(); }
+
+void AssistantViewModel::selectAction(int index, bool selected) { m_open->select(index, selected); }
+Reply AssistantViewModel::confirmActions() { return m_open->confirm(); }
+Reply AssistantViewModel::cancelActions() { return m_open->cancelActions(); }

@@ -3,6 +3,8 @@
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
+class OpenConversation;
+
 // The assistant's one open conversation, which its tab and its sheets share. Its user's alone: the next user begins
 // with nothing of it.
 class AssistantViewModel : public AsyncNotifier<AssistantState>
@@ -31,5 +33,8 @@ public:
     Q_INVOKABLE void selectAction(int index, bool selected);
     Q_INVOKABLE Reply confirmActions();
     Q_INVOKABLE Reply cancelActions();
+
+private:
+    std::shared_ptr<OpenConversation> m_open;
 };
 extern const NotifierProvider<AssistantViewModel> assistantViewModelProvider;

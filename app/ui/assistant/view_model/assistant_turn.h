@@ -1,0 +1,150 @@
+#pragma once
+#include "app/domain/chat/chat_engine.h"
+#include "app/ui/assistant/view_model/assistant_state.h"
+#include "app/ui/assistant/view_model/conversation_index.h"
+#include "app/ui/assistant/view_model/conversation_rows.h"
+
+#include <QTimer>
+
+class AiUsageStatsNotifier;
+class AssistantBackgroundExecution;
+
+// The question is nowhere on the disk, and would be lost with the program.
+struct QuestionNotStored : std::runtime_error
+{
+    QuestionNotStored() : std::runtime_error("the question could not be stored") {}
+};
+
+// One question and its reply: asks the model, runs the read tools that it calls, keeps the changes that it proposes,
+// and asks again until there is an answer.
+class AssistantTurn : public KeptAlive
+{
+public:
+    struct Question
+    {
+        ChatRows rows; // of the conversation, up to the question
+        QString sessionKey;
+        ChatScope scope;
+        bool webSearch = false;
+        QList<std::pair<QString, QByteArray>> files = {}; // that the question brings along, by identifier
+        bool isStored = false;                            // it was asked before
+    };
+    enum class Stop { none, user, deadline, expired };
+
+    AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> store, std::shared_ptr<ConversationIndex> index,
+                  Question question, std::function<void()> changed);
+
+    // Ends with the reply, whatever that has become. Fails only when there is nothing to show any more: with a
+    // QuestionNotStored, or because its user has left.
+    Task<> run();
+    void stop(Stop reason = Stop::user);
+
+    // With the reply, which is the last one.
+    ChatRows rows() const { return m_rows + ChatRows{m_reply}; }
+    const ChatRow &reply() const { return m_reply; }
+    const AssistantProgress &progress() const { return m_progress; }
+    bool isQuestionStored() const { return m_question.isStored; }
+
+    // Once it has ended
+    QList<PreparedChatAction> proposed() const
+    {
+        return m_stop == Stop::user ? QList<PreparedChatAction>() : m_actions;
+    }
+    const std::optional<QString> &incomplete() const { return m_incomplete; } // why, when it ended early
+    const std::shared_ptr<ChatEngine> &engine() const { return m_engine; }
+    const QString &language() const { return m_language; }
+
+private:
+    // What one request has brought.
+    struct Response
+    {
+        QString text = {};
+        QList<InferToolCall> calls = {};
+        QList<InferParseError> unreadable = {};
+        std::optional<InferDone> done = {};
+        std::optional<InferFailure> failure = {};
+
+        bool isAnswer() const { return calls.isEmpty() && unreadable.isEmpty(); }
+    };
+
+    template <typename T>
+    Task<T> wanted(Task<T> step) const;
+    void requireWanted() const;
+
+    // Before the first request
+    Task<> keepFiles();
+    Task<> answer();
+    Task<bool> isReady();
+    void begin();
+    Task<> storeQuestion();
+    Task<> readContext();
+
+    // Requests
+    Task<> takeStep();
+    ChatTurnRequest nextRequest() const;
+    Task<Response> request(ChatTurnRequest request);
+    void take(const InferEvent &event, Response &response);
+    void carryOn(const Response &response);
+    bool searchesWeb() const { return m_question.webSearch || m_searched; }
+    bool beginSearch(const Response &response);
+    void finishSearch(const Response &response);
+
+    // Tools
+    bool isOffered(const QString &tool) const;
+    Task<> answerCalls(Response response);
+    Task<ToolResultBlock> answerCall(InferToolCall call);
+    Task<ToolResultBlock> lookUp(InferToolCall call);
+    void keep(const QList<DictionaryEvidence> &evidence);
+
+    // Ends
+    void finish(const QString &text, const InferDone &done);
+    void finishEarly(const QString &code);
+    Task<> finishStopped(QString text);
+    Task<> finishOutOfSteps(QString code);
+    Task<> wrapUp(QString code);
+    void end(const QString &text, ChatMessageStatus status, std::optional<QString> code = {});
+
+    // On the screen
+    QString shown(const QString &text) const;
+    void show(const QString &text);
+    void enter(Assistant::Stage stage);
+
+    DateTime now() const;
+    AiUsageStatsNotifier &stats() const;
+
+    const UserWork m_work;
+    const std::shared_ptr<ConversationRows> m_store;
+    const std::shared_ptr<ConversationIndex> m_index;
+    const std::shared_ptr<AssistantBackgroundExecution> m_background;
+    const std::function<void()> m_changed;
+    Question m_question;
+
+    ChatRows m_rows; // up to the reply
+    ChatRow m_reply;
+    AssistantProgress m_progress;
+    bool m_hasEnded = false;
+    Stop m_stop = Stop::none;
+    CancelToken m_interrupted;
+    const QScopedPointer<QTimer, QScopedPointerDeleteLater> m_deadline{new QTimer}; // may end the turn, and us with it
+
+    // The same for all its requests
+    std::shared_ptr<ChatEngine> m_engine;
+    ChatCapabilities m_capabilities;
+    QString m_language;
+    bool m_isDetailed = false;
+    QList<ChatToolDef> m_tools;
+    QString m_systemPrompt;
+    QString m_scopeBlock;
+    QHash<QString, AttachmentContent> m_attachments;
+
+    // What has come together so far
+    int m_followUps = 0; // requests after the first one
+    bool m_wrappedUp = false;
+    QStringList m_shownBefore; // the texts of earlier responses
+    ProviderContinuation m_continuation;
+    ChatRow m_searched; // the public question that the model searches the web for; none when it doesn't
+    QList<WebSource> m_sources;
+    QList<DictionaryEvidence> m_evidence;
+    QList<PreparedChatAction> m_actions;
+    std::optional<QString> m_incomplete;
+};

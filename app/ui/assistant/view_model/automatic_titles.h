@@ -1,0 +1,21 @@
+#pragma once
+#include "app/domain/chat/chat_engine.h"
+#include "app/ui/assistant/view_model/user_work.h"
+
+// Names conversations after their first exchange, with the model that has answered there.
+class AutomaticTitles : public KeptAlive
+{
+public:
+    explicit AutomaticTitles(UserWork work);
+
+    // Never fails: a conversation does without a title.
+    Task<> make(QString sessionKey, ChatRow question, ChatRow reply, std::shared_ptr<ChatEngine> engine,
+                QString language);
+
+private:
+    Task<> tryToMake(QString sessionKey, ChatRow question, ChatRow reply, std::shared_ptr<ChatEngine> engine,
+                     QString language);
+    bool mayAsk(const ChatEngine &engine) const;
+
+    const UserWork m_work;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "app/domain/chat/chat_session.h"
+#include "app/ui/assistant/view_model/user_work.h"
+#include "platform/async/turns.h"
+
+// Gives conversations their place in the list, without which none of their rows are stored.
+class ConversationIndex : public KeptAlive
+{
+public:
+    explicit ConversationIndex(UserWork work) : m_work(std::move(work)) {}
+
+    // Under a title that says what it is about; finding that out may take the backend its time.
+    Task<> ensure(QString sessionKey, ChatScope scope);
+    // At once, under whatever title.
+    Task<> ensureNow(QString sessionKey, ChatScope scope);
+
+private:
+    Task<> add(QString sessionKey, ChatScope scope, QString title);
+
+    const UserWork m_work;
+    Turns m_additions; // two at the same time would get the same title
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "app/domain/chat/chat_session.h"
+
+// The rows of conversations on their way from and to the disk. What could not be saved stays here, and every later save
+// tries it again.
+class ConversationRows : public KeptAlive
+{
+public:
+    explicit ConversationRows(std::shared_ptr<ChatSessionStore> store) : m_store(std::move(store)) {}
+
+    Task<ChatRows> load(QString sessionKey);
+    // Whether they are safe now. Never fails.
+    Task<bool> save(QString sessionKey, ChatRows rows);
+    bool isUnsaved(const QString &sessionKey) const { return m_unsaved.contains(sessionKey); }
+
+private:
+    const std::shared_ptr<ChatSessionStore> m_store;
+    QHash<QString, ChatRows> m_unsaved; // by conversation
+};

@@ -1,0 +1,195 @@
+#include "app/ui/assistant/view_model/open_conversation.h"
+
+#include "app/data/chat/chat_repository.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "app/domain/new_id.h"
+#include "app/ui/assistant/view_model/assistant_trace.h"
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+OpenConversation::OpenConversation(Ref ref, Publish publish)
+    : m_work{ref, ref.read(currentUserIdProvider)}, m_publish(std::move(publish)),
+      m_rows(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
+      m_index(std::make_shared<ConversationIndex>(m_work)), m_titles(std::make_shared<AutomaticTitles>(m_work))
+{}
+
+Task<AssistantState> OpenConversation::load()
+{
+    const auto store = m_work.ref.read(chatSessionStoreProvider);
+    co_await store->discardLegacyIfPresent();
+    co_await m_index->ensure(m_state.sessionKey, m_state.scope);
+    if (const auto last = co_await store->lastConversation()) {
+        m_state.scope = scopeForSessionMeta(*last);
+        m_state.sessionKey = last->key;
+    }
+    m_state.setMessages(withDiscardedProposals(co_await m_rows->load(m_state.sessionKey)));
+    m_isLoaded = true;
+    co_return m_state;
+}
+
+void OpenConversation::end()
+{
+    m_work.over.cancel();
+    if (const auto turn = m_turn)
+        turn->stop();
+    if (!m_work.ref.container().isClosing())
+        m_work.ref.notifier(assistantActivityProvider).set(AssistantWork::none);
+}
+
+void OpenConversation::publish()
+{
+    if (m_work.over.isCancelled())
+        return;
+    m_state.unsaved = m_rows->isUnsaved(m_state.sessionKey);
+    const bool isWaiting = !m_state.queued.isEmpty() || !m_state.actions.isEmpty();
+    m_work.ref.notifier(assistantActivityProvider)
+        .set(!m_state.isIdle() ? AssistantWork::working
+             : isWaiting       ? AssistantWork::waiting
+                               : AssistantWork::none);
+    m_publish(AsyncValue<AssistantState>::data(m_state));
+}
+
+Task<bool> OpenConversation::save()
+{
+    const bool isSafe = co_await m_rows->save(m_state.sessionKey, m_state.messages);
+    publish();
+    co_return isSafe;
+}
+
+// After whatever has kept others waiting.
+Task<> OpenConversation::goOn()
+{
+    std::exception_ptr failure;
+    while (m_state.isIdle() && !m_state.queued.isEmpty()) {
+        const auto asked = ask(m_state.queued.takeFirst());
+        co_await ended(asked);
+        if (!m_work.goesOn())
+            co_return;
+        if (asked.failure())
+            failure = asked.failure();
+    }
+    if (m_target)
+        openTarget().detach();
+    else if (m_isBehind)
+        catchUp().detach();
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+// ---- From one conversation to another
+
+void OpenConversation::open(ChatScope scope, QString sessionKey)
+{
+    const Target target{std::move(scope), std::move(sessionKey)};
+    if (!m_isLoaded || m_target == target)
+        return;
+    if (target == Target{m_state.scope, m_state.sessionKey})
+        return m_target.reset();
+    m_target = target;
+    openTarget().detach();
+}
+
+Task<> OpenConversation::openTarget()
+{
+    while (m_target && isAtRest()) {
+        const Target target = *m_target;
+        if (target.sessionKey == m_state.sessionKey) {
+            show(target, m_state.messages);
+            co_return;
+        }
+        const auto rows = m_rows->load(target.sessionKey);
+        co_await ended(rows);
+        if (!m_work.goesOn())
+            co_return;
+        if (m_target != target || !isAtRest())
+            continue; // the learner has gone elsewhere, or still wrote something here
+        if (rows.failure()) {
+            m_target.reset();
+            m_publish(AsyncValue<AssistantState>::failed(rows.failure(), m_state));
+            co_return;
+        }
+        show(target, withDiscardedProposals(rows.result()));
+    }
+}
+
+void OpenConversation::show(const Target &target, ChatRows rows)
+{
+    m_target.reset();
+    if (target.sessionKey != m_state.sessionKey && !m_state.actions.isEmpty()) {
+        m_rows->save(m_state.sessionKey, withDiscardedProposals(m_state.messages)).detach();
+        dropActions();
+    }
+    m_state.scope = target.scope;
+    m_state.sessionKey = target.sessionKey;
+    showStored(std::move(rows));
+    file(target).detach();
+}
+
+// Names the quiz word that the conversation turns to.
+void OpenConversation::showStored(ChatRows rows)
+{
+    const auto *quiz = std::get_if<QuizScope>(m_state.scope.get());
+    const auto marker =
+        std::find_if(rows.crbegin(), rows.crend(), [](const ChatRow &row) { return row->role == ChatRole::system; });
+    const bool isNewWord = quiz && quiz->term && (marker == rows.crend() || quizWordMarkerTerm(**marker) != quiz->term);
+    if (isNewWord)
+        rows = appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *quiz->term));
+    m_state.setMessages(std::move(rows));
+    publish();
+    if (isNewWord)
+        save().detach();
+}
+
+// Ahead of the first question, which does the same again: nobody needs to hear of a failure.
+Task<> OpenConversation::file(Target target)
+{
+    co_await ended(m_index->ensure(target.sessionKey, target.scope));
+    if (!m_work.goesOn())
+        co_return;
+    const QString scope = nameOf(kindOf(target.scope));
+    traceAi(u"context.bind scope="_s + scope);
+    const auto bound = m_work.ref.read(chatRepositoryProvider)->bindContext(target.sessionKey, target.scope);
+    co_await ended(bound);
+    if (!bound.failure())
+        traceAi(u"context.bound scope="_s + scope);
+}
+
+Task<> OpenConversation::openLast()
+{
+    if (!mayTurnAway())
+        co_return;
+    const auto last = co_await m_work.ref.read(chatSessionStoreProvider)->lastConversation();
+    if (m_work.goesOn() && mayTurnAway() && last && last->key != m_state.sessionKey)
+        open(scopeForSessionMeta(*last), last->key);
+}
+
+// Those that say the same stay the same objects, so that the screen leaves them alone.
+static ChatRows withKnownRows(ChatRows rows, const ChatRows &known)
+{
+    QHash<QString, ChatRow> byId;
+    for (const ChatRow &row : known)
+        byId.insert(row->id, row);
+    for (ChatRow &row : rows) {
+        const ChatRow same = byId.value(row->id);
+        if (same && row->role != ChatRole::tool && same->status == row->status && textOf(*same) == textOf(*row))
+            row = same;
+    }
+    return rows;
+}
+
+Task<> OpenConversation::catchUp()
+{
+    m_isBehind = true; // until there is time for it
+    if (!mayTurnAway())
+        co_return;
+    const ChatRows before = m_state.messages;
+    const auto rows = m_rows->load(m_state.sessionKey);
+    co_await ended(rows);
+    if (!m_work.goesOn() || !mayTurnAway() || m_state.messages != before || rows.failure())
+        co_return;
+    m_isBehind = false;
+    showStored(withKnownRows(withDiscardedProposals(rows.result()), before));
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "app/domain/clock.h"
+#include "app/ui/assistant/view_model/assistant_turn.h"
+#include "app/ui/assistant/view_model/automatic_titles.h"
+
+// The assistant's one open conversation and what happens to it, one thing after the other. Each user has an object of
+// their own, so that nothing that waits here ever reaches the next one.
+class OpenConversation : public KeptAlive
+{
+public:
+    using Publish = std::function<void(AsyncValue<AssistantState>)>;
+    OpenConversation(Ref ref, Publish publish);
+
+    // The one that its user last wrote in. Until this has ended, nothing else happens here.
+    Task<AssistantState> load();
+    void end(); // its user has left
+
+    // Messages (sending.cpp)
+    Task<> send(QueuedMessage message);
+    Task<> resend(QString replyId);
+    void stopTurn();
+    QList<QueuedMessage> takeReturned();
+
+    // Conversations (open_conversation.cpp)
+    void open(ChatScope scope, QString sessionKey);
+    Task<> openLast();
+    Task<> catchUp(); // with what has come from another device
+
+    // Proposed changes (confirming.cpp)
+    void select(int index, bool isSelected);
+    Task<> confirm();
+    Task<> cancelActions();
+
+private:
+    struct Target
+    {
+        ChatScope scope;
+        QString sessionKey;
+        bool operator==(const Target &) const = default;
+    };
+
+    void publish();
+    Task<bool> save();
+    Task<> goOn();
+    bool isAtRest() const { return m_isLoaded && m_state.isIdle() && m_state.queued.isEmpty(); }
+    bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
+    DateTime now() const { return m_work.ref.read(clockProvider)(); }
+
+    Task<> ask(QueuedMessage message);
+    Task<> runTurn(AssistantTurn::Question question);
+    void showTurn();
+
+    Task<> openTarget();
+    void show(const Target &target, ChatRows rows);
+    void showStored(ChatRows rows);
+    Task<> file(Target target);
+
+    void offer(const AssistantTurn &turn);
+    void dropActions();
+    bool mayWrite() const;
+    Task<> closeActions(QString outcome);
+
+    const UserWork m_work;
+    const Publish m_publish;
+    const std::shared_ptr<ConversationRows> m_rows;
+    const std::shared_ptr<ConversationIndex> m_index;
+    const std::shared_ptr<AutomaticTitles> m_titles;
+
+    AssistantState m_state;
+    bool m_isLoaded = false;
+    bool m_isBehind = false;        // conversations have come from elsewhere since
+    std::optional<Target> m_target; // to open as soon as everything written before has been answered
+    std::shared_ptr<AssistantTurn> m_turn;
+    QString m_language; // of the turn that proposed the actions
+};

@@ -1,0 +1,116 @@
+#include "app/domain/new_id.h"
+#include "app/ui/assistant/view_model/assistant_trace.h"
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
+#include "app/ui/assistant/view_model/open_conversation.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+Task<> OpenConversation::send(QueuedMessage message)
+{
+    message.text = message.text.trimmed();
+    if (!m_isLoaded || (message.text.isEmpty() && message.attachments.isEmpty()))
+        co_return;
+    m_state.queued << message;
+    if (m_state.isIdle())
+        co_return co_await goOn();
+    traceAi(u"action_queue.push size=%1"_s.arg(m_state.queued.size()));
+    publish();
+}
+
+Task<> OpenConversation::ask(QueuedMessage message)
+{
+    ChatMessage question{
+        .id = message.id, .sessionId = m_state.sessionKey, .createdAt = now(), .webSearch = message.webSearch};
+    if (!message.text.isEmpty())
+        question.content << TextBlock{message.text};
+    QList<std::pair<QString, QByteArray>> files;
+    for (const AcceptedAttachment &attachment : std::as_const(message.attachments)) {
+        files.append({newId(), attachment.bytes});
+        question.content << attachment.toBlock(files.last().first);
+    }
+    const ChatRow row = chatRow(std::move(question));
+    const auto turn = runTurn({.rows = withDiscardedProposals(m_state.messages) << row,
+                               .sessionKey = m_state.sessionKey,
+                               .scope = m_state.scope,
+                               .webSearch = message.webSearch,
+                               .files = files});
+    co_await ended(turn);
+    if (turn.failure() && m_work.goesOn() && lastQuestion(m_state.messages) == row) {
+        m_state.setMessages(m_state.messages.first(m_state.messages.lastIndexOf(row)));
+        m_state.returned << message;
+        publish();
+        save().detach();
+    }
+    turn.result();
+}
+
+Task<> OpenConversation::resend(QString replyId)
+{
+    ChatRows rows = m_state.messages;
+    const ChatRow question = lastQuestion(rows);
+    if (!isAtRest() || !m_state.actions.isEmpty() || !question || rows.last()->id != replyId)
+        co_return;
+    const ChatMessageStatus status = rows.takeLast()->status;
+    if (status != ChatMessageStatus::failed && status != ChatMessageStatus::cancelled)
+        co_return;
+    co_await runTurn({.rows = rows,
+                      .sessionKey = m_state.sessionKey,
+                      .scope = m_state.scope,
+                      .webSearch = question->webSearch,
+                      .isStored = true});
+    if (m_work.goesOn())
+        co_await goOn();
+}
+
+// Fails when the question could not be kept; after that, nothing of the turn may stay.
+Task<> OpenConversation::runTurn(AssistantTurn::Question question)
+{
+    const auto turn = std::make_shared<AssistantTurn>(m_work, m_rows, m_index, question, [this] { showTurn(); });
+    m_turn = turn;
+    m_state.busy = true; // before the first wait: a second click must not start a second turn
+    dropActions();
+    showTurn();
+    const auto run = turn->run();
+    co_await ended(run);
+    if (!m_work.goesOn())
+        co_return;
+    m_turn = nullptr;
+    m_state.busy = false;
+    m_state.progress.reset();
+    m_state.setMessages(turn->rows());
+    run.result();
+    offer(*turn);
+    publish();
+
+    if (!turn->isQuestionStored())
+        co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
+    if (!co_await save() && !turn->isQuestionStored())
+        throw QuestionNotStored();
+    if (m_work.goesOn() && turn->reply()->status == ChatMessageStatus::complete) {
+        m_titles
+            ->make(question.sessionKey, lastQuestion(question.rows), turn->reply(), turn->engine(), turn->language())
+            .detach();
+    }
+}
+
+void OpenConversation::showTurn()
+{
+    m_state.setMessages(m_turn->rows());
+    m_state.progress = m_turn->progress();
+    publish();
+}
+
+void OpenConversation::stopTurn()
+{
+    if (const auto turn = m_turn)
+        turn->stop();
+}
+
+QList<QueuedMessage> OpenConversation::takeReturned()
+{
+    const auto returned = std::exchange(m_state.returned, {});
+    if (!returned.isEmpty())
+        publish();
+    return returned;
+}
