@@ -47,7 +47,7 @@ FocusScope {
 
         width: parent.width
 
-        TamiroText {
+        TamiroParagraph {
             id: dot
             text: "·  "
             Accessible.ignored: true

@@ -31,6 +31,15 @@ Reply AskAi::setUp(const QVariantMap &options) const
                            .consentOnly = options.value(u"consentOnly"_s).toBool()});
 }
 
+Reply AskAi::showAssistantSheet(const QVariant &scope, const QString &question) const
+{
+    return providerContainerOf(parent())
+        ->read(overlaysProvider)
+        ->showTamiroBottomSheet(
+            {qmlType(u"Tamiro.Assistant"_s, u"AssistantSheet"_s), {{u"scope"_s, scope}, {u"question"_s, question}}},
+            true);
+}
+
 void AskAi::offer(const QVariant &scope, const QString &question) const
 {
     providerContainerOf(parent())

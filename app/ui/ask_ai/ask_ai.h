@@ -29,6 +29,8 @@ public:
     // runAiSetupFlow() for the object that this is attached to. `options` has the names of AiSetupOptions; the provider
     // is "openai" or "claude".
     Q_INVOKABLE Reply setUp(const QVariantMap &options = {}) const;
+    // The assistant over the screen, which keeps its place. Answers when it is closed.
+    Q_INVOKABLE Reply showAssistantSheet(const QVariant &scope, const QString &question = {}) const;
     // Leaves a scope, and perhaps a question, for the assistant's tab.
     Q_INVOKABLE void offer(const QVariant &scope, const QString &question = {}) const;
 };

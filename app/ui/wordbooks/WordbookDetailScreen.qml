@@ -1,4 +1,5 @@
 import QtQuick
+import Tamiro.AskAi
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
@@ -39,6 +40,12 @@ FocusScope {
             subtitle: screen.detail ? L10n.t("wordbooks.wordCountCaption", { n: screen.detail.totalCount }) : ""
             back: () => Navigator.pop()
 
+            AskAiButton {
+                objectName: "wordbook-detail-ask-ai"
+                notReadyMessage: L10n.t("wordbooks.askAiNotReady")
+                request: screen.detail ? { scope: AskAi.wordbookScope(screen.wordbookId) } : null
+                TourAnchor.name: "wordbook-detail.ask-ai"
+            }
             WordScopeToggle {
                 objectName: "wordbook-detail-scope-toggle"
                 scope: screen.mastered ? "mastered" : "active"

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Api
+import Tamiro.AskAi
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
@@ -80,6 +81,15 @@ FocusScope {
             title: L10n.t("wordDetail.title")
             back: () => Navigator.pop()
 
+            AskAiButton {
+                objectName: "word-detail-ask-ai"
+                notReadyMessage: L10n.t("wordDetail.askAiNotReady")
+                request: screen.isCurrent ? {
+                    scope: AskAi.wordScope(screen.wordId),
+                    question: L10n.t("quiz.askAiPrompt", { term: screen.detail.word.term, reading: screen.detail.word.reading })
+                } : null
+                TourAnchor.name: "word-detail.ask-ai"
+            }
             TamiroButton {
                 readonly property var details: Api.SubmitErrorReportRequestDetail
 

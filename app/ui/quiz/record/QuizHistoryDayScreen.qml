@@ -1,7 +1,9 @@
 import QtQuick
+import Tamiro.AskAi
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
+import Tamiro.Routing
 import Tamiro.Theme
 
 // A past day: its cards one by one, and then its report.
@@ -99,6 +101,16 @@ StudyPage {
                     primary: QuizListenButton {
                         replay: screen.replay
                         primary: true
+                    }
+                    secondary: TamiroButton {
+                        objectName: "quiz-result-ask-ai"
+                        visible: Navigator.router.knows("/assistant")
+                        kind: TamiroButton.Outline
+                        text: L10n.t("quiz.report.askAi")
+                        onClicked: {
+                            AskAi.offer(QuizScopes.ofPastDay(pages.detail), L10n.t("quizHistory.reportAskAiPrompt"));
+                            Navigator.go("/assistant");
+                        }
                     }
                 }
             }

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Api
+import Tamiro.AskAi
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
@@ -56,6 +57,8 @@ Item {
     readonly property bool isWriting: !session.writingVerdict && !(sheet.item?.canvas?.isEmpty ?? true)
     readonly property Item face: showsSheet ? sheet.item : body.item
 
+    readonly property bool canAskAi: !session.committing && session.canAskAi && !!QuizScopes.ofSession(session)
+
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
     readonly property string spoken: face?.spoken ?? "" // what is shown, for who does not see it
 
@@ -66,6 +69,10 @@ Item {
             choices: choices.map(choice => choice.term).join(" / "),
             sentence: maskTarget ? sentence.sentence.split(maskTarget).join("____") : sentence.sentence
         });
+    }
+    function askAi() {
+        AskAi.showAssistantSheet(QuizScopes.ofSession(session),
+                                 session.isComplete ? L10n.t("quiz.report.askAiPrompt") : "");
     }
     function goOn() {
         switch (actions) {
@@ -124,6 +131,7 @@ Item {
         width: parent.width
         position: view.hasCards ? view.session.dayPosition : 0
         total: view.hasCards ? view.session.dayTotal : 0
+        askAi: view.canAskAi ? () => view.askAi() : null
         report: view.report
         timer: view.session.isTimed ? questionTimer : null
     }

@@ -1,3 +1,4 @@
+#include "app/domain/chat/chat_scope.h"
 #include "app/domain/clock.h"
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
@@ -142,30 +143,39 @@ static QList<Situation> situations()
         {"front",
          front,
          {"quiz-rate-good", "quiz-next-card", "session-header-progress-chip"},
-         {"quiz-show-examples", "quiz-report-data", "quiz-question-timer"}},
+         {"quiz-show-examples", "quiz-report-data", "quiz-ask-ai", "quiz-question-timer"}},
         {"back", back, {"quiz-rate-good", "quiz-show-examples", "quiz-report-data"}, {"quiz-word-confirm-next"}},
         {"timed", timed, {"quiz-question-timer"}, {}},
-        {"saving", rated(Study::Saving), {"quiz-word-confirm-next"}, {"quiz-word-save-error", "quiz-rate-good"}},
+        {"saving",
+         rated(Study::Saving),
+         {"quiz-word-confirm-next", "quiz-ask-ai"},
+         {"quiz-word-save-error", "quiz-rate-good"}},
         {"failed", rated(Study::Failed), {"quiz-word-save-error"}, {}},
         {"conflict", rated(Study::Conflict), {"quiz-word-save-error"}, {}},
         {"editing", editing, {"quiz-rate-good"}, {"quiz-word-confirm-next"}},
         {"question",
          sessionOf({exampleCard()}),
          {"quiz-example-choice-2", "quiz-example-blank"},
-         {"quiz-example-next", "quiz-report-data"}},
-        {"right", chosen(u"食べる"_s), {"quiz-example-next", "quiz-example-easy", "quiz-report-data"}, {}},
+         {"quiz-example-next", "quiz-report-data", "quiz-ask-ai"}},
+        {"right",
+         chosen(u"食べる"_s),
+         {"quiz-example-next", "quiz-example-easy", "quiz-report-data", "quiz-ask-ai"},
+         {}},
         {"wrong", chosen(u"泳ぐ"_s), {"quiz-example-next"}, {"quiz-example-easy"}},
-        {"prior-word", lookingBackAt({}), {"quiz-prior-word-思い出す", "quiz-answered-next"}, {"quiz-show-examples"}},
+        {"prior-word",
+         lookingBackAt({}),
+         {"quiz-prior-word-思い出す", "quiz-answered-next", "quiz-ask-ai"},
+         {"quiz-show-examples"}},
         {"prior-example", lookingBackAt(example), {"quiz-history-example-replay", "quiz-answered-next"}, {}},
         {"prior-writing", lookingBackAt(writing), {"quiz-history-writing-replay", "quiz-answered-next"}, {}},
-        {"committing", committing, {"quiz-committing"}, {"quiz-report-feedback"}},
+        {"committing", committing, {"quiz-committing"}, {"quiz-report-feedback", "quiz-ask-ai"}},
         {"report",
          finished(),
-         {"quiz-report-feedback", "quiz-report-mastered"},
+         {"quiz-report-feedback", "quiz-report-mastered", "quiz-ask-ai"},
          {"quiz-report-failed-saves", "quiz-next-card"}},
         {"unsaved", unsaved, {"quiz-report-failed-saves", "quiz-report-short-day"}, {}},
-        {"goal", done, {"quiz-report-feedback"}, {"session-header-progress-chip"}},
-        {"empty", sessionOf({}), {}, {"quiz-report-feedback", "quiz-empty-open-settings"}},
+        {"goal", done, {"quiz-report-feedback", "quiz-ask-ai"}, {"session-header-progress-chip"}},
+        {"empty", sessionOf({}), {}, {"quiz-report-feedback", "quiz-ask-ai", "quiz-empty-open-settings"}},
         {"unreadable", unreadable, {}, {"quiz-report-feedback"}},
     };
 }
@@ -252,6 +262,37 @@ private Q_SLOTS:
                 places << place;
             }
         }
+    }
+
+    void askTheAssistantAboutACardAndTheSession()
+    {
+        const auto overlays = window->container().read(overlaysProvider);
+        for (const auto &[state, question] :
+             {std::pair(chosen(u"泳ぐ"_s), u""_s), std::pair(finished(), textOf("quiz.report.askAiPrompt"))}) {
+            study->show(state);
+            QVERIFY(window->click("quiz-ask-ai"));
+            QCOMPARE(overlays->open().size(), 1);
+            const QVariantMap handed = overlays->open().first()->properties();
+            QCOMPARE(handed[u"question"_s].toString(), question);
+            const auto scope = std::get<QuizScope>(*handed[u"scope"_s].value<ChatScope>());
+            QCOMPARE(scope.summary.has_value(), state.isComplete());
+            QCOMPARE(scope.answer.has_value(), !state.isComplete());
+            overlays->dismissAll();
+            QCOMPARE(session(), state);
+        }
+    }
+
+    void theHeaderFitsANarrowWindow()
+    {
+        const QSize before = window->view().size();
+        const auto restore = qScopeGuard([&] { window->view().resize(before); });
+        QuizSessionState state = rated(Study::Saved);
+        state.timeLimitSeconds = 30;
+        state.doneToday = 120;
+        study->show(state);
+        window->view().resize(360, 680);
+        QTRY_VERIFY(window->find("quiz-ask-ai"));
+        window->takePictures(u"quiz-narrow"_s);
     }
 
     void aDoubleClickRatesNoFurtherCard()

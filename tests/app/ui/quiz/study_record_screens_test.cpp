@@ -1,3 +1,4 @@
+#include "app/data/chat/assistant_handoff.h"
 #include "app/ui/quiz/record/achievements_view_model.h"
 #include "app/ui/quiz/record/quiz_history.h"
 #include "app/ui/quiz/record/quiz_stats_view_model.h"
@@ -137,6 +138,16 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"quiz-history-report"_s));
         for (const DevServer::Json &request : server->received())
             QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
+
+        std::optional<AssistantHandoff> offered;
+        const auto listening = window->container().listen(
+            assistantPrefillProvider, [&](const auto &, const auto &next) { offered = next ? next : offered; });
+        QVERIFY(window->click(u"quiz-result-ask-ai"_s));
+        QTRY_COMPARE(window->location(), u"/assistant"_s);
+        const auto scope = std::get<QuizScope>(*offered.value().scope);
+        QCOMPARE(scope.summary->total, int(day.cards.size()));
+        QCOMPARE(scope.summary->date, date);
+        QCOMPARE(offered->question, textOf("quizHistory.reportAskAiPrompt"));
     }
 
     // Nothing reads handwriting here: the learner may get the model, or go on without.

@@ -1,0 +1,20 @@
+#pragma once
+#include "app/domain/chat/chat_scope.h"
+#include "app/ui/quiz/session/quiz_session_state.h"
+
+// What the assistant is told of today's session: the card on screen, or all of them past the last one. None when there
+// was nothing to study.
+std::optional<QuizScope> buildQuizAskAiScope(const QuizSessionState &session);
+QuizCardSnapshot buildQuizCardSnapshot(const QuizCard &card);
+QuizSessionSummary buildQuizSessionSummary(const QuizSessionState &session);
+
+class QuizScopes : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // ChatScopes; undefined for none.
+    Q_INVOKABLE static QVariant ofSession(const QuizSessionState &session);
+    Q_INVOKABLE static QVariant ofPastDay(const QuizHistoryDetailResponse &day);
+};

@@ -1,0 +1,211 @@
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/assistant_handoff.h"
+#include "app/data/chat/key_storage.h"
+#include "app/data/services/providers/key_check.h"
+#include "app/ui/ask_ai/setup_flow.h"
+#include "l10n/texts.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/main_window.h"
+#include "tests/support/sample_locations.h"
+
+#include <QDesktopServices>
+
+using namespace Qt::StringLiterals;
+
+// From a page to the assistant, through whatever is not set up yet.
+class AskAiScreensTest : public QObject
+{
+    Q_OBJECT
+    static const inline auto key = u"sk-proj-1111"_s;
+
+    std::unique_ptr<DevServer> server;
+    std::unique_ptr<SampleLocations> samples;
+    std::unique_ptr<MainWindow> window;
+    std::optional<Completer<std::optional<InferFailure>>> answer; // of the provider, about a key
+    std::shared_ptr<void> listening;
+    QList<AssistantHandoff> offered;
+    QList<QUrl> links;
+
+    ProviderContainer &container() { return window->container(); }
+    AiChatSettingsNotifier &settings() { return container().notifier(aiChatSettingsProvider); }
+    QString userId() { return container().read(currentUserIdProvider); }
+    bool isCovered() { return container().read(overlaysProvider)->coverScreen(); }
+    bool open(const QString &path, const QString &control)
+    {
+        window->router().go(samples->of(path));
+        return QTest::qWaitFor([&] { return window->isSettled() && window->find(control); });
+    }
+    Task<bool> setUp(AiSetupOptions options = {})
+    {
+        return runAiSetupFlow(&container(), window->view().rootObject(), options);
+    }
+    // By the Tab key, as far as it takes.
+    bool tabTo(const QString &name)
+    {
+        const auto isThere = [&] {
+            const QQuickItem *focused = window->view().activeFocusItem();
+            return focused && focused->objectName() == name;
+        };
+        for (int i = 0; i < 30 && !isThere(); ++i)
+            window->press(Qt::Key_Tab);
+        return isThere();
+    }
+
+public:
+    Q_INVOKABLE void takeLink(const QUrl &url) { links << url; }
+
+private:
+    void takePictures(const QString &name)
+    {
+        window->takePictures(name);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
+        for (const QString &scheme : {u"http"_s, u"https"_s})
+            QDesktopServices::setUrlHandler(scheme, this, "takeLink");
+        const KeyCheck check = [this](const ByokApiKey &, const CancelToken &) { return answer.emplace().task(); };
+        server = std::make_unique<DevServer>();
+        samples = std::make_unique<SampleLocations>(*server);
+        window = std::make_unique<MainWindow>(
+            *server, std::vector{overrideWith(keyCheckOf, [=](Ref, const AiProvider &) { return check; })});
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        window->signIn();
+        QTRY_VERIFY(window->router().showsTabs());
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        offered.clear();
+        listening = container().listen(assistantPrefillProvider, [this](const auto &, const auto &next) {
+            if (next)
+                offered << *next;
+        });
+    }
+    void cleanup()
+    {
+        listening.reset();
+        window.reset();
+        samples.reset();
+        server.reset();
+    }
+
+    void whereTheAssistantIsOff()
+    {
+        QVERIFY(open(u"/wordbooks/:id"_s, u"wordbook-detail-ask-ai"_s));
+        const QString location = window->location();
+        QVERIFY(window->click(u"wordbook-detail-ask-ai"_s));
+        QTRY_VERIFY(window->findText(textOf("aiGate.askAiIntroTitle")));
+        takePictures(u"ask-ai-off"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_VERIFY(!isCovered());
+        QCOMPARE(window->location(), location);
+        QVERIFY(offered.isEmpty());
+        window->view().resize(360, 680);
+        takePictures(u"ask-ai-wordbook-narrow"_s);
+    }
+
+    void byKeyboardFromAWordToItsAnswer()
+    {
+        waitFor(settings().enableAi());
+        QVERIFY(open(u"/words/:id"_s, u"word-detail-term"_s));
+        const QString wordId = window->location().section(u'/', -1);
+        takePictures(u"ask-ai-word"_s);
+        const QSize size = window->view().size();
+        window->view().resize(360, 680);
+        takePictures(u"ask-ai-word-narrow"_s);
+        window->view().resize(size);
+        QVERIFY(tabTo(u"word-detail-ask-ai"_s));
+        window->press(Qt::Key_Return);
+
+        QTRY_VERIFY(window->find(u"openai-consent-agree"_s));
+        takePictures(u"ask-ai-consent"_s);
+        window->press(Qt::Key_End);
+        takePictures(u"ask-ai-consent-end"_s);
+        QVERIFY(tabTo(u"openai-consent-agree"_s));
+        window->press(Qt::Key_Return);
+
+        QTRY_VERIFY(window->find(u"openai-key-input"_s));
+        QVERIFY(window->findText(textOf("openAiKey.reasonMissing")));
+        takePictures(u"ask-ai-key"_s);
+        window->type(u"sk-proj"_s);
+        QVERIFY(!window->findText(u"Ends in proj"_s));
+        window->type(u"-1111"_s);
+        QVERIFY(window->findText(u"Ends in 1111"_s));
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(answer);
+        takePictures(u"ask-ai-key-checking"_s);
+        window->press(Qt::Key_Return); // changes nothing
+        std::exchange(answer, {})->complete(InferFailure::quotaExhausted);
+        const QString refusal = textOf("openAiKey.errQuota", {{"vendor", u"OpenAI"_s}});
+        QTRY_VERIFY(window->findText(refusal));
+        takePictures(u"ask-ai-key-refused"_s);
+        window->press(Qt::Key_Backspace);
+        QVERIFY(!window->findText(refusal));
+        window->type(u"2"_s);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(answer);
+        answer->complete({});
+
+        QTRY_COMPARE(window->location(), u"/assistant"_s);
+        QCOMPARE(window->notice(), textOf("aiSetup.openAiKeySaved"));
+        QCOMPARE(offered.size(), 1);
+        QCOMPARE(std::get<WordChatScope>(*offered.first().scope).wordId, wordId);
+        QVERIFY(offered.first().question->contains(u'「'));
+        QVERIFY(window->secrets().values().contains(u"sk-proj-1112"_s));
+        QVERIFY(waitFor(setUp())); // all is there
+        QVERIFY(!isCovered());
+    }
+
+    void whatEndsTheSetup()
+    {
+        QVERIFY(!waitFor(setUp())); // AI is off
+        waitFor(settings().enableAi());
+        QVERIFY(!waitFor(setUp({.provider = AiProvider::claude}))); // it isn't the selected one
+        const auto declined = setUp();
+        QVERIFY(window->click(u"openai-consent-decline"_s));
+        QVERIFY(!waitFor(declined));
+
+        const auto overtaken = setUp();
+        QTRY_VERIFY(window->find(u"openai-consent-agree"_s));
+        waitFor(settings().setProvider(AiProvider::claude));
+        QVERIFY(window->click(u"openai-consent-agree"_s));
+        QVERIFY(!waitFor(overtaken));
+        QVERIFY(!container().read(aiChatSettingsProvider).openAiConsented);
+
+        const auto consentOnly = setUp({.consentOnly = true});
+        QVERIFY(window->click(u"openai-consent-agree"_s));
+        QVERIFY(waitFor(consentOnly));
+        QVERIFY(!isCovered());
+
+        const auto signedOut = setUp();
+        QTRY_VERIFY(window->find(u"openai-key-input"_s));
+        window->type(u"sk-ant-api-1111"_s);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(answer);
+        waitFor(container().notifier(authControllerProvider).signOut());
+        QVERIFY(!waitFor(signedOut));
+        QTRY_VERIFY(!isCovered());
+        answer->complete({});
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        QVERIFY(!window->secrets().values().contains(u"sk-ant-api-1111"_s));
+    }
+
+    void replaceAKey()
+    {
+        waitFor(settings().enableAi());
+        waitFor(settings().setProvider(AiProvider::claude));
+        waitFor(settings().acceptModelConsent(defaultModel(AiProvider::claude), userId()));
+        const auto old = std::get<ByokApiKey>(ByokApiKey::parse(AiProvider::claude, u"sk-ant-api-1111"_s));
+        waitFor(container().notifier(byokKeyProviderOf(AiProvider::claude)).save(old, userId()));
+        const auto replaced = setUp({.keyReason = true, .replaceKey = true});
+        QTRY_VERIFY(window->findText(textOf("openAiKey.current", {{"masked", u"sk-ant-…1111"_s}})));
+        QVERIFY(window->click(u"assistant-key-guide-open"_s));
+        QCOMPARE(links.last().path() + u'#' + links.last().fragment(), u"/guide/ai/#claude-api-key"_s);
+        QVERIFY(window->click(u"openai-key-cancel"_s));
+        QVERIFY(!waitFor(replaced));
+    }
+};
+
+QTEST_MAIN(AskAiScreensTest)
+#include "ask_ai_screens_test.moc"
