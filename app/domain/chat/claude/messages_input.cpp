@@ -1,11 +1,11 @@
 #include "app/domain/chat/claude/messages_input.h"
 
 #include "app/domain/chat/attachments.h"
+#include "app/domain/chat/claude/claude_tools.h"
 #include "app/domain/chat/inline_readings.h"
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/provider_continuation.h"
 #include "app/domain/chat/provider_request.h"
-#include "app/domain/chat/provider_tools.h"
 
 #include <QRegularExpression>
 #include <QSet>
@@ -26,6 +26,9 @@ static QString textOfJson(const Json &json) { return QString::fromUtf8(jsonText(
 
 static bool isOfType(const Json &block, QStringView type) { return textMember(block, "type") == type; }
 
+// The service takes no text like that.
+static bool isBlank(const QString &text) { return text.trimmed().isEmpty(); }
+
 static qint64 estimate(const Json &value)
 {
     if (const auto *text = value.get_ptr<const Json::string_t *>())
@@ -42,93 +45,6 @@ static qint64 estimate(const Json &value)
     return sum;
 }
 
-// --- tools
-
-static Json claudeValue(const Json &schema);
-
-template <typename Keep>
-static Json claudeObject(const Json &schema, Keep keep)
-{
-    Json properties = Json::object();
-    if (const auto all = schema.find("properties"); all != schema.end() && all->is_object()) {
-        for (const auto &[name, property] : all->items()) {
-            if (keep(name))
-                properties[name] = claudeValue(property.is_object() ? property : Json::object());
-        }
-    }
-    Json required = Json::array();
-    if (const auto all = schema.find("required"); all != schema.end() && all->is_array()) {
-        for (const Json &name : *all) {
-            if (name.is_string() && keep(name.get_ref<const std::string &>()))
-                required.push_back(name);
-        }
-    }
-    return Json::object({{"type", "object"},
-                         {"properties", std::move(properties)},
-                         {"required", std::move(required)},
-                         {"additionalProperties", false}});
-}
-
-// One type alone, several as a list. No value is ever null: what is optional may be left out.
-static Json claudeType(const Json &schema)
-{
-    Json types = Json::array();
-    const auto type = schema.find("type");
-    const Json given = type == schema.end() ? Json::array() : type->is_array() ? *type : Json::array({*type});
-    for (const Json &name : given) {
-        if (name.is_string() && name != "null")
-            types.push_back(name);
-    }
-    return types.size() == 1 ? types.front() : types;
-}
-
-// Limits are told in words, as the schemas that Claude takes have none.
-static QString claudeDescription(const Json &schema)
-{
-    QStringList sentences{textMember(schema, "description").value_or(QString())};
-    const auto add = [&](std::string_view limit, const QString &sentence) {
-        if (const auto value = schema.find(limit); value != schema.end())
-            sentences << sentence.arg(textOfJson(*value));
-    };
-    add("minimum", u"At least %1."_s);
-    add("maximum", u"At most %1."_s);
-    add("maxLength", u"At most %1 characters."_s);
-    sentences.removeAll(QString());
-    return sentences.join(u' ');
-}
-
-static Json claudeValue(const Json &schema)
-{
-    Json type = claudeType(schema);
-    if (type == "object")
-        return claudeObject(schema, [](const std::string &) { return true; });
-    Json value = Json::object({{"type", std::move(type)}});
-    if (const QString description = claudeDescription(schema); !description.isEmpty())
-        value["description"] = description.toStdString();
-    if (const auto choices = schema.find("enum"); choices != schema.end() && choices->is_array()) {
-        Json &kept = value["enum"] = Json::array();
-        for (const Json &choice : *choices) {
-            if (!choice.is_null())
-                kept.push_back(choice);
-        }
-    }
-    if (const auto items = schema.find("items"); items != schema.end() && items->is_object())
-        value["items"] = claudeValue(*items);
-    return value;
-}
-
-Json toClaudeTool(const ChatToolDef &tool)
-{
-    Json schema = claudeObject(tool.inputSchema, [&](const std::string &name) { return isOffered(tool, name); });
-    Json &properties = schema["properties"];
-    if (offersLongLists(tool) && properties.contains("limit"))
-        properties["limit"]["description"] = u"At most %1."_s.arg(longestOfferedList).toStdString();
-    return Json::object({{"name", tool.name.toStdString()},
-                         {"description", offeredDescription(tool).toStdString()},
-                         {"strict", tool.isWrite.value_or(false)},
-                         {"input_schema", std::move(schema)}});
-}
-
 static Json toolsOf(const ChatTurnRequest &request)
 {
     if (isWebOnly(request))
@@ -138,8 +54,6 @@ static Json toolsOf(const ChatTurnRequest &request)
         tools.push_back(toClaudeTool(tool));
     return tools;
 }
-
-// --- messages
 
 static Json textPart(const QString &text) { return Json::object({{"type", "text"}, {"text", text.toStdString()}}); }
 
@@ -185,8 +99,8 @@ static Json questionMessages(const ChatMessage &row, const Attachments &attachme
     }
     const QString text = textOf(row);
     if (parts.empty())
-        return text.isEmpty() ? Json::array() : Json::array({message("user", text.toStdString())});
-    if (!text.isEmpty())
+        return isBlank(text) ? Json::array() : Json::array({message("user", text.toStdString())});
+    if (!isBlank(text))
         parts.push_back(textPart(text));
     return Json::array({message("user", std::move(parts))});
 }
@@ -265,14 +179,13 @@ static std::optional<QString> callIdOf(const Json &block)
     return isOfType(block, u"tool_use") ? textMember(block, "id") : std::nullopt;
 }
 
-// The messages of a request. They begin with the user's, and the roles take turns.
+// The messages of a request, in which the roles take turns.
 class Messages
 {
 public:
+    bool isEmpty() const { return m_all.empty(); }
     void add(Json message)
     {
-        if (m_all.empty() && message["role"] == "assistant")
-            return;
         if (m_all.empty() || m_all.back()["role"] != message["role"])
             return m_all.push_back(std::move(message));
         Json &earlier = m_all.back()["content"];
@@ -344,6 +257,8 @@ static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &res
     }
     Messages messages;
     for (qsizetype i = 0; i < rows.size(); ++i) {
+        if (messages.isEmpty() && rows[i]->role != ChatRole::user)
+            continue; // the user has to begin
         // What an earlier attempt at this turn has looked up stays. Its text is in the responses.
         if (i <= question || responses.empty() || rows[i]->role == ChatRole::tool)
             messages.addAll(rowMessages(*rows[i], request.attachments, offersTools, calls));
@@ -358,8 +273,6 @@ static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &res
     }
     return messages.take(isWebOnly(request) && !responses.empty());
 }
-
-// --- the request
 
 static Json systemOf(const ChatTurnRequest &request)
 {
@@ -433,11 +346,11 @@ qint64 estimateClaudeMessageTokens(const ChatMessage &row)
     return sum;
 }
 
-// The service refuses a text that is blank, and thinking that was cut off before its signature came.
+// Thinking may have been cut off before its signature came.
 static bool isRefusedEcho(const Json &block)
 {
     if (isOfType(block, u"text"))
-        return textMember(block, "text").value_or(QString()).trimmed().isEmpty();
+        return isBlank(textMember(block, "text").value_or(QString()));
     return isOfType(block, u"thinking") && textMember(block, "signature").value_or(QString()).isEmpty();
 }
 

@@ -8,7 +8,6 @@ inline constexpr qint64 largestClaudeRequest = 968'000; // estimated tokens
 // None without a question of the user, and for more than the model can take.
 std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QString &modelId);
 
-Json toClaudeTool(const ChatToolDef &tool);
 qint64 estimateClaudeBodyTokens(const Json &body);
 // What a row costs as part of the history. Its attachments are counted by what is known of them.
 qint64 estimateClaudeMessageTokens(const ChatMessage &row);

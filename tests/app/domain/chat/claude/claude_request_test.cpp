@@ -1,4 +1,5 @@
 #include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/claude/claude_tools.h"
 #include "app/domain/chat/claude/messages_input.h"
 #include "app/domain/chat/provider_continuation.h"
 #include "app/domain/chat/provider_request.h"
@@ -128,7 +129,9 @@ private Q_SLOTS:
         const ChatRow first = question(u"q1"_s, 1, u"one"_s);
         const ChatRow second = question(u"q2"_s, 3, u"two"_s);
         QTest::newRow("an unanswered question") << ChatRows{first, second} << u"user: one, two"_s;
-        QTest::newRow("a reply first") << ChatRows{answer(u"a"_s, 0), first} << u"user: \"one\""_s;
+        QTest::newRow("a reply first") << ChatRows{answer(u"a"_s, 0), row(ChatRole::tool, u"t"_s, {lookUp(u"c"_s)}),
+                                                   first}
+                                       << u"user: \"one\""_s;
         QTest::newRow("replies that are no use")
             << ChatRows{first, answer(u"a"_s, 2, u"half"_s, ChatMessageStatus::failed),
                         answer(u"b"_s, 2, u"half"_s, ChatMessageStatus::streaming), answer(u"c"_s, 2, u" "_s), second}
