@@ -7,6 +7,7 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
+#include "tests/support/screen_reader.h"
 
 #include <QDesktopServices>
 
@@ -204,6 +205,26 @@ private Q_SLOTS:
         QCOMPARE(links.last().path() + u'#' + links.last().fragment(), u"/guide/ai/#claude-api-key"_s);
         QVERIFY(window->click(u"openai-key-cancel"_s));
         QVERIFY(!waitFor(replaced));
+    }
+
+    void whatIsHeard()
+    {
+        waitFor(settings().enableAi());
+        const ScreenReader reader(window->view());
+        const auto running = setUp();
+        QTRY_VERIFY(window->find(u"openai-consent-agree"_s));
+        QTRY_COMPARE(reader.faults(), QStringList());
+        QVERIFY(reader.heard().contains(u"Heading Cost"_s));
+        QVERIFY(window->click(u"openai-consent-agree"_s));
+        QTRY_VERIFY(window->find(u"openai-key-input"_s));
+        QTRY_COMPARE(reader.faults(), QStringList());
+        QCOMPARE(reader.focused(), u"EditableText API key, Starts with sk-"_s);
+        window->type(u"key"_s);
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(
+            reader.heard().contains(u"AlertMessage This isn't a OpenAI API key. Paste a key that starts with sk-."_s));
+        QVERIFY(window->click(u"openai-key-cancel"_s));
+        QVERIFY(!waitFor(running));
     }
 };
 
