@@ -1,7 +1,6 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/assistant_handoff.h"
 #include "app/data/chat/key_storage.h"
-#include "app/data/services/providers/key_check.h"
 #include "app/ui/ask_ai/setup_flow.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
@@ -17,12 +16,9 @@ using namespace Qt::StringLiterals;
 class AskAiScreensTest : public QObject
 {
     Q_OBJECT
-    static const inline auto key = u"sk-proj-1111"_s;
-
     std::unique_ptr<DevServer> server;
     std::unique_ptr<SampleLocations> samples;
     std::unique_ptr<MainWindow> window;
-    std::optional<Completer<std::optional<InferFailure>>> answer; // of the provider, about a key
     std::shared_ptr<void> listening;
     QList<AssistantHandoff> offered;
     QList<QUrl> links;
@@ -68,11 +64,9 @@ private Q_SLOTS:
         qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         for (const QString &scheme : {u"http"_s, u"https"_s})
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
-        const KeyCheck check = [this](const ByokApiKey &, const CancelToken &) { return answer.emplace().task(); };
         server = std::make_unique<DevServer>();
         samples = std::make_unique<SampleLocations>(*server);
-        window = std::make_unique<MainWindow>(
-            *server, std::vector{overrideWith(keyCheckOf, [=](Ref, const AiProvider &) { return check; })});
+        window = std::make_unique<MainWindow>(*server);
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
         QTRY_VERIFY(window->router().showsTabs());
@@ -129,31 +123,30 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"openai-key-input"_s));
         QVERIFY(window->findText(textOf("openAiKey.reasonMissing")));
         takePictures(u"ask-ai-key"_s);
-        window->type(u"sk-proj"_s);
-        QVERIFY(!window->findText(u"Ends in proj"_s));
-        window->type(u"-1111"_s);
-        QVERIFY(window->findText(u"Ends in 1111"_s));
+        window->type(u"sk-test"_s);
+        QVERIFY(!window->findText(u"Ends in test"_s));
+        window->type(u"-refused"_s);
+        QVERIFY(window->findText(u"Ends in used"_s));
+        server->hold(DevServer::openAi);
         window->press(Qt::Key_Return);
-        QTRY_VERIFY(answer);
+        QTRY_COMPARE(server->received(DevServer::openAi).size(), 1u);
         takePictures(u"ask-ai-key-checking"_s);
         window->press(Qt::Key_Return); // changes nothing
-        std::exchange(answer, {})->complete(InferFailure::quotaExhausted);
-        const QString refusal = textOf("openAiKey.errQuota", {{"vendor", u"OpenAI"_s}});
+        server->release();
+        const QString refusal = textOf("openAiKey.errAuth", {{"vendor", u"OpenAI"_s}});
         QTRY_VERIFY(window->findText(refusal));
+        QCOMPARE(server->received(DevServer::openAi).size(), 1u);
         takePictures(u"ask-ai-key-refused"_s);
-        window->press(Qt::Key_Backspace);
+        window->type(u"-no-more"_s);
         QVERIFY(!window->findText(refusal));
-        window->type(u"2"_s);
         window->press(Qt::Key_Return);
-        QTRY_VERIFY(answer);
-        answer->complete({});
 
         QTRY_COMPARE(window->location(), u"/assistant"_s);
         QCOMPARE(window->notice(), textOf("aiSetup.openAiKeySaved"));
         QCOMPARE(offered.size(), 1);
         QCOMPARE(std::get<WordChatScope>(*offered.first().scope).wordId, wordId);
         QVERIFY(offered.first().question->contains(u'「'));
-        QVERIFY(window->secrets().values().contains(u"sk-proj-1112"_s));
+        QVERIFY(window->secrets().values().contains(u"sk-test-refused-no-more"_s));
         QVERIFY(waitFor(setUp())); // all is there
         QVERIFY(!isCovered());
     }
@@ -182,12 +175,13 @@ private Q_SLOTS:
         const auto signedOut = setUp();
         QTRY_VERIFY(window->find(u"openai-key-input"_s));
         window->type(u"sk-ant-api-1111"_s);
+        server->hold(DevServer::claude);
         window->press(Qt::Key_Return);
-        QTRY_VERIFY(answer);
+        QTRY_COMPARE(server->received(DevServer::claude).size(), 1u);
         waitFor(container().notifier(authControllerProvider).signOut());
         QVERIFY(!waitFor(signedOut));
         QTRY_VERIFY(!isCovered());
-        answer->complete({});
+        server->release();
         QTRY_COMPARE(window->location(), u"/login"_s);
         QVERIFY(!window->secrets().values().contains(u"sk-ant-api-1111"_s));
     }
