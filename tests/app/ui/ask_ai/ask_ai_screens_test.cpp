@@ -85,6 +85,17 @@ private Q_SLOTS:
         server.reset();
     }
 
+    void beforeThereIsAWordToAskAbout()
+    {
+        server->hold("/v1/words/{id}", 1, "GET");
+        window->router().go(samples->of(u"/words/:id"_s));
+        QVERIFY(window->click(u"word-detail-ask-ai"_s));
+        QTRY_COMPARE(window->notice(), textOf("wordDetail.askAiNotReady"));
+        QVERIFY(!isCovered());
+        takePictures(u"ask-ai-not-ready"_s);
+        server->release();
+    }
+
     void whereTheAssistantIsOff()
     {
         QVERIFY(open(u"/wordbooks/:id"_s, u"wordbook-detail-ask-ai"_s));
