@@ -1,0 +1,105 @@
+#include "app/ui/assistant/markdown/formulas.h"
+
+#include "platform/desktop/assets.h"
+#include "platform/drawing/svg_drawing.h"
+
+#include <QFile>
+#include <QJSEngine>
+#include <QLoggingCategory>
+#include <QRegularExpression>
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+
+static constexpr int longestFormula = 2000; // longer ones would keep the others waiting
+static constexpr int mostBytes = 8'000'000; // of drawings that are kept
+
+constinit const Provider<std::shared_ptr<Formulas>> formulasProvider{[](Ref) { return std::make_shared<Formulas>(); }};
+
+// The engine warns of how compressed scripts order their variables.
+static QJSValue evaluateQuietly(QJSEngine &engine, const QString &script)
+{
+    static QLoggingCategory::CategoryFilter usual;
+    usual = QLoggingCategory::installFilter(nullptr);
+    QLoggingCategory::installFilter([](QLoggingCategory *category) {
+        usual(category);
+        if (category->categoryName() == "qt.qml.compiler"_L1)
+            category->setEnabled(QtWarningMsg, false);
+    });
+    const QJSValue outcome = engine.evaluate(script);
+    QLoggingCategory::installFilter(usual);
+    return outcome;
+}
+
+// Writes formulas as SVG with MathJax, which takes a moment to load.
+class Formulas::Engine : public QObject
+{
+public:
+    Formula draw(const FormulaRequest &request)
+    {
+        if (request.tex.size() > longestFormula)
+            return {};
+        if (!m_scripts)
+            load();
+        const QJSValue svg = m_write.call({request.tex, request.isDisplay});
+        m_scripts->collectGarbage();
+        if (!svg.isString())
+            return {};
+        // In thousandths of the text's size, with the baseline at 0.
+        static const QRegularExpression viewBox(u"viewBox=\"\\S+ (\\S+) (\\S+) (\\S+)\""_s);
+        const auto box = viewBox.match(svg.toString());
+        const double unit = request.pixelSize / 1000.0;
+        const QSizeF size(box.captured(2).toDouble() * unit, box.captured(3).toDouble() * unit);
+        const QSize pixels(int(std::ceil(size.width() * request.scale)), int(std::ceil(size.height() * request.scale)));
+        if (qint64(pixels.width()) * pixels.height() * 4 > mostBytes / 2)
+            return {};
+        try {
+            Formula formula{drawSvg(svg.toString().toUtf8(), pixels)};
+            formula.drawing.setDevicePixelRatio(request.scale);
+            formula.descent = (box.captured(1).toDouble() + box.captured(3).toDouble()) * unit;
+            return formula;
+        } catch (const std::runtime_error &failure) {
+            qWarning("A formula can't be drawn: %s", failure.what());
+            return {};
+        }
+    }
+
+private:
+    void load()
+    {
+        m_scripts = std::make_unique<QJSEngine>();
+        m_scripts->globalObject().setProperty(u"globalThis"_s, m_scripts->globalObject());
+        QFile script(assetPath(u"mathjax/tex.js"_s));
+        if (!script.open(QIODevice::ReadOnly))
+            qWarning("%s can't be read", qPrintable(script.fileName()));
+        const QJSValue outcome = evaluateQuietly(*m_scripts, QString::fromUtf8(script.readAll()));
+        if (outcome.isError())
+            qWarning("Formulas can't be written: %s", qPrintable(outcome.toString()));
+        m_write = m_scripts->globalObject().property(u"svgOf"_s);
+    }
+
+    std::unique_ptr<QJSEngine> m_scripts;
+    QJSValue m_write;
+};
+
+Formulas::Formulas() : m_engine(u"formulas"_s), m_drawn(mostBytes) {}
+Formulas::~Formulas() = default;
+
+std::optional<Formula> Formulas::find(const FormulaRequest &request)
+{
+    if (const Formula *formula = m_drawn.object(request))
+        return *formula;
+    if (m_awaited.contains(request))
+        return {};
+    m_awaited.insert(request);
+    m_engine.call([request, self = QPointer(this)](Engine &engine) {
+        callOnInterface([request, self, formula = engine.draw(request)] {
+            if (!self)
+                return;
+            self->m_awaited.remove(request);
+            self->m_drawn.insert(request, new Formula(formula), int(1000 + formula.drawing.sizeInBytes()));
+            Q_EMIT self->drawn(request.tex);
+        });
+    });
+    return {};
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "platform/async/own_loop.h"
+#include "platform/state/provider.h"
+
+#include <QCache>
+#include <QImage>
+
+// How a formula is to be drawn.
+struct FormulaRequest
+{
+    QString tex;
+    bool isDisplay = false;
+    int pixelSize = 0; // of the text around it
+    qreal scale = 1;   // pixels of the screen for each
+    bool operator==(const FormulaRequest &) const = default;
+};
+inline size_t qHash(const FormulaRequest &r, size_t seed = 0)
+{
+    return qHashMulti(seed, r.tex, r.isDisplay, r.pixelSize, r.scale);
+}
+
+struct Formula
+{
+    QImage drawing; // its transparency alone; null when the formula has an error
+    qreal descent = 0;
+
+    QSizeF size() const { return drawing.deviceIndependentSize(); }
+    qreal ascent() const { return size().height() - descent; }
+};
+
+// Draws formulas on a thread of its own, which begins with the first one, and keeps the latest.
+class Formulas : public QObject
+{
+    Q_OBJECT
+public:
+    Formulas();
+    ~Formulas() override;
+
+    // None while it is being drawn: `drawn` comes then.
+    std::optional<Formula> find(const FormulaRequest &request);
+
+Q_SIGNALS:
+    void drawn(const QString &tex);
+
+private:
+    class Engine;
+
+    OwnLoop<Engine> m_engine;
+    QCache<FormulaRequest, Formula> m_drawn;
+    QSet<FormulaRequest> m_awaited;
+};
+extern const Provider<std::shared_ptr<Formulas>> formulasProvider;

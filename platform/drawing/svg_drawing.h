@@ -1,0 +1,5 @@
+#pragma once
+#include <QImage>
+
+// Draws an SVG file of any kind into a picture of this size. Throws with the reason when that can't be. Any thread.
+QImage drawSvg(const QByteArray &svg, QSize pixels);
