@@ -208,6 +208,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("openAiKey.current", {{"masked", u"sk-ant-…1111"_s}})));
         QVERIFY(window->click(u"assistant-key-guide-open"_s));
         QCOMPARE(links.last().path() + u'#' + links.last().fragment(), u"/guide/ai/#claude-api-key"_s);
+        QCOMPARE(server->signedIn("learner@tamiro.test").get(links.last().path().toUtf8()).status, 200);
         QVERIFY(window->click(u"openai-key-cancel"_s));
         QVERIFY(!waitFor(replaced));
     }
