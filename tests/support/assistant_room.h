@@ -1,0 +1,176 @@
+#pragma once
+#include "api/tamiro_api_client.h"
+#include "api/wordbook.h"
+#include "app/config/app_version.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/local/stores.h"
+#include "app/data/services/chat_engine_provider.h"
+#include "app/ui/assistant/view_model/assistant_view_model.h"
+#include "platform/http/http_client.h"
+#include "tests/support/chat_stores.h"
+#include "tests/support/scripted_engine.h"
+#include "tests/support/test_auth.h"
+
+#include <QTemporaryDir>
+
+// A backend with one word of the learner's, 犬, which a model knows as "word-001". It leaves unanswered, or refuses,
+// whatever request contains one of these texts.
+class SmallBackend : public HttpClient
+{
+public:
+    QByteArrayList lines; // "POST /v1/words {…}"
+    QSet<QByteArray> hanging, refused;
+
+    int count(const QByteArray &part) const
+    {
+        return int(std::ranges::count_if(lines, [&](const QByteArray &line) { return line.contains(part); }));
+    }
+    Task<HttpReply> send(HttpRequest request) override
+    {
+        const QByteArray line = request.method + ' ' + request.target + ' ' + request.body;
+        lines << line;
+        co_await nextTurn();
+        const auto isMeant = [&line](const QByteArray &part) { return line.contains(part); };
+        if (std::ranges::any_of(hanging, isMeant))
+            co_await m_never.task();
+        if (std::ranges::any_of(refused, isMeant))
+            throw HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = 503});
+        co_return HttpReply{.status = 200,
+                            .body = request.target == "/v1/ai/contexts" ? request.body : jsonText(answerTo(line))};
+    }
+
+private:
+    static Json answerTo(const QByteArray &line)
+    {
+        const WordResponse word{.dictionaryEntryId = QStringLiteral("entry-01-inu"),
+                                .id = QStringLiteral("word-001-inu"),
+                                .meaning = QStringLiteral("개"),
+                                .reading = QStringLiteral("いぬ"),
+                                .term = QStringLiteral("犬"),
+                                .userId = QStringLiteral("anna")};
+        if (line.startsWith("GET /v1/words/search"))
+            return toJson(WordListResponse{.words = {word}});
+        if (line.contains(" /v1/words/word-001-inu"))
+            return toJson(word);
+        if (line.startsWith("POST /v1/wordbooks"))
+            return toJson(WordbookResponse{.id = QStringLiteral("made"), .userId = QStringLiteral("anna")});
+        return toJson(WordbookListResponse{});
+    }
+    const Completer<> m_never;
+};
+
+// A secure store that answers only when it is told to.
+class SlowSecureStore : public MemorySecureStore
+{
+public:
+    Task<> open = Task<>::ready();
+    Task<std::optional<QString>> read(QString key) override
+    {
+        co_await open;
+        co_return co_await MemorySecureStore::read(key);
+    }
+};
+
+// Conversations on a disk that may be full.
+class FillableChats : public ChatSessionStore
+{
+public:
+    explicit FillableChats(std::shared_ptr<ChatSessionStore> chats) : m_chats(std::move(chats)) {}
+    bool isFull = false;
+
+    Task<ChatRows> load(QString key) override { return m_chats->load(key); }
+    Task<> save(QString key, ChatRows rows) override
+    {
+        return isFull ? Task<>::failed(std::make_exception_ptr(std::runtime_error("the disk is full")))
+                      : m_chats->save(key, rows);
+    }
+    Task<> ensureSession(QString key, ChatScopeKind scope, QString title, std::optional<QString> entityId) override
+    {
+        return m_chats->ensureSession(key, scope, title, entityId);
+    }
+    Task<bool> hasSession(QString key) override { return m_chats->hasSession(key); }
+    Task<QList<ChatSessionMeta>> sessionIndex() override { return m_chats->sessionIndex(); }
+    Task<> renameSession(QString key, QString title) override { return m_chats->renameSession(key, title); }
+    Task<bool> reserveAutomaticTitle(QString key) override { return m_chats->reserveAutomaticTitle(key); }
+    Task<bool> completeAutomaticTitle(QString key, QString title) override
+    {
+        return m_chats->completeAutomaticTitle(key, title);
+    }
+    Task<> clear() override { return m_chats->clear(); }
+    Task<std::optional<ChatSessionMeta>> lastConversation() override { return m_chats->lastConversation(); }
+
+private:
+    const std::shared_ptr<ChatSessionStore> m_chats;
+};
+
+// The assistant of "anna", who has set up everything, with a scripted model and without a window.
+class AssistantRoom
+{
+public:
+    explicit AssistantRoom(const QString &folder)
+        : stores(folder),
+          container({
+              auth->override(),
+              overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+              overrideWith(localDataFolderProvider, [folder](Ref) { return folder; }),
+              overrideWith(preferenceStoreProvider, [this](Ref) { return stores.preferences; }),
+              overrideWith(chatDatabaseProvider, [this](Ref) { return stores.database; }),
+              overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores.files; }),
+              overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return secrets; }),
+              overrideWith(tamiroApiProvider, [this](Ref) { return std::make_shared<TamiroApiClient>(backend); }),
+              overrideWith(chatEngineProvider, [this](Ref) -> std::shared_ptr<ChatEngine> { return engine; }),
+              overrideWith(chatSessionStoreProvider,
+                           [this](Ref ref) -> std::shared_ptr<ChatSessionStore> {
+                               disk = std::make_shared<FillableChats>(ref.watch(localChatSessionStoreProvider));
+                               return disk;
+                           }),
+          })
+    {
+        for (const char *user : {"anna", "berta"}) {
+            const QString name = QLatin1String(user);
+            waitFor(stores.preferences->write(QStringLiteral("ai_use_consent_v3:") + name, qint64(1)));
+            waitFor(stores.preferences->write(QStringLiteral("ai_openai_consent_v1:") + name,
+                                              QStringLiteral("{\"version\": 3}")));
+            waitFor(stores.preferences->write(QStringLiteral("ai_chat_model_v1:openai:") + name,
+                                              infoOf(AiModel::openaiLuna).id));
+            waitFor(secrets->write(QStringLiteral("ok.") + name, QStringLiteral("sk-test-0123456789")));
+        }
+    }
+
+    AssistantViewModel &assistant() { return container.notifier(assistantViewModelProvider); }
+    AssistantState state() { return container.read(assistantViewModelProvider).value.value_or(AssistantState()); }
+    AssistantState load() { return waitFor(container.future(assistantViewModelProvider)); }
+    ChatRows stored(const QString &key = QStringLiteral("general"), const QString &user = QStringLiteral("anna"))
+    {
+        return waitFor(stores.of(user)->load(key));
+    }
+
+    const std::shared_ptr<TestAuth> auth = std::make_shared<TestAuth>(QStringLiteral("anna"));
+    const std::shared_ptr<SmallBackend> backend = std::make_shared<SmallBackend>();
+    const std::shared_ptr<SlowSecureStore> secrets = std::make_shared<SlowSecureStore>();
+    const std::shared_ptr<ScriptedEngine> engine = std::make_shared<ScriptedEngine>();
+    std::shared_ptr<FillableChats> disk; // once the assistant is loaded
+    ChatStores stores;
+    ProviderContainer container;
+};
+
+// "user: 犬は？", "assistant/cancelled: 犬", "tool: lookup_word {…}": what a conversation says.
+inline QStringList told(const ChatRows &rows)
+{
+    QStringList lines;
+    for (const ChatRow &row : rows) {
+        QString line = nameOf(row->role);
+        if (row->status != ChatMessageStatus::complete)
+            line += u'/' + nameOf(row->status);
+        if (row->errorCode)
+            line += u'/' + *row->errorCode;
+        line += QStringLiteral(": ") + textOf(*row);
+        for (const ChatContentBlock &block : row->content) {
+            if (const auto *call = std::get_if<ToolResultBlock>(&block))
+                line += call->toolName + u' ' +
+                        call->error.value_or(QString::fromUtf8(jsonText(call->result.value_or(Json()))));
+        }
+        lines << line;
+    }
+    return lines;
+}
