@@ -52,7 +52,7 @@ private:
             return toJson(WordListResponse{.words = {word}});
         if (line.contains(" /v1/words/word-001-inu"))
             return toJson(word);
-        if (line.startsWith("POST /v1/wordbooks"))
+        if (line.contains(" /v1/wordbooks") && !line.startsWith("GET"))
             return toJson(WordbookResponse{.id = QStringLiteral("made"), .userId = QStringLiteral("anna")});
         return toJson(WordbookListResponse{});
     }

@@ -18,6 +18,12 @@ public:
         if (ref.mounted())
             setState(m_first);
     }
+    void rename(const QString &name)
+    {
+        AuthUserResponse user = *state().user();
+        user.nickname = name;
+        setState(m_first = AuthState(user));
+    }
     ProviderOverride override()
     {
         return overrideWith(authControllerProvider, [self = std::static_pointer_cast<AuthController>(

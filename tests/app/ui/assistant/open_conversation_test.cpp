@@ -1,0 +1,281 @@
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/key_storage.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "app/ui/assistant/view_model/open_conversation.h"
+#include "tests/support/assistant_room.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using Turn = ScriptedEngine::Turn;
+
+// The one conversation that is open: what is written in it, and how others take its place.
+class OpenConversationTest : public QObject
+{
+    Q_OBJECT
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    std::unique_ptr<AssistantRoom> m_room;
+
+    static Turn saying(const QString &text) { return {InferTextDelta{text}, InferDone{.text = text}}; }
+    static Turn held(const QString &text)
+    {
+        return {InferTextDelta{text}, ScriptedEngine::hold, InferDone{.text = text}};
+    }
+    AssistantViewModel &assistant() { return m_room->assistant(); }
+    QStringList rows() { return told(m_room->state().messages); }
+    QStringList titles()
+    {
+        QStringList titles;
+        for (const ChatSessionMeta &session : waitFor(m_room->stores.of(u"anna"_s)->sessionIndex()))
+            titles << session.title;
+        titles.sort();
+        return titles;
+    }
+    void restart()
+    {
+        m_room = std::make_unique<AssistantRoom>(m_folder->path());
+        m_room->load();
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        m_folder = std::make_unique<QTemporaryDir>();
+        restart();
+    }
+    void cleanup()
+    {
+        m_room.reset();
+        m_folder.reset();
+    }
+
+    void startsWithTheGeneralOne()
+    {
+        QCOMPARE(m_room->state().sessionKey, u"general"_s);
+        QCOMPARE(titles(), QStringList{u"일반 대화"_s});
+        waitFor(assistant().sendMessage(u"  "_s));
+        QCOMPARE(rows(), QStringList());
+    }
+
+    // Messages go where they were written, in their order; then comes the conversation that was asked for meanwhile.
+    void sendsWhatWaitsBeforeItTurnsAway()
+    {
+        m_room->engine->turns = {held(u"1"_s), saying(u"2"_s), saying(u"3"_s)};
+        const auto all = assistant().sendMessage(u"a"_s);
+        assistant().sendMessage(u"b"_s).detach();
+        assistant().openSession(generalScope(), u"general#1"_s);
+        assistant().openSession(generalScope(), u"general#2"_s);
+        assistant().sendMessage(u"c"_s).detach();
+        QTRY_VERIFY(m_room->engine->isHeld());
+        QCOMPARE(m_room->state().queued.size(), 2);
+        QCOMPARE(m_room->container.read(assistantActivityProvider), AssistantWork::working);
+        m_room->engine->goOn();
+        waitFor(all);
+        QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
+        QCOMPARE(rows(), QStringList());
+        QCOMPARE(told(m_room->stored()), QStringList({u"user: a"_s, u"assistant: 1"_s, u"user: b"_s, u"assistant: 2"_s,
+                                                      u"user: c"_s, u"assistant: 3"_s}));
+        QCOMPARE(m_room->container.read(assistantActivityProvider), AssistantWork::none);
+
+        assistant().resumeLastConversation();
+        QTRY_COMPARE(m_room->state().sessionKey, u"general"_s);
+    }
+
+    void namesTheQuizWordsItTurnsTo()
+    {
+        const auto quiz = [](const QString &term) {
+            return chatScope(QuizScope{.sessionId = u"s1"_s, .term = term, .answered = true});
+        };
+        const QString key = sessionKeyFor(quiz({}));
+        assistant().openSession(quiz(u"犬"_s), key);
+        QTRY_COMPARE(rows(), QStringList{u"system: 犬"_s});
+        assistant().openSession(quiz(u"猫"_s), key);
+        QCOMPARE(rows(), QStringList{u"system: 猫"_s});
+        m_room->engine->turns = {saying(u"네"_s)};
+        waitFor(assistant().sendMessage(u"왜?"_s));
+        assistant().openSession(quiz(u"猫"_s), key);
+        QCOMPARE(rows().size(), 3);
+        assistant().openSession(quiz(u"犬"_s), key);
+        QCOMPARE(rows().last(), u"system: 犬"_s);
+    }
+
+    void tellsConversationsApartByTheirTitle()
+    {
+        for (const QString &key : {u"word:w#1"_s, u"word:w#2"_s, u"word:w#3"_s}) {
+            assistant().openSession(chatScope(WordChatScope{u"word-001-inu"_s}), key);
+            QTRY_COMPARE(m_room->state().sessionKey, key);
+        }
+        QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"犬 (1)"_s, u"犬 (2)"_s, u"일반 대화"_s}));
+    }
+
+    void namesAConversationAfterItsFirstReply()
+    {
+        m_room->engine->offered = ChatCapabilities::withModel(ChatEngineKind::openai, infoOf(AiModel::openaiLuna).id);
+        m_room->engine->turns = {saying(u"개예요"_s), saying(u"개 이야기"_s), saying(u"네"_s)};
+        const int before = m_room->container.read(chatSessionIndexRevisionProvider);
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        QTRY_COMPARE(titles(), QStringList{u"개 이야기"_s});
+        QTRY_VERIFY(m_room->container.read(chatSessionIndexRevisionProvider) > before);
+        waitFor(assistant().sendMessage(u"猫は？"_s));
+        QCOMPARE(m_room->engine->requests.size(), 3);
+    }
+
+    void givesUpATitleForAnotherModel()
+    {
+        m_room->engine->offered = ChatCapabilities::withModel(ChatEngineKind::openai, infoOf(AiModel::openaiLuna).id);
+        m_room->engine->turns = {saying(u"개예요"_s), held(u"개 이야기"_s)};
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        QTRY_VERIFY(m_room->engine->isHeld());
+        waitFor(m_room->container.notifier(aiChatSettingsProvider).setModel(AiModel::openaiSol));
+        QCOMPARE(m_room->engine->cancelled, 1);
+        QCOMPARE(titles(), QStringList{u"일반 대화"_s});
+    }
+
+    void keepsWhatTheGateStops()
+    {
+        m_room->secrets->write(u"ok.anna"_s, QString()).detach();
+        m_room->container.invalidate(byokKeyProviderOf(AiProvider::openai));
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant/failed/gate.openAiKeyMissing: "_s}));
+        QCOMPARE(told(m_room->stored()), rows());
+    }
+
+    // As after a kill: nothing more of the reply comes to the disk.
+    void asksAgainAfterAStartInTheMiddleOfAReply()
+    {
+        m_room->engine->turns = {held(u"개"_s)};
+        assistant().sendMessage(u"犬は？"_s).detach();
+        QTRY_VERIFY(m_room->engine->isHeld());
+        restart();
+        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant/cancelled: "_s}));
+        m_room->engine->turns = {saying(u"개예요"_s)};
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(m_room->engine->requests.size(), 1); // a finished reply isn't asked for again
+        restart();
+        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
+    }
+
+    void belongsToOneUser()
+    {
+        m_room->engine->turns = {held(u"개"_s), saying(u"!"_s)};
+        assistant().sendMessage(u"犬は？"_s).detach();
+        assistant().sendMessage(u"猫は？"_s).detach();
+        assistant().openSession(generalScope(), u"general#anna"_s);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        m_room->auth->rename(u"Anna B."_s);
+        QVERIFY(m_room->state().busy);
+
+        m_room->auth->signInAs(u"berta"_s);
+        m_room->load();
+        QCOMPARE(m_room->engine->cancelled, 1);
+        QTest::qWait(20); // whatever still ran for the first user
+        QCOMPARE(m_room->state().sessionKey, u"general"_s);
+        QCOMPARE(rows(), QStringList());
+        QVERIFY(m_room->state().queued.isEmpty() && m_room->state().isIdle());
+        QCOMPARE(m_room->engine->requests.size(), 1);
+        QCOMPARE(m_room->stored(u"general"_s, u"berta"_s), ChatRows());
+        waitFor(assistant().sendMessage(u"鳥は？"_s));
+        QCOMPARE(rows(), QStringList({u"user: 鳥は？"_s, u"assistant: !"_s}));
+    }
+
+    void leavesNothingBehindASignOut()
+    {
+        m_room->engine->turns = {{InferToolCall{u"1"_s, u"list_wordbooks"_s, Json::object()}, ScriptedEngine::hold,
+                                  InferDone{.finishReason = ChatFinishReason::toolCall}},
+                                 saying(u"늦었어요"_s)};
+        assistant().sendMessage(u"犬は？"_s).detach();
+        QTRY_VERIFY(m_room->engine->isHeld());
+        const auto signedOut = m_room->auth->signOut();
+        QTRY_VERIFY(m_room->auth->isSigningOut());
+        m_room->engine->goOn();
+        waitFor(signedOut);
+        QCOMPARE(m_room->engine->requests.size(), 1);
+        QCOMPARE(m_room->stored(), ChatRows());
+    }
+
+    void keepsAReplyThatCannotBeSaved()
+    {
+        m_room->engine->turns = {held(u"개"_s), saying(u"고양이"_s)};
+        const auto first = assistant().sendMessage(u"犬は？"_s);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        m_room->disk->isFull = true;
+        m_room->engine->goOn();
+        waitFor(first);
+        QVERIFY(m_room->state().unsaved);
+        QCOMPARE(rows().last(), u"assistant: 개"_s);
+        assistant().openSession(generalScope(), u"general#2"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
+
+        m_room->disk->isFull = false;
+        waitFor(assistant().sendMessage(u"猫は？"_s));
+        QCOMPARE(told(m_room->stored()).last(), u"assistant: 개"_s);
+        QVERIFY(!m_room->state().unsaved);
+    }
+
+    void givesBackWhatItCannotKeep()
+    {
+        const AcceptedAttachment photo{.name = u"犬.png"_s, .mimeType = u"image/png"_s, .bytes = "png"};
+        QFile inTheWay(ChatStores::attachmentsIn(m_folder->path()));
+        for (const bool isDiskFull : {true, false}) { // or only the file cannot be written
+            m_room->disk->isFull = isDiskFull;
+            if (!isDiskFull)
+                QVERIFY(QDir(inTheWay.fileName()).removeRecursively() && inTheWay.open(QIODevice::WriteOnly));
+            QVERIFY_THROWS_EXCEPTION(QuestionNotStored, waitFor(assistant().sendMessage(u"뭐예요?"_s, {photo})));
+            QCOMPARE(rows(), QStringList());
+            const QList<QueuedMessage> returned = assistant().takeReturned();
+            QCOMPARE(returned.size(), 1);
+            QCOMPARE(returned[0].text, u"뭐예요?"_s);
+            QCOMPARE(returned[0].attachments, QList{photo});
+            QVERIFY(assistant().takeReturned().isEmpty());
+        }
+        QCOMPARE(m_room->engine->requests.size(), 0);
+    }
+
+    void sendsAttachments()
+    {
+        m_room->engine->turns = {saying(u"개예요"_s)};
+        waitFor(assistant().sendMessage({}, {{.name = u"犬.png"_s, .mimeType = u"image/png"_s, .bytes = "png"}}));
+        const ChatTurnRequest &request = m_room->engine->requests.first();
+        const auto image = std::get<ImageBlock>(request.messages.first()->content.value(0));
+        QCOMPARE(std::get<AttachedImage>(request.attachments.value(image.id)).data, QByteArray("png").toBase64());
+        QCOMPARE(waitFor(m_room->container.future(chatAttachmentBytesProvider({image.id, u"general"_s}))), "png");
+    }
+
+    void followsOtherDevices()
+    {
+        const auto comeFromElsewhere = [this](const ChatRows &rows) {
+            waitFor(m_room->stores.of(u"anna"_s)->mergeSnapshot(chatSnapshot(u"general"_s, rows), [] { return true; }));
+            m_room->container.notifier(conversationsFromElsewhereProvider).tell();
+        };
+        comeFromElsewhere({question(u"q1"_s, 1), answer(u"a1"_s, 2)});
+        QTRY_COMPARE(rows().size(), 2);
+        const ChatRow known = m_room->state().messages.first();
+
+        m_room->engine->turns = {held(u"개"_s)};
+        const auto asked = assistant().sendMessage(u"犬は？"_s);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        comeFromElsewhere({question(u"q2"_s, 3), answer(u"a2"_s, 4)});
+        QCOMPARE(rows().size(), 4);
+        m_room->engine->goOn();
+        waitFor(asked);
+        QTRY_COMPARE(rows().size(), 6);
+        QCOMPARE(rows().last(), u"assistant: 개"_s);
+        QCOMPARE(m_room->state().messages.first(), known);
+    }
+
+    void readsConversationsWithoutTheBackend()
+    {
+        m_room->backend->refused = {"/v1/"};
+        assistant().openSession(chatScope(WordChatScope{u"w"_s}), u"word:w"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        QCOMPARE(rows().last(), u"assistant/failed/engine.engineFailed: 불러오지 못했어요"_s);
+        QCOMPARE(told(m_room->stored(u"word:w"_s)), rows());
+    }
+};
+
+QTEST_GUILESS_MAIN(OpenConversationTest)
+#include "open_conversation_test.moc"
