@@ -1,6 +1,7 @@
 #include "app/domain/chat/provider_request.h"
 
 #include "app/config/web_addresses.h"
+#include "app/domain/chat/inline_readings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -28,6 +29,49 @@ const QString &webSearchInstruction()
         "creator and work title together to distinguish versions, and cite the collection page of the museum or "
         "institution when you find it. Do not invent file or collection links."_s;
     return text;
+}
+
+QString systemTextOf(const ChatTurnRequest &request)
+{
+    QStringList texts{request.systemPrompt};
+    if (isWebOnly(request))
+        texts << webSearchInstruction();
+    if (request.extraInstruction)
+        texts << *request.extraInstruction;
+    return texts.join("\n\n"_L1);
+}
+
+QString textOfReply(const ChatMessage &row)
+{
+    const bool isWhole = row.status != ChatMessageStatus::failed && row.status != ChatMessageStatus::streaming;
+    return isWhole ? withoutGeneratedPronunciations(textOf(row)) : QString();
+}
+
+ToolAnswer answerTo(const ToolResultBlock &call)
+{
+    if (call.error)
+        return {Json::object({{"error", call.error->toStdString()}}), true};
+    return {call.result.value_or(Json())};
+}
+
+CallsOfTurn::CallsOfTurn(const ChatRows &rows)
+{
+    for (auto row = rows.crbegin(); row != rows.crend() && (*row)->role != ChatRole::user; ++row) {
+        for (auto block = (*row)->content.crbegin(); block != (*row)->content.crend(); ++block) {
+            if (const auto *call = std::get_if<ToolResultBlock>(&*block))
+                m_calls.prepend(*call);
+        }
+    }
+}
+
+ToolAnswer CallsOfTurn::takeAnswer(const QString &callId)
+{
+    const auto call = std::ranges::find(m_calls, callId, &ToolResultBlock::toolCallId);
+    if (call == m_calls.end())
+        return {Json::object({{"status", "cancelled"}, {"note", "Not executed."}})};
+    ToolAnswer answer = answerTo(*call);
+    m_calls.erase(call);
+    return answer;
 }
 
 qint64 estimateOpenAiTokens(QStringView text)

@@ -10,5 +10,30 @@ std::optional<QString> currentUserMessageId(const ChatRows &rows);
 inline bool isWebOnly(const ChatTurnRequest &request) { return request.webSearch && request.toolsAllowed; }
 const QString &webSearchInstruction();
 
+// What a model is told before the conversation, but for what the learner has on the screen.
+QString systemTextOf(const ChatTurnRequest &request);
+// Empty for a reply that has failed or isn't finished.
+QString textOfReply(const ChatMessage &row);
+
+// What a model is told that a call of it has brought.
+struct ToolAnswer
+{
+    Json content;
+    bool isError = false;
+};
+ToolAnswer answerTo(const ToolResultBlock &call);
+
+// The calls since the newest row of the user. A request that goes on with the turn takes the answers to those that the
+// model's replies hold; what isn't here was never run.
+class CallsOfTurn
+{
+public:
+    explicit CallsOfTurn(const ChatRows &rows);
+    ToolAnswer takeAnswer(const QString &callId);
+
+private:
+    QList<ToolResultBlock> m_calls;
+};
+
 // The one estimate of how many tokens a text costs, for every provider.
 qint64 estimateOpenAiTokens(QStringView text);

@@ -2,7 +2,6 @@
 
 #include "app/domain/chat/attachments.h"
 #include "app/domain/chat/claude/claude_tools.h"
-#include "app/domain/chat/inline_readings.h"
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/provider_continuation.h"
 #include "app/domain/chat/provider_request.h"
@@ -107,9 +106,7 @@ static Json questionMessages(const ChatMessage &row, const Attachments &attachme
 
 static Json replyMessages(const ChatMessage &row)
 {
-    if (row.status == ChatMessageStatus::failed || row.status == ChatMessageStatus::streaming)
-        return Json::array();
-    const QString text = withoutGeneratedPronunciations(textOf(row)).trimmed();
+    const QString text = textOfReply(row).trimmed();
     return text.isEmpty() ? Json::array() : Json::array({message("assistant", text.toStdString())});
 }
 
@@ -121,16 +118,12 @@ static QString claudeCallId(QString id)
     return id.isEmpty() ? u"call"_s : id;
 }
 
-static Json toolResult(const QString &callId, const ToolResultBlock *block)
+static Json toolResult(const QString &callId, const ToolAnswer &answer)
 {
-    Json content = Json::object({{"status", "cancelled"}, {"note", "Not executed."}});
-    if (block && block->error)
-        content = Json::object({{"error", block->error->toStdString()}});
-    else if (block)
-        content = block->result.value_or(Json());
-    Json part = Json::object(
-        {{"type", "tool_result"}, {"tool_use_id", callId.toStdString()}, {"content", jsonText(content).toStdString()}});
-    if (block && block->error)
+    Json part = Json::object({{"type", "tool_result"},
+                              {"tool_use_id", callId.toStdString()},
+                              {"content", jsonText(answer.content).toStdString()}});
+    if (answer.isError)
         part["is_error"] = true;
     return part;
 }
@@ -152,7 +145,7 @@ static Json toolMessages(const ChatMessage &row, QSet<QString> &calls)
                                      {"id", id.toStdString()},
                                      {"name", call->toolName.toStdString()},
                                      {"input", *call->args}}));
-        results.push_back(toolResult(id, call));
+        results.push_back(toolResult(id, answerTo(*call)));
     }
     if (uses.empty())
         return uses;
@@ -215,31 +208,12 @@ private:
     Json m_all = Json::array();
 };
 
-// The results of the calls in a reply of this turn, each taken from `results`.
-static Json answersTo(const Json &response, QList<const ToolResultBlock *> &results)
+static Json resultsFor(const Json &response, CallsOfTurn &calls)
 {
-    Json answers = Json::array();
+    Json results = Json::array();
     for (const Json &block : response) {
-        const auto id = callIdOf(block);
-        if (!id)
-            continue;
-        const auto found =
-            std::find_if(results.begin(), results.end(), [&](const auto *result) { return result->toolCallId == *id; });
-        answers.push_back(toolResult(*id, found == results.end() ? nullptr : *found));
-        if (found != results.end())
-            results.erase(found);
-    }
-    return answers;
-}
-
-static QList<const ToolResultBlock *> toolResultsIn(const ChatRows &rows)
-{
-    QList<const ToolResultBlock *> results;
-    for (const ChatRow &row : rows) {
-        for (const ChatContentBlock &block : row->content) {
-            if (const auto *result = std::get_if<ToolResultBlock>(&block))
-                results << result;
-        }
+        if (const auto id = callIdOf(block))
+            results.push_back(toolResult(*id, calls.takeAnswer(*id)));
     }
     return results;
 }
@@ -263,25 +237,20 @@ static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &res
         if (i <= question || responses.empty() || rows[i]->role == ChatRole::tool)
             messages.addAll(rowMessages(*rows[i], request.attachments, offersTools, calls));
     }
-    QList<const ToolResultBlock *> results = toolResultsIn(rows.mid(question + 1));
+    CallsOfTurn callsOfTurn(rows);
     for (const Json &response : responses) {
         if (response.empty())
             continue;
         messages.add(message("assistant", response));
-        if (Json answers = answersTo(response, results); !answers.empty())
-            messages.add(message("user", std::move(answers)));
+        if (Json results = resultsFor(response, callsOfTurn); !results.empty())
+            messages.add(message("user", std::move(results)));
     }
     return messages.take(isWebOnly(request) && !responses.empty());
 }
 
 static Json systemOf(const ChatTurnRequest &request)
 {
-    QStringList texts{request.systemPrompt};
-    if (isWebOnly(request))
-        texts << webSearchInstruction();
-    if (request.extraInstruction)
-        texts << *request.extraInstruction;
-    Json system = Json::array({textPart(texts.join(u"\n\n"))});
+    Json system = Json::array({textPart(systemTextOf(request))});
     if (!isWebOnly(request) && !request.scopeBlock.isEmpty())
         system.push_back(textPart(request.scopeBlock));
     return system;

@@ -1,7 +1,6 @@
 #include "app/domain/chat/openai/responses_input.h"
 
 #include "app/domain/chat/attachments.h"
-#include "app/domain/chat/inline_readings.h"
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/openai/strict_tools.h"
 #include "app/domain/chat/provider_continuation.h"
@@ -71,16 +70,10 @@ Json userMessage(const ChatMessage &row, const Attachments &attachments)
     return Json::object({{"role", "user"}, {"content", parts}});
 }
 
-Json outputItem(const QString &callId, const Json &output)
+Json outputItem(const QString &callId, const ToolAnswer &answer)
 {
     return Json::object(
-        {{"type", "function_call_output"}, {"call_id", callId.toStdString()}, {"output", output.dump()}});
-}
-
-Json outputItem(const ToolResultBlock &block)
-{
-    return outputItem(block.toolCallId, block.error ? Json::object({{"error", block.error->toStdString()}})
-                                                    : block.result.value_or(Json()));
+        {{"type", "function_call_output"}, {"call_id", callId.toStdString()}, {"output", answer.content.dump()}});
 }
 
 // A call with what it brought, for each that isn't among those that are `told` already.
@@ -95,20 +88,18 @@ void addCalls(Json &items, const ChatMessage &row, QSet<QString> &told)
                                       {"call_id", call->toolCallId.toStdString()},
                                       {"name", call->toolName.toStdString()},
                                       {"arguments", call->args->dump()}}));
-        items.push_back(outputItem(*call));
+        items.push_back(outputItem(call->toolCallId, answerTo(*call)));
     }
 }
 
 void addRow(Json &items, const ChatMessage &row, QSet<QString> &told, const Attachments &attachments)
 {
-    const bool isWhole = row.status != ChatMessageStatus::failed && row.status != ChatMessageStatus::streaming;
     if (row.role == ChatRole::user) {
         items.push_back(userMessage(row, attachments));
     } else if (row.role == ChatRole::tool) {
         addCalls(items, row, told);
-    } else if (row.role == ChatRole::assistant && isWhole) {
-        const QString text = withoutGeneratedPronunciations(textOf(row));
-        if (!text.isEmpty())
+    } else if (row.role == ChatRole::assistant) {
+        if (const QString text = textOfReply(row); !text.isEmpty())
             items.push_back(Json::object({{"role", "assistant"}, {"content", text.toStdString()}}));
     }
 }
@@ -118,25 +109,15 @@ std::optional<QString> callIdOf(const Json &item)
     return textMember(item, "type") == u"function_call"_s ? textMember(item, "call_id") : std::nullopt;
 }
 
-Json answerTo(const QString &callId, QList<ToolResultBlock> &results)
-{
-    const auto found = std::ranges::find(results, callId, &ToolResultBlock::toolCallId);
-    if (found == results.end())
-        return outputItem(callId, Json::object({{"status", "cancelled"}, {"note", "Not executed."}}));
-    const Json answer = outputItem(*found);
-    results.erase(found);
-    return answer;
-}
-
 // What the provider has replied in this turn goes back to it as it came, each call followed by its result.
-void addResponses(Json &items, const Json &responses, QList<ToolResultBlock> results)
+void addResponses(Json &items, const Json &responses, CallsOfTurn calls)
 {
     for (const Json &response : responses) {
         for (const Json &item : response)
             items.push_back(item);
         for (const Json &item : response) {
             if (const auto callId = callIdOf(item))
-                items.push_back(answerTo(*callId, results));
+                items.push_back(outputItem(*callId, calls.takeAnswer(*callId)));
         }
     }
 }
@@ -151,20 +132,15 @@ Json inputOf(const ChatRows &rows, const Attachments &attachments, const Json &r
         }
     }
     Json items = Json::array();
-    QList<ToolResultBlock> results;
     bool isAnswer = false; // behind the question
     const auto question = currentUserMessageId(rows);
     for (const ChatRow &row : rows) {
         // The responses hold the assistant's text. A call that they don't hold is of an attempt before this one.
         if (!isAnswer || responses.empty() || row->role == ChatRole::tool)
             addRow(items, *row, told, attachments);
-        for (const ChatContentBlock &block : row->content) {
-            if (const auto *result = std::get_if<ToolResultBlock>(&block); result && isAnswer)
-                results.append(*result);
-        }
         isAnswer |= row->id == question;
     }
-    addResponses(items, responses, std::move(results));
+    addResponses(items, responses, CallsOfTurn(rows));
     return items;
 }
 
@@ -213,11 +189,7 @@ qint64 estimateRow(const ChatMessage &row)
 
 QString instructionsOf(const ChatTurnRequest &request)
 {
-    QStringList texts{request.systemPrompt};
-    if (isWebOnly(request))
-        texts << webSearchInstruction();
-    if (request.extraInstruction)
-        texts << *request.extraInstruction;
+    QStringList texts{systemTextOf(request)};
     if (!isWebOnly(request) && !request.scopeBlock.isEmpty())
         texts << request.scopeBlock;
     return texts.join("\n\n"_L1);
