@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Assistant
+import Tamiro.L10n
 import Tamiro.State
 import Tamiro.Theme
 
@@ -9,10 +10,12 @@ ReplyContent {
     id: markdown
 
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
-    property font style: Theme.bodyMedium
-    property color color: Theme.onSurface
 
     implicitHeight: column.height
+    style: Theme.bodyMedium
+    citationStyle: Theme.labelSmall
+    language: L10n.language
+    color: Theme.onSurface
     furigana: preference.state
     readings: lookup.state?.value
 
@@ -27,7 +30,39 @@ ReplyContent {
 
         Repeater {
             model: RecordModel { records: markdown.blocks }
-            ReplyBlockItem { reply: markdown }
+            Loader {
+                id: slot
+                required property var record
+                width: column.width
+                sourceComponent: record.isWide ? wide : record.isRule ? rule : text
+
+                Component {
+                    id: text
+                    ReplyText {
+                        block: slot.record
+                        reply: markdown
+                    }
+                }
+                Component {
+                    id: wide
+                    WideReplyText {
+                        block: slot.record
+                        reply: markdown
+                    }
+                }
+                Component {
+                    id: rule
+                    Item {
+                        height: 2 * markdown.style.pixelSize
+                        Rectangle {
+                            y: parent.height * 0.6
+                            width: parent.width
+                            height: 1
+                            color: Theme.outline
+                        }
+                    }
+                }
+            }
         }
     }
 }

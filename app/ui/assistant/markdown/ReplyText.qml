@@ -1,35 +1,29 @@
 import QtQuick
 import Tamiro.Assistant
-import Tamiro.L10n
 import Tamiro.Theme
 
 // The text of a block of a reply.
 ReplyTextLayer {
     id: words
 
-    required property Item reply // the AssistantMarkdown
-    property font style: reply.style
     property alias wrapMode: edit.wrapMode
     readonly property real naturalWidth: edit.contentWidth
 
-    implicitHeight: edit.height
-    height: edit.height
+    height: edit.y + edit.height
     document: edit.textDocument
-    font: style
-    citationFont: Theme.labelSmall
-    color: reply.color
-    language: L10n.language
     Accessible.role: Accessible.StaticText
     Accessible.name: spokenText
 
     TextEdit {
         id: edit
-        width: words.width
+        x: words.indent
+        y: words.gap
+        width: words.width - x
         readOnly: true
         selectByMouse: true
         wrapMode: TextEdit.Wrap
-        font: words.style
-        color: words.color
+        font: words.reply.style
+        color: words.reply.color
         selectionColor: Qt.alpha(Theme.accent, 0.35)
         selectedTextColor: color
         Accessible.ignored: true
@@ -39,15 +33,20 @@ ReplyTextLayer {
                 words.copy(selectionStart, selectionEnd);
         }
     }
-    Repeater {
-        model: words.buttons
-        ReplyTextButton {
-            readonly property rect place: words.places[index] ?? Qt.rect(0, 0, 0, 0)
-            reply: words.reply
-            x: place.x
-            y: place.y
-            width: place.width
-            height: place.height
+    Loader {
+        active: words.buttons.length > 0
+        sourceComponent: Item {
+            Repeater {
+                model: words.buttons
+                ReplyTextButton {
+                    readonly property rect place: words.places[index] ?? Qt.rect(0, 0, 0, 0)
+                    reply: words.reply
+                    x: place.x
+                    y: place.y
+                    width: place.width
+                    height: place.height
+                }
+            }
         }
     }
 }

@@ -43,6 +43,24 @@ void ReplyContent::updatePolish()
     Q_EMIT blocksChanged();
 }
 
+void ReplyContent::setStyle(const QFont &style)
+{
+    m_style = style;
+    Q_EMIT textStyleChanged();
+}
+
+void ReplyContent::setCitationStyle(const QFont &style)
+{
+    m_citationStyle = style;
+    Q_EMIT textStyleChanged();
+}
+
+void ReplyContent::setColor(const QColor &color)
+{
+    m_color = color;
+    Q_EMIT colorChanged();
+}
+
 QVariantMap ReplyContent::source(int index) const
 {
     const auto sources = m_sources.value<QList<WebSource>>();

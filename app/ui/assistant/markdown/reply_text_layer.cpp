@@ -1,383 +1,79 @@
 #include "app/ui/assistant/markdown/reply_text_layer.h"
 
-#include "app/theme/fonts.h"
 #include "app/theme/icons.h"
-#include "l10n/texts.h"
-#include "platform/state/provider_watcher.h"
+#include "app/theme/theme.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QClipboard>
-#include <QFontMetricsF>
 #include <QGuiApplication>
 #include <QPainter>
-#include <QRegularExpression>
-#include <QTextTable>
 
 using namespace Qt::StringLiterals;
 
-namespace {
+ReplyTextLayer::ReplyTextLayer(QQuickItem *parent) : QQuickPaintedItem(parent) { setFlag(ItemHasContents, false); }
 
-constexpr int roomObject = QTextFormat::UserObject + 2;
-constexpr int roomProperty = QTextFormat::UserProperty + 1;  // its size
-constexpr int wordsProperty = QTextFormat::UserProperty + 2; // what is copied in its place
-constexpr QChar wordJoiner(0x2060);                          // keeps a word with a reading on one line
-
-const QString room(QChar::ObjectReplacementCharacter);
-
-constexpr qreal readingSize = 0.55;
-
-QFont codeFont(const QFont &text)
+void ReplyTextLayer::setBlock(const QVariant &block)
 {
-    QFont font(QStringList{u"Cascadia Mono"_s, u"Consolas"_s, u"DejaVu Sans Mono"_s, text.family()});
-    font.setPixelSize(qRound(text.pixelSize() * 0.93));
-    return font;
-}
-
-// Of a formula that is still being drawn.
-QSizeF roughSize(const FormulaRequest &request)
-{
-    static const QRegularExpression command(u"\\\\[A-Za-z]+|[{}^_\\s]"_s);
-    const qsizetype signs = QString(request.tex).replace(command, QString()).size() + request.tex.count(u'\\');
-    const bool isHigh = request.isDisplay || request.tex.contains("\\frac"_L1);
-    return QSizeF(0.55 * double(std::max<qsizetype>(signs, 1)), isHigh ? 2.2 : 1) * request.pixelSize;
-}
-
-// Widens the character before the cursor.
-void addSpaceBefore(QTextCursor cursor, qreal space)
-{
-    if (space <= 0 || cursor.atBlockStart())
-        return;
-    cursor.movePosition(QTextCursor::PreviousCharacter, QTextCursor::KeepAnchor);
-    QTextCharFormat spacing;
-    spacing.setFontLetterSpacingType(QFont::AbsoluteSpacing);
-    spacing.setFontLetterSpacing(cursor.charFormat().fontLetterSpacing() + space);
-    cursor.mergeCharFormat(spacing);
-}
-
-// Where a character of the document stands: its left edge on the baseline.
-QPointF baselineAt(const QTextDocument &document, int position)
-{
-    const QTextBlock block = document.findBlock(position);
-    const int place = position - block.position();
-    const QTextLine line = block.layout()->lineForTextPosition(place);
-    if (!line.isValid())
-        return {};
-    return document.documentLayout()->blockBoundingRect(block).topLeft() +
-           QPointF(line.cursorToX(place), line.y() + line.ascent());
-}
-
-// What lies between two places of a paragraph, line by line, without the air above.
-QList<QRectF> linesBetween(const QTextDocument &document, int start, int end)
-{
-    QList<QRectF> lines;
-    const QTextBlock block = document.findBlock(start);
-    const QPointF corner = document.documentLayout()->blockBoundingRect(block).topLeft();
-    for (int i = 0; i < block.layout()->lineCount(); ++i) {
-        const QTextLine line = block.layout()->lineAt(i);
-        const int from = std::max(start - block.position(), line.textStart());
-        const int to = std::min(end - block.position(), line.textStart() + line.textLength());
-        if (from < to)
-            lines << QRectF(corner + QPointF(line.cursorToX(from), line.y()),
-                            QSizeF(line.cursorToX(to) - line.cursorToX(from), line.ascent() + line.descent()));
-    }
-    return lines;
-}
-
-QTextCharFormat styled(QTextCharFormat format, int style)
-{
-    if (style & ReplyPiece::Bold)
-        format.setFontWeight(QFont::Bold);
-    if (style & ReplyPiece::Italic)
-        format.setFontItalic(true);
-    if (style & ReplyPiece::Struck)
-        format.setFontStrikeOut(true);
-    if (style & ReplyPiece::Underlined)
-        format.setFontUnderline(true);
-    return format;
-}
-
-} // namespace
-
-ReplyTextLayer::ReplyTextLayer(QQuickItem *parent) : QQuickPaintedItem(parent)
-{
-    setFlag(ItemHasContents, false);
-    connect(this, &ReplyTextLayer::inputChanged, this, &ReplyTextLayer::fill);
-    connect(this, &ReplyTextLayer::colorChanged, this, [this] { update(); });
+    m_shown = block.value<ShownBlock>();
+    Q_EMIT blockChanged();
+    if (isComponentComplete())
+        write();
 }
 
 void ReplyTextLayer::componentComplete()
 {
     QQuickPaintedItem::componentComplete();
-    fill();
+    QTextDocument &document = *m_document->textDocument();
+    prepareForReplies(document, this);
+    connect(document.documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, this, [this] { polish(); });
+    connect(m_reply, &ReplyContent::textStyleChanged, this, [this] {
+        Q_EMIT blockChanged(); // its lengths
+        write();
+    });
+    connect(m_reply, &ReplyContent::colorChanged, this, [this] { update(); });
+    write();
 }
 
-QFont ReplyTextLayer::readingFont() const
+void ReplyTextLayer::write()
 {
-    QFont font = m_font;
-    font.setPixelSize(qRound(m_font.pixelSize() * readingSize));
-    font.setWeight(QFont::Medium);
-    return font;
-}
-
-// Air above the text, and where readings may stand there, room for them in every line: lines are equally far apart.
-QTextBlockFormat ReplyTextLayer::lineFormat(bool hasReadings) const
-{
-    const bool isTable = m_block.value<ShownBlock>().block.kind == ReplyBlock::Table;
-    const qreal height = hasReadings ? 1.95 : isTable ? 1 : 1.5;
-    QTextBlockFormat format;
-    format.setLineHeight(qRound(m_font.pixelSize() * height), QTextBlockFormat::MinimumHeight);
-    return format;
-}
-
-void ReplyTextLayer::fill()
-{
-    if (!isComponentComplete() || !m_document)
-        return;
-    const auto shown = m_block.value<ShownBlock>();
-    QTextDocument *document = m_document->textDocument();
-    if (document->isUndoRedoEnabled()) {
-        document->setUndoRedoEnabled(false);
-        document->documentLayout()->registerHandler(roomObject, this);
-        connect(document->documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, this,
-                [this] { polish(); });
+    const ReplyTextStyle style{m_reply->style(), m_reply->citationStyle(), std::max(0.0, width() - indent())};
+    m_written =
+        writeBlock(*m_document->textDocument(), m_shown, style, [this]() -> Formulas & { return this->formulas(); });
+    QVariantList buttons;
+    for (const WrittenButton &button : std::as_const(m_written.buttons))
+        buttons << QVariantMap{
+            {u"text"_s, button.text}, {u"citation"_s, button.citation}, {u"address"_s, button.address}};
+    if (buttons != m_buttons) {
+        m_buttons = buttons;
+        Q_EMIT buttonsChanged();
     }
-    m_buttons.clear();
-    m_rooms.clear();
-    m_codes.clear();
-    m_awaited.clear();
-    m_leastWidth = 0;
-    m_readings.clear();
-    m_formulas.clear();
-    m_spokenText.clear();
-
-    QTextCursor cursor(document);
-    cursor.beginEditBlock();
-    cursor.select(QTextCursor::Document);
-    cursor.removeSelectedText();
-    cursor.setBlockFormat(lineFormat(shown.hasRoomForReadings));
-    const QTextCharFormat format;
-    if (shown.block.kind == ReplyBlock::Table)
-        fillTable(cursor, shown);
-    else
-        insert(cursor, shown.block.pieces, format);
-    cursor.endEditBlock();
-    setFlag(ItemHasContents, !m_readings.isEmpty() || !m_formulas.isEmpty() || !m_codes.isEmpty());
-    Q_EMIT filled();
+    setFlag(ItemHasContents, !m_written.readings.isEmpty() || !m_written.formulas.isEmpty() ||
+                                 !m_written.codes.isEmpty() || (m_isFramed && !m_shown.block.frames.isEmpty()));
+    Q_EMIT written();
     polish();
-}
-
-void ReplyTextLayer::fillTable(QTextCursor cursor, const ShownBlock &shown)
-{
-    const QList<QList<ReplyCell>> &rows = shown.block.rows;
-    const int columns = rows.isEmpty() ? 0 : int(rows[0].size());
-    if (columns == 0)
-        return;
-    QTextTableFormat format;
-    format.setCellPadding(6);
-    format.setCellSpacing(0);
-    format.setBorder(1);
-    format.setBorderCollapse(true);
-    format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
-    format.setBorderBrush(QColor(128, 128, 128, 90)); // in light and dark alike
-    const QFontMetricsF metrics(m_font);
-    QTextTable *table = cursor.insertTable(int(rows.size()), columns, format);
-    QList<qreal> widths(columns);
-    for (int row = 0; row < rows.size(); ++row) {
-        const bool hasReadings = shown.hasRoomForReadings && std::ranges::any_of(rows[row], [](const ReplyCell &cell) {
-                                     return holdsKanji(cell.pieces);
-                                 });
-        for (int column = 0; column < std::min(columns, int(rows[row].size())); ++column) {
-            const ReplyCell &cell = rows[row][column];
-            QTextCursor inCell = table->cellAt(row, column).firstCursorPosition();
-            QTextBlockFormat lines = lineFormat(hasReadings);
-            lines.setAlignment(cell.alignment);
-            inCell.setBlockFormat(lines);
-            QTextCharFormat text;
-            if (row == 0)
-                text.setFontWeight(QFont::DemiBold);
-            insert(inCell, cell.pieces, text);
-            widths[column] = std::max(widths[column], metrics.horizontalAdvance(plainText(cell.pieces)));
-            m_spokenText += column + 1 < columns ? u", "_s : u".\n"_s;
-        }
-    }
-    for (const qreal width : std::as_const(widths))
-        m_leastWidth += std::min(width, 7.0 * m_font.pixelSize()) + 2 * format.cellPadding() + 1;
-}
-
-void ReplyTextLayer::insert(QTextCursor &cursor, const ReplyPieces &pieces, const QTextCharFormat &format)
-{
-    for (qsizetype i = 0; i < pieces.size(); ++i) {
-        const ReplyPiece &piece = pieces[i];
-        const QTextCharFormat own = styled(format, piece.style);
-        switch (piece.kind) {
-        case ReplyPiece::LineBreak:
-            cursor.insertText(QString(QChar::LineSeparator), own);
-            m_spokenText += u'\n';
-            break;
-        case ReplyPiece::Formula:
-            insertFormula(cursor, piece, own);
-            break;
-        case ReplyPiece::Citation:
-        case ReplyPiece::Search:
-            insertButton(cursor, piece, own);
-            break;
-        case ReplyPiece::Choice: {
-            QTextCharFormat icon = own;
-            icon.setFontFamilies({iconFontFamily});
-            icon.setProperty(wordsProperty, piece.text);
-            cursor.insertText(iconCharacter(choiceIcon(piece.text)), icon);
-            break;
-        }
-        case ReplyPiece::Code:
-            insertCode(cursor, piece, own);
-            break;
-        case ReplyPiece::Text:
-            if (piece.reading.isEmpty())
-                cursor.insertText(piece.text, own);
-            else
-                insertWithReading(cursor, piece, own, i > 0 && !pieces[i - 1].reading.isEmpty(),
-                                  i + 1 < pieces.size() && !pieces[i + 1].reading.isEmpty());
-            m_spokenText += piece.reading.isEmpty() ? piece.text : piece.text + u'、' + piece.reading;
-            break;
-        }
-    }
-}
-
-void ReplyTextLayer::insertCode(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
-{
-    const QFont font = codeFont(m_font);
-    QTextCharFormat code = format;
-    code.setFontFamilies(font.families());
-    code.setProperty(QTextFormat::FontPixelSize, font.pixelSize());
-    const int start = cursor.position();
-    cursor.insertText(piece.text, code);
-    m_spokenText += piece.text;
-    if (m_block.value<ShownBlock>().block.kind != ReplyBlock::Code)
-        m_codes.append({start, cursor.position()});
-}
-
-void ReplyTextLayer::insertWithReading(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format,
-                                       bool followsWord, bool precedesWord)
-{
-    QString word;
-    for (const QChar c : piece.text) {
-        if (!word.isEmpty() && !c.isLowSurrogate())
-            word += wordJoiner;
-        word += c;
-    }
-    // A reading that is wider than its word may hang over the text beside it a little, but not over another reading.
-    const QFont font = readingFont();
-    const qreal excess =
-        QFontMetricsF(font).horizontalAdvance(piece.reading) - QFontMetricsF(m_font).horizontalAdvance(piece.text);
-    const auto spaceFor = [&](bool isBesideWord) {
-        return std::max(0.0, excess / 2 + font.pixelSize() * (isBesideWord ? 0.15 : -0.5));
-    };
-    if (cursor.atBlockStart()) {
-        QTextBlockFormat indented;
-        indented.setTextIndent(std::max(0.0, excess / 2));
-        cursor.mergeBlockFormat(indented);
-    }
-    addSpaceBefore(cursor, spaceFor(followsWord));
-    const int start = cursor.position();
-    cursor.insertText(word, format);
-    m_readings.append({start, cursor.position(), spaceFor(precedesWord), piece.reading});
-    addSpaceBefore(cursor, spaceFor(precedesWord));
-}
-
-QTextCharFormat ReplyTextLayer::roomFormat(QTextCharFormat format, QSizeF size, const QString &words) const
-{
-    format.setFont(m_font);
-    format.setObjectType(roomObject);
-    format.setProperty(roomProperty, size);
-    format.setProperty(wordsProperty, words);
-    return format;
-}
-
-QSizeF ReplyTextLayer::intrinsicSize(QTextDocument *, int, const QTextFormat &format)
-{
-    return format.property(roomProperty).toSizeF();
-}
-
-void ReplyTextLayer::insertButton(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
-{
-    const bool isCitation = piece.kind == ReplyPiece::Citation;
-    const QString text = isCitation                ? piece.text
-                         : piece.search->forImages ? textOf("assistant.imageSearchLink", {{"query", piece.text}})
-                                                   : textOf("assistant.webSearchLink", {{"query", piece.text}});
-    const QFontMetricsF metrics(isCitation ? m_citationFont : m_font);
-    const qreal wanted = std::ceil(metrics.horizontalAdvance(text)) + (isCitation ? 16 : 2);
-    const QSizeF size(width() > 0 ? std::min(wanted, width()) : wanted,
-                      std::ceil(metrics.height()) + (isCitation ? 4 : 0));
-    // The number stands at half the height of the letters around it, the search on their line.
-    const qreal rise = isCitation ? (size.height() + QFontMetricsF(m_font).capHeight()) / 2 : metrics.ascent();
-    m_buttons.append(QVariantMap{{u"text"_s, text},
-                                 {u"citation"_s, piece.citation},
-                                 {u"address"_s, piece.search ? piece.search->address() : QUrl()}});
-    m_rooms.append({cursor.position(), size, rise});
-    cursor.insertText(room, roomFormat(format, {size.width(), rise}, isCitation ? QString() : text));
-}
-
-void ReplyTextLayer::insertFormula(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
-{
-    const bool isDisplay = m_block.value<ShownBlock>().block.kind == ReplyBlock::Formula;
-    const FormulaRequest request{piece.text, isDisplay, m_font.pixelSize(), qGuiApp->devicePixelRatio()};
-    const auto formula = formulas().find(request);
-    if (!formula) {
-        m_awaited.insert(piece.text);
-        cursor.insertText(room, roomFormat(format, roughSize(request), piece.text));
-    } else if (formula->drawing.isNull()) {
-        insertCode(cursor, piece, format);
-    } else {
-        // The room's middle is that of small letters: it is as high as it must be for the formula to stand on the line.
-        const qreal middle = QFontMetrics(m_font).xHeight() / 2.0;
-        const qreal height = std::max(2 * formula->ascent() - middle, 2 * formula->descent + middle);
-        QTextCharFormat own = roomFormat(format, {formula->size().width(), height}, piece.text);
-        own.setVerticalAlignment(QTextCharFormat::AlignMiddle);
-        m_formulas.append({cursor.position(), *formula});
-        m_leastWidth = std::max(m_leastWidth, formula->size().width());
-        cursor.insertText(room, own);
-        m_spokenText += piece.text;
-    }
 }
 
 Formulas &ReplyTextLayer::formulas()
 {
-    if (!m_drawings) {
-        m_drawings = providerContainerOf(this)->read(formulasProvider);
-        connect(m_drawings.get(), &Formulas::drawn, this, [this](const QString &tex) {
-            if (m_awaited.contains(tex))
-                fill();
+    if (!m_formulas) {
+        m_formulas = providerContainerOf(this)->read(formulasProvider);
+        connect(m_formulas.get(), &Formulas::drawn, this, [this](const QString &tex) {
+            if (m_written.awaited.contains(tex))
+                write();
         });
     }
-    return *m_drawings;
+    return *m_formulas;
 }
 
 void ReplyTextLayer::updatePolish()
 {
-    if (!m_document)
-        return;
     const QTextDocument &document = *m_document->textDocument();
-    for (Reading &reading : m_readings) {
-        const QPointF start = baselineAt(document, reading.start);
-        const QTextBlock block = document.findBlock(reading.start);
-        const QTextLine line = block.layout()->lineForTextPosition(reading.start - block.position());
-        const qreal wordWidth = !line.isValid()
-                                    ? 0
-                                    : line.cursorToX(reading.end - block.position()) -
-                                          line.cursorToX(reading.start - block.position()) - reading.spaceAfter;
-        reading.middle = start + QPointF(wordWidth / 2, -0.98 * m_font.pixelSize());
-    }
-    for (ShownFormula &formula : m_formulas)
-        formula.baseline = baselineAt(document, formula.position);
+    m_written.place(document);
     QVariantList places;
-    for (const Room &room : std::as_const(m_rooms))
-        places << QRectF(baselineAt(document, room.position) - QPointF(0, room.rise), room.size);
-    for (Code &code : m_codes)
-        code.lines = linesBetween(document, code.start, code.end);
-    const qreal firstBaseline = baselineAt(document, 0).y();
-    if (places != m_places || firstBaseline != m_firstBaseline) {
+    for (const WrittenButton &button : std::as_const(m_written.buttons))
+        places << QRectF(baselineAt(document, button.position) + QPointF(indent(), gap() - button.rise), button.size);
+    if (places != m_places) {
         m_places = places;
-        m_firstBaseline = firstBaseline;
         Q_EMIT placesChanged();
     }
     update();
@@ -385,55 +81,69 @@ void ReplyTextLayer::updatePolish()
 
 void ReplyTextLayer::paint(QPainter *painter)
 {
-    const QFont font = readingFont();
-    const QFontMetricsF metrics(font);
     painter->setRenderHint(QPainter::Antialiasing);
+    if (m_isFramed)
+        drawFrames(*painter);
+    painter->translate(indent(), gap());
+
+    const QColor color = m_reply->color();
+    QColor ground = color;
+    ground.setAlphaF(color.alphaF() * 0.1F);
     painter->setPen(Qt::NoPen);
-    QColor ground = m_color;
-    ground.setAlphaF(m_color.alphaF() * 0.1F);
     painter->setBrush(ground);
-    for (const Code &code : std::as_const(m_codes)) {
+    for (const WrittenCode &code : std::as_const(m_written.codes)) {
         for (const QRectF &line : code.lines)
             painter->drawRoundedRect(line.adjusted(-2, 0, 2, 0), 4, 4);
     }
+
+    const QFont font = readingFont(m_written.font);
+    const QFontMetricsF metrics(font);
     painter->setFont(font);
-    painter->setPen(m_color);
-    for (const Reading &reading : std::as_const(m_readings)) {
+    painter->setPen(color);
+    for (const WrittenReading &reading : std::as_const(m_written.readings)) {
         const qreal length = metrics.horizontalAdvance(reading.text);
-        const qreal left = std::max(0.0, std::min(reading.middle.x() - length / 2, width() - length));
+        const qreal left = std::max(0.0, std::min(reading.middle.x() - length / 2, width() - indent() - length));
         painter->drawText(QPointF(left, reading.middle.y()), reading.text);
     }
-    for (const ShownFormula &shown : std::as_const(m_formulas)) {
+
+    for (const WrittenFormula &shown : std::as_const(m_written.formulas)) {
         QImage drawing = shown.formula.drawing;
         QPainter tint(&drawing);
         tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
-        tint.fillRect(QRectF(QPointF(), shown.formula.size()), m_color);
+        tint.fillRect(QRectF(QPointF(), shown.formula.size()), color);
         tint.end();
         painter->drawImage(shown.baseline - QPointF(0, shown.formula.ascent()), drawing);
     }
 }
 
-QString ReplyTextLayer::textBetween(int start, int end) const
+// Bars beside quotations, and the markers of list items.
+void ReplyTextLayer::drawFrames(QPainter &painter) const
 {
-    QString text;
-    const QTextDocument &document = *m_document->textDocument();
-    for (QTextBlock block = document.findBlock(start); block.isValid() && block.position() < end;
-         block = block.next()) {
-        if (block.position() > start)
-            text += u'\n';
-        for (auto it = block.begin(); !it.atEnd(); ++it) {
-            const QTextFragment part = it.fragment();
-            const int from = std::max(start, part.position());
-            const int to = std::min(end, part.position() + part.length());
-            if (from >= to)
-                continue;
-            if (part.charFormat().hasProperty(wordsProperty))
-                text += part.charFormat().stringProperty(wordsProperty);
-            else
-                text += QStringView(part.text()).sliced(from - part.position(), to - from);
+    const qreal baseline = gap() + baselineAt(*m_document->textDocument(), 0).y();
+    const QFont font = m_reply->style();
+    QColor faint = m_reply->color();
+    faint.setAlphaF(faint.alphaF() * 0.2F);
+    const QList<ReplyFrame> &frames = m_shown.block.frames;
+    for (int i = 0; i < frames.size(); ++i) {
+        const qreal left = m_shown.frameAt(i, em());
+        const QRectF box(left, baseline - em(), em() * 1.25, em() * 1.25);
+        if (frames[i].isQuote) {
+            const qreal top = i < m_shown.sharedFrames ? 0 : gap();
+            painter.fillRect(QRectF(left, top, 3, height() - top), faint);
+        } else if (const QString icon = choiceIcon(frames[i].marker); !icon.isEmpty()) {
+            painter.setFont(Theme::iconFont(qRound(em() * 1.2)));
+            painter.setPen(m_reply->color());
+            painter.drawText(box, Qt::AlignCenter, iconCharacter(icon));
+        } else {
+            painter.setFont(font);
+            painter.setPen(m_reply->color());
+            const qreal length = QFontMetricsF(font).horizontalAdvance(frames[i].marker);
+            painter.drawText(QPointF(box.right() - length, baseline), frames[i].marker);
         }
     }
-    return text.remove(wordJoiner).replace(QChar::LineSeparator, u'\n');
 }
 
-void ReplyTextLayer::copy(int start, int end) const { QGuiApplication::clipboard()->setText(textBetween(start, end)); }
+void ReplyTextLayer::copy(int start, int end) const
+{
+    QGuiApplication::clipboard()->setText(writtenText(*m_document->textDocument(), start, end));
+}

@@ -4,8 +4,6 @@
 
 using namespace Qt::StringLiterals;
 
-static qreal widthOf(const ReplyFrame &frame) { return frame.isQuote ? 1 : 1.6; }
-
 QString choiceIcon(const QString &choice)
 {
     const bool isBox = choice.startsWith(u'[');
@@ -15,29 +13,12 @@ QString choiceIcon(const QString &choice)
     return isBox ? (isChosen ? u"square-check"_s : u"square"_s) : (isChosen ? u"circle-dot"_s : u"circle"_s);
 }
 
-QVariantList ShownBlock::frames() const
+qreal ShownBlock::frameAt(int frame, int em) const
 {
-    QVariantList frames;
-    qreal x = 0;
-    for (int i = 0; i < block.frames.size(); ++i) {
-        const ReplyFrame &frame = block.frames[i];
-        if (frame.isQuote || !frame.marker.isEmpty())
-            frames << QVariantMap{{u"isQuote"_s, frame.isQuote},
-                                  {u"goesOn"_s, i < sharedFrames},
-                                  {u"marker"_s, frame.marker},
-                                  {u"icon"_s, choiceIcon(frame.marker)},
-                                  {u"x"_s, x}};
-        x += widthOf(frame);
-    }
-    return frames;
-}
-
-qreal ShownBlock::indent() const
-{
-    qreal indent = 0;
-    for (const ReplyFrame &frame : block.frames)
-        indent += widthOf(frame);
-    return indent;
+    qreal left = 0;
+    for (int i = 0; i < frame; ++i)
+        left += qRound(em * (block.frames[i].isQuote ? 1 : 1.6));
+    return left;
 }
 
 static qreal gapBetween(const ReplyBlock &above, const ReplyBlock &below)
@@ -75,14 +56,21 @@ static bool holdsKanji(ReplyBlock block)
 QList<ShownBlock> shownBlocks(const QList<ReplyBlock> &blocks, bool withReadings)
 {
     QList<ShownBlock> shown;
-    for (const ReplyBlock &block : blocks) {
-        ShownBlock next{int(shown.size()), block};
+    const auto append = [&](const ReplyBlock &block) {
+        ShownBlock next{int(shown.size()), block, withReadings && holdsKanji(block)};
         if (!shown.isEmpty()) {
-            next.gap = gapBetween(shown.last().block, block);
             next.sharedFrames = sharedFrames(shown.last().block, block);
+            next.gap = gapBetween(shown.last().block, block);
         }
-        next.hasRoomForReadings = withReadings && holdsKanji(block);
         shown.append(next);
+    };
+    for (const ReplyBlock &block : blocks) {
+        // The marker of an item that begins with code or a table has a line of its own.
+        const bool hasMarker =
+            std::ranges::any_of(block.frames, [](const ReplyFrame &frame) { return !frame.marker.isEmpty(); });
+        if (hasMarker && ShownBlock{0, block}.isWide())
+            append({ReplyBlock::Paragraph, block.frames});
+        append(block);
     }
     return shown;
 }

@@ -4,34 +4,27 @@
 #include <QVariant>
 #include <QtQmlIntegration>
 
-namespace ReplyBlockKind {
-Q_NAMESPACE
-QML_ELEMENT
-enum Kind { Paragraph, Heading, Code, Table, Formula, Rule }; // as ReplyBlock::Kind
-Q_ENUM_NS(Kind)
-} // namespace ReplyBlockKind
-
-// A block of a reply as its item draws it. Lengths are in parts of the text's size.
+// A block of a reply as its item draws it. `em` is the size of the text around it.
 class ShownBlock
 {
     Q_GADGET
     QML_VALUE_TYPE(shownBlock)
-    Q_PROPERTY(int kind READ kind CONSTANT)
-    Q_PROPERTY(int level READ level CONSTANT)
-    Q_PROPERTY(QVariantList frames READ frames CONSTANT) // {isQuote, goesOn, marker, icon, x}
-    Q_PROPERTY(qreal indent READ indent CONSTANT)
-    Q_PROPERTY(qreal gap MEMBER gap CONSTANT) // above it
+    Q_PROPERTY(bool isRule READ isRule CONSTANT)
+    Q_PROPERTY(bool isCode READ isCode CONSTANT)
+    Q_PROPERTY(bool isWide READ isWide CONSTANT) // scrolls sideways where it finds no room
 public:
     int id = 0; // its place in the reply
     ReplyBlock block;
-    qreal gap = 0;
-    int sharedFrames = 0;            // with the block above
     bool hasRoomForReadings = false; // so that they can come later without moving the lines
+    int sharedFrames = 0;            // with the block above
+    qreal gap = 0;                   // to the block above, in parts of `em`
 
-    int kind() const { return block.kind; }
-    int level() const { return block.level; }
-    QVariantList frames() const;
-    qreal indent() const;
+    bool isRule() const { return block.kind == ReplyBlock::Rule; }
+    bool isCode() const { return block.kind == ReplyBlock::Code; }
+    bool isWide() const { return isCode() || block.kind == ReplyBlock::Table || block.kind == ReplyBlock::Formula; }
+    Q_INVOKABLE qreal gapAt(int em) const { return qRound(gap * em); }
+    Q_INVOKABLE qreal indentAt(int em) const { return frameAt(int(block.frames.size()), em); }
+    qreal frameAt(int frame, int em) const; // the left edge of what it stands in
     bool operator==(const ShownBlock &) const = default;
 };
 

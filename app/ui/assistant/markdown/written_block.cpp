@@ -1,0 +1,377 @@
+#include "app/ui/assistant/markdown/written_block.h"
+
+#include "app/theme/fonts.h"
+#include "app/theme/icons.h"
+#include "l10n/texts.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QFontMetricsF>
+#include <QGuiApplication>
+#include <QRegularExpression>
+#include <QTextCursor>
+#include <QTextTable>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int roomObject = QTextFormat::UserObject + 2;
+constexpr int roomProperty = QTextFormat::UserProperty + 1;  // its size
+constexpr int wordsProperty = QTextFormat::UserProperty + 2; // what is copied in its place
+constexpr QChar wordJoiner(0x2060);                          // keeps a word with a reading on one line
+
+const QString room(QChar::ObjectReplacementCharacter);
+
+constexpr qreal readingSize = 0.55;
+
+QFont headingFont(QFont font, int level)
+{
+    font.setPixelSize(qRound(font.pixelSize() * (level == 1 ? 1.3 : level == 2 ? 1.2 : level == 3 ? 1.1 : 1)));
+    font.setWeight(QFont::Bold);
+    return font;
+}
+
+QFont codeFont(const QFont &text)
+{
+    QFont font(QStringList{u"Cascadia Mono"_s, u"Consolas"_s, u"DejaVu Sans Mono"_s, text.family()});
+    font.setPixelSize(qRound(text.pixelSize() * 0.93));
+    return font;
+}
+
+// Of a formula that is still being drawn.
+QSizeF roughSize(const FormulaRequest &request)
+{
+    static const QRegularExpression command(u"\\\\[A-Za-z]+|[{}^_\\s]"_s);
+    const qsizetype signs = QString(request.tex).replace(command, QString()).size() + request.tex.count(u'\\');
+    const bool isHigh = request.isDisplay || request.tex.contains("\\frac"_L1);
+    return QSizeF(0.55 * double(std::max<qsizetype>(signs, 1)), isHigh ? 2.2 : 1) * request.pixelSize;
+}
+
+// Widens the character before the cursor.
+void addSpaceBefore(QTextCursor cursor, qreal space)
+{
+    if (space <= 0 || cursor.atBlockStart())
+        return;
+    cursor.movePosition(QTextCursor::PreviousCharacter, QTextCursor::KeepAnchor);
+    QTextCharFormat spacing;
+    spacing.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    spacing.setFontLetterSpacing(cursor.charFormat().fontLetterSpacing() + space);
+    cursor.mergeCharFormat(spacing);
+}
+
+// What lies between two places of a paragraph, line by line, without the air above.
+QList<QRectF> linesBetween(const QTextDocument &document, int start, int end)
+{
+    QList<QRectF> lines;
+    const QTextBlock block = document.findBlock(start);
+    const QPointF corner = document.documentLayout()->blockBoundingRect(block).topLeft();
+    for (int i = 0; i < block.layout()->lineCount(); ++i) {
+        const QTextLine line = block.layout()->lineAt(i);
+        const int from = std::max(start - block.position(), line.textStart());
+        const int to = std::min(end - block.position(), line.textStart() + line.textLength());
+        if (from < to)
+            lines << QRectF(corner + QPointF(line.cursorToX(from), line.y()),
+                            QSizeF(line.cursorToX(to) - line.cursorToX(from), line.ascent() + line.descent()));
+    }
+    return lines;
+}
+
+QTextCharFormat styled(QTextCharFormat format, int style)
+{
+    if (style & ReplyPiece::Bold)
+        format.setFontWeight(QFont::Bold);
+    if (style & ReplyPiece::Italic)
+        format.setFontItalic(true);
+    if (style & ReplyPiece::Struck)
+        format.setFontStrikeOut(true);
+    if (style & ReplyPiece::Underlined)
+        format.setFontUnderline(true);
+    return format;
+}
+
+class Writer
+{
+public:
+    Writer(const ShownBlock &shown, const ReplyTextStyle &style, const std::function<Formulas &()> &formulas)
+        : m_shown(shown), m_style(style), m_formulas(formulas),
+          m_font(shown.block.kind == ReplyBlock::Heading ? headingFont(style.text, shown.block.level) : style.text),
+          m_written{m_font}
+    {}
+
+    WrittenBlock write(QTextDocument &document)
+    {
+        QTextCursor cursor(&document);
+        cursor.beginEditBlock();
+        cursor.select(QTextCursor::Document);
+        cursor.removeSelectedText();
+        cursor.setBlockFormat(lineFormat(m_shown.hasRoomForReadings));
+        QTextCharFormat format;
+        if (m_shown.block.kind == ReplyBlock::Heading)
+            format.setFont(m_font);
+        if (m_shown.block.kind == ReplyBlock::Table)
+            fillTable(cursor);
+        else
+            insert(cursor, m_shown.block.pieces, format);
+        cursor.endEditBlock();
+        return std::move(m_written);
+    }
+
+private:
+    // Air above the text, and where readings may stand there, room for them in every line: lines are equally far apart.
+    QTextBlockFormat lineFormat(bool hasReadings) const
+    {
+        const bool isTable = m_shown.block.kind == ReplyBlock::Table;
+        const qreal height = hasReadings ? 1.95 : isTable ? 1 : 1.5;
+        QTextBlockFormat format;
+        format.setLineHeight(qRound(m_font.pixelSize() * height), QTextBlockFormat::MinimumHeight);
+        return format;
+    }
+
+    void fillTable(QTextCursor &cursor)
+    {
+        const QList<QList<ReplyCell>> &rows = m_shown.block.rows;
+        const int columns = rows.isEmpty() ? 0 : int(rows[0].size());
+        if (columns == 0)
+            return;
+        QTextTableFormat format;
+        format.setCellPadding(6);
+        format.setCellSpacing(0);
+        format.setBorder(1);
+        format.setBorderCollapse(true);
+        format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
+        format.setBorderBrush(QColor(128, 128, 128, 90)); // in light and dark alike
+        const QFontMetricsF metrics(m_font);
+        QTextTable *table = cursor.insertTable(int(rows.size()), columns, format);
+        QList<qreal> widths(columns);
+        for (int row = 0; row < rows.size(); ++row) {
+            const bool hasReadings =
+                m_shown.hasRoomForReadings &&
+                std::ranges::any_of(rows[row], [](const ReplyCell &cell) { return holdsKanji(cell.pieces); });
+            for (int column = 0; column < std::min(columns, int(rows[row].size())); ++column) {
+                const ReplyCell &cell = rows[row][column];
+                QTextCursor inCell = table->cellAt(row, column).firstCursorPosition();
+                QTextBlockFormat lines = lineFormat(hasReadings);
+                lines.setAlignment(cell.alignment);
+                inCell.setBlockFormat(lines);
+                QTextCharFormat text;
+                if (row == 0)
+                    text.setFontWeight(QFont::DemiBold);
+                insert(inCell, cell.pieces, text);
+                widths[column] = std::max(widths[column], metrics.horizontalAdvance(plainText(cell.pieces)));
+                m_written.spokenText += column + 1 < columns ? u", "_s : u".\n"_s;
+            }
+        }
+        for (const qreal width : std::as_const(widths))
+            m_written.leastWidth += std::min(width, 7.0 * m_font.pixelSize()) + 2 * format.cellPadding() + 1;
+    }
+
+    void insert(QTextCursor &cursor, const ReplyPieces &pieces, const QTextCharFormat &format)
+    {
+        for (qsizetype i = 0; i < pieces.size(); ++i) {
+            const ReplyPiece &piece = pieces[i];
+            const QTextCharFormat own = styled(format, piece.style);
+            switch (piece.kind) {
+            case ReplyPiece::LineBreak:
+                cursor.insertText(QString(QChar::LineSeparator), own);
+                m_written.spokenText += u'\n';
+                break;
+            case ReplyPiece::Formula:
+                insertFormula(cursor, piece, own);
+                break;
+            case ReplyPiece::Citation:
+            case ReplyPiece::Search:
+                insertButton(cursor, piece, own);
+                break;
+            case ReplyPiece::Choice: {
+                QTextCharFormat icon = own;
+                icon.setFontFamilies({iconFontFamily});
+                icon.setProperty(wordsProperty, piece.text);
+                cursor.insertText(iconCharacter(choiceIcon(piece.text)), icon);
+                break;
+            }
+            case ReplyPiece::Code:
+                insertCode(cursor, piece, own);
+                break;
+            case ReplyPiece::Text:
+                if (piece.reading.isEmpty())
+                    cursor.insertText(piece.text, own);
+                else
+                    insertWithReading(cursor, piece, own, i > 0 && !pieces[i - 1].reading.isEmpty(),
+                                      i + 1 < pieces.size() && !pieces[i + 1].reading.isEmpty());
+                m_written.spokenText += piece.reading.isEmpty() ? piece.text : piece.text + u'、' + piece.reading;
+                break;
+            }
+        }
+    }
+
+    void insertCode(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
+    {
+        const QFont font = codeFont(m_font);
+        QTextCharFormat code = format;
+        code.setFontFamilies(font.families());
+        code.setProperty(QTextFormat::FontPixelSize, font.pixelSize());
+        const int start = cursor.position();
+        cursor.insertText(piece.text, code);
+        m_written.spokenText += piece.text;
+        if (m_shown.block.kind != ReplyBlock::Code)
+            m_written.codes.append({start, cursor.position()});
+    }
+
+    void insertWithReading(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format,
+                           bool followsWord, bool precedesWord)
+    {
+        QString word;
+        for (const QChar c : piece.text) {
+            if (!word.isEmpty() && !c.isLowSurrogate())
+                word += wordJoiner;
+            word += c;
+        }
+        // A reading that is wider than its word may hang over the text beside it a little, but not over another
+        // reading.
+        const QFont font = readingFont(m_font);
+        const qreal excess =
+            QFontMetricsF(font).horizontalAdvance(piece.reading) - QFontMetricsF(m_font).horizontalAdvance(piece.text);
+        const auto spaceFor = [&](bool isBesideWord) {
+            return std::max(0.0, excess / 2 + font.pixelSize() * (isBesideWord ? 0.15 : -0.5));
+        };
+        if (cursor.atBlockStart()) {
+            QTextBlockFormat indented;
+            indented.setTextIndent(std::max(0.0, excess / 2));
+            cursor.mergeBlockFormat(indented);
+        }
+        addSpaceBefore(cursor, spaceFor(followsWord));
+        const int start = cursor.position();
+        cursor.insertText(word, format);
+        m_written.readings.append({start, cursor.position(), spaceFor(precedesWord), piece.reading});
+        addSpaceBefore(cursor, spaceFor(precedesWord));
+    }
+
+    QTextCharFormat roomFormat(QTextCharFormat format, QSizeF size, const QString &words) const
+    {
+        format.setFont(m_font);
+        format.setObjectType(roomObject);
+        format.setProperty(roomProperty, size);
+        format.setProperty(wordsProperty, words);
+        return format;
+    }
+
+    void insertButton(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
+    {
+        const bool isCitation = piece.kind == ReplyPiece::Citation;
+        const QString text = isCitation                ? piece.text
+                             : piece.search->forImages ? textOf("assistant.imageSearchLink", {{"query", piece.text}})
+                                                       : textOf("assistant.webSearchLink", {{"query", piece.text}});
+        const QFontMetricsF metrics(isCitation ? m_style.citation : m_font);
+        const qreal wanted = std::ceil(metrics.horizontalAdvance(text)) + (isCitation ? 16 : 2);
+        const QSizeF size(m_style.width > 0 ? std::min(wanted, m_style.width) : wanted,
+                          std::ceil(metrics.height()) + (isCitation ? 4 : 0));
+        // The number stands at half the height of the letters around it, the search on their line.
+        const qreal rise = isCitation ? (size.height() + QFontMetricsF(m_font).capHeight()) / 2 : metrics.ascent();
+        m_written.buttons.append(
+            {cursor.position(), text, piece.citation, piece.search ? piece.search->address() : QUrl(), size, rise});
+        cursor.insertText(room, roomFormat(format, {size.width(), rise}, isCitation ? QString() : text));
+    }
+
+    void insertFormula(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)
+    {
+        const bool isDisplay = m_shown.block.kind == ReplyBlock::Formula;
+        const FormulaRequest request{piece.text, isDisplay, m_font.pixelSize(), qGuiApp->devicePixelRatio()};
+        const auto formula = m_formulas().find(request);
+        if (!formula) {
+            m_written.awaited.insert(piece.text);
+            cursor.insertText(room, roomFormat(format, roughSize(request), piece.text));
+        } else if (formula->drawing.isNull()) {
+            insertCode(cursor, piece, format);
+        } else {
+            // The room's middle is that of small letters: it is as high as it must be for the formula to stand on the
+            // line.
+            const qreal middle = QFontMetrics(m_font).xHeight() / 2.0;
+            const qreal height = std::max(2 * formula->ascent() - middle, 2 * formula->descent + middle);
+            QTextCharFormat own = roomFormat(format, {formula->size().width(), height}, piece.text);
+            own.setVerticalAlignment(QTextCharFormat::AlignMiddle);
+            m_written.formulas.append({cursor.position(), *formula});
+            m_written.leastWidth = std::max(m_written.leastWidth, formula->size().width());
+            cursor.insertText(room, own);
+            m_written.spokenText += piece.text;
+        }
+    }
+
+    const ShownBlock &m_shown;
+    const ReplyTextStyle &m_style;
+    const std::function<Formulas &()> &m_formulas;
+    const QFont m_font;
+    WrittenBlock m_written;
+};
+
+} // namespace
+
+QFont readingFont(QFont text)
+{
+    text.setPixelSize(qRound(text.pixelSize() * readingSize));
+    text.setWeight(QFont::Medium);
+    return text;
+}
+
+QPointF baselineAt(const QTextDocument &document, int position)
+{
+    const QTextBlock block = document.findBlock(position);
+    const int place = position - block.position();
+    const QTextLine line = block.layout()->lineForTextPosition(place);
+    if (!line.isValid())
+        return {};
+    return document.documentLayout()->blockBoundingRect(block).topLeft() +
+           QPointF(line.cursorToX(place), line.y() + line.ascent());
+}
+
+void WrittenBlock::place(const QTextDocument &document)
+{
+    for (WrittenReading &reading : readings) {
+        const QTextBlock block = document.findBlock(reading.start);
+        const QTextLine line = block.layout()->lineForTextPosition(reading.start - block.position());
+        if (!line.isValid())
+            continue;
+        const qreal width = line.cursorToX(reading.end - block.position()) -
+                            line.cursorToX(reading.start - block.position()) - reading.spaceAfter;
+        reading.middle = baselineAt(document, reading.start) + QPointF(width / 2, -0.98 * font.pixelSize());
+    }
+    for (WrittenFormula &formula : formulas)
+        formula.baseline = baselineAt(document, formula.position);
+    for (WrittenCode &code : codes)
+        code.lines = linesBetween(document, code.start, code.end);
+}
+
+WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const ReplyTextStyle &style,
+                        const std::function<Formulas &()> &formulas)
+{
+    return Writer(shown, style, formulas).write(document);
+}
+
+QString writtenText(const QTextDocument &document, int start, int end)
+{
+    QString text;
+    for (QTextBlock block = document.findBlock(start); block.isValid() && block.position() < end;
+         block = block.next()) {
+        if (block.position() > start)
+            text += u'\n';
+        for (auto it = block.begin(); !it.atEnd(); ++it) {
+            const QTextFragment part = it.fragment();
+            const int from = std::max(start, part.position());
+            const int to = std::min(end, part.position() + part.length());
+            if (from >= to)
+                continue;
+            if (part.charFormat().hasProperty(wordsProperty))
+                text += part.charFormat().stringProperty(wordsProperty);
+            else
+                text += QStringView(part.text()).sliced(from - part.position(), to - from);
+        }
+    }
+    return text.remove(wordJoiner).replace(QChar::LineSeparator, u'\n');
+}
+
+void prepareForReplies(QTextDocument &document, QObject *handler)
+{
+    document.setUndoRedoEnabled(false);
+    document.documentLayout()->registerHandler(roomObject, handler);
+}
+
+QSizeF roomOf(const QTextFormat &format) { return format.property(roomProperty).toSizeF(); }

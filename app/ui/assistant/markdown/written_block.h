@@ -1,0 +1,75 @@
+#pragma once
+#include "app/ui/assistant/markdown/formulas.h"
+#include "app/ui/assistant/markdown/shown_block.h"
+
+#include <QTextDocument>
+
+// A block of a reply in a text document, with what the document can't show itself: that is drawn over it, at places
+// that are found once the document has its layout.
+
+struct ReplyTextStyle
+{
+    QFont text;
+    QFont citation;
+    qreal width = 0; // of a line; 0 when it isn't known yet
+};
+
+struct WrittenReading
+{
+    int start, end; // of its word, in the document
+    qreal spaceAfter;
+    QString text;
+    QPointF middle = {}; // of its baseline
+};
+
+struct WrittenFormula
+{
+    int position;
+    Formula formula;
+    QPointF baseline = {};
+};
+
+struct WrittenCode
+{
+    int start, end;
+    QList<QRectF> lines = {};
+};
+
+struct WrittenButton
+{
+    int position;
+    QString text;
+    int citation; // the number of its source, or -1
+    QUrl address;
+    QSizeF size;
+    qreal rise; // above the baseline
+};
+
+struct WrittenBlock
+{
+    QFont font;
+    QList<WrittenReading> readings = {};
+    QList<WrittenFormula> formulas = {};
+    QList<WrittenCode> codes = {};
+    QList<WrittenButton> buttons = {};
+    QSet<QString> awaited = {}; // formulas that are still being drawn
+    QString spokenText = {};
+    qreal leastWidth = 0; // below which it would be unreadable
+
+    void place(const QTextDocument &document);
+};
+
+QFont readingFont(QFont text);
+
+// Replaces the document's content. `formulas` is called for the first formula.
+WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const ReplyTextStyle &style,
+                        const std::function<Formulas &()> &formulas);
+// What it shows between two places, in words.
+QString writtenText(const QTextDocument &document, int start, int end);
+
+// Where a character of the document stands: its left edge on the baseline.
+QPointF baselineAt(const QTextDocument &document, int position);
+
+// Has documents keep room for buttons and formulas.
+void prepareForReplies(QTextDocument &document, QObject *handler);
+QSizeF roomOf(const QTextFormat &format);
