@@ -1,0 +1,92 @@
+#pragma once
+#include "app/data/services/providers/provider_api.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTest>
+
+// Members in one order, whatever it was: to be compared.
+inline QByteArray inWords(const Json &json) { return QByteArray::fromStdString(nlohmann::json(json).dump()); }
+
+// A reply as a provider streams it, and what is to come of it: streams/<provider>/<name>.sse, and .json beside it.
+struct RecordedStream
+{
+    AiProvider provider;
+    QByteArray body;
+    QByteArray events; // as inWords() writes them
+    ChatTurnRequest request;
+
+    static QStringList names(AiProvider provider) { return folder(provider).entryList({QStringLiteral("*.sse")}); }
+
+    static RecordedStream load(AiProvider provider, const QString &name)
+    {
+        const auto read = [&](const QString &file) {
+            QFile opened(folder(provider).filePath(file));
+            if (!opened.open(QFile::ReadOnly))
+                throw std::runtime_error("missing: " + file.toStdString());
+            return opened.readAll();
+        };
+        const Json expected = parseJson(read(QString(name).replace(QStringLiteral(".sse"), QStringLiteral(".json"))));
+        RecordedStream stream{provider, read(name), inWords(expected.at("events")), question()};
+        stream.request.webSearch = expected.value("webSearch", false);
+        if (expected.contains("before")) // earlier replies of the turn
+            stream.request.continuation =
+                std::make_shared<const Json>(Json{{"provider", storedNames<AiProvider>[size_t(provider)]},
+                                                  {"anchor", "question"},
+                                                  {"responses", expected.at("before")}});
+        return stream;
+    }
+
+    static ChatTurnRequest question(const QString &text = QStringLiteral("食べる?"))
+    {
+        ChatMessage row{.id = QStringLiteral("question"), .content = {TextBlock{text}}};
+        return {.systemPrompt = QStringLiteral("Reply in English."), .messages = {chatRow(row)}, .toolsAllowed = true};
+    }
+
+private:
+    static QDir folder(AiProvider provider)
+    {
+        const QString name = QString::fromLatin1(storedNames<AiProvider>[size_t(provider)]);
+        return QDir(QFINDTESTDATA("streams/" + name));
+    }
+};
+
+inline Json jsonOf(const InferEvent &event)
+{
+    const auto text = [](const QString &text) { return text.toStdString(); };
+    if (const auto *delta = std::get_if<InferTextDelta>(&event))
+        return {{"text", text(delta->text)}};
+    if (const auto *call = std::get_if<InferToolCall>(&event))
+        return {{"call", {{"id", text(call->id)}, {"name", text(call->name)}, {"input", call->input}}}};
+    if (const auto *call = std::get_if<InferParseError>(&event))
+        return {{"unreadable", {{"id", text(call->id)}, {"name", text(call->name)}}}};
+    if (const auto *error = std::get_if<InferError>(&event))
+        return {{"error", text(error->code)}};
+
+    const auto &done = std::get<InferDone>(event);
+    static constexpr std::array reasons{"stop", "length", "toolCall"};
+    Json words{{"text", text(done.text)}, {"reason", reasons[size_t(done.finishReason)]}};
+    const auto add = [&](const char *name, const std::optional<qint64> &count) {
+        if (count)
+            words[name] = *count;
+    };
+    add("input", done.inputTokens);
+    add("output", done.outputTokens);
+    add("cached", done.cachedInputTokens);
+    add("cacheWrite", done.cacheWriteInputTokens);
+    add("reasoning", done.reasoningOutputTokens);
+    for (const WebSource &source : done.webSources)
+        words["sources"].push_back(source.toJson());
+    if (done.paused)
+        words["paused"] = true;
+    words["continuation"] = done.continuation ? *done.continuation : Json();
+    return {{"done", words}};
+}
+
+inline QByteArray inWords(const QList<InferEvent> &events)
+{
+    Json all = Json::array();
+    for (const InferEvent &event : events)
+        all.push_back(jsonOf(event));
+    return inWords(all);
+}
