@@ -17,6 +17,7 @@ void benchScan();
 void benchRecognition();
 void benchStartup(const QString &folderOfPrograms);
 void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms);
+void benchStreamedReply();
 void benchStudy();
 void benchVoices();
 void benchWordList();

@@ -11,6 +11,7 @@ int main(int argc, char **argv)
     benchConversations(QCoreApplication::applicationDirPath());
     benchDecoding();
     benchReplyReadings();
+    benchStreamedReply();
     benchStudy();
     benchScan();
     benchGameReading(QCoreApplication::applicationDirPath());

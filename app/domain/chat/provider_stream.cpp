@@ -2,6 +2,13 @@
 
 #include "app/domain/chat/chat_tools.h"
 
+static qsizetype lineBreakIn(QByteArrayView bytes)
+{
+    const qsizetype newLine = bytes.indexOf('\n');
+    const qsizetype carriageReturn = (newLine < 0 ? bytes : bytes.first(newLine)).indexOf('\r');
+    return carriageReturn < 0 ? newLine : carriageReturn;
+}
+
 QList<SseEvent> SseDecoder::add(QByteArrayView bytes)
 {
     QList<SseEvent> events;
@@ -10,18 +17,17 @@ QList<SseEvent> SseDecoder::add(QByteArrayView bytes)
             bytes = bytes.sliced(1);
             continue;
         }
-        const auto *const end = std::find_if(bytes.begin(), bytes.end(), [](char c) { return c == '\n' || c == '\r'; });
-        const QByteArrayView piece(bytes.begin(), end);
-        const bool isWhole = end != bytes.end();
-        if (!isWhole || !m_line.isEmpty())
+        const qsizetype end = lineBreakIn(bytes);
+        const QByteArrayView piece = end < 0 ? bytes : bytes.first(end);
+        if (end < 0 || !m_line.isEmpty())
             m_line.append(piece);
-        if (!isWhole)
+        if (end < 0)
             break;
-        m_afterReturn = *end == '\r';
+        m_afterReturn = bytes[end] == '\r';
         if (auto event = takeLine(m_line.isEmpty() ? piece : QByteArrayView(m_line)))
             events.append(*std::move(event));
         m_line.clear();
-        bytes = bytes.sliced(piece.size() + 1);
+        bytes = bytes.sliced(end + 1);
     }
     return events;
 }
