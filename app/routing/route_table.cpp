@@ -78,6 +78,8 @@ const std::vector<Route> &routeTable()
              return QVariantMap{{"milestone", milestoneFrom(match.parameters["milestone"])}};
          }},
         {"/settings/password", "Settings/ChangePasswordScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/ai-model", "Settings/AiModelScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/ai-stats", "Settings/AiStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, Tab::Settings},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, Tab::Settings},
         {"/settings/licenses/:file", "Settings/LicenseScreen", Place::OverTabs, Tab::Settings,

@@ -6,21 +6,10 @@
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/domain/chat/assistant_activity.h"
 #include "platform/async/ended.h"
+#include "platform/async/is_a.h"
 #include "platform/http/http_client.h"
 
 #include <QGuiApplication>
-
-template <typename E>
-static bool isA(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const E &) {
-        return true;
-    } catch (...) {
-        return false;
-    }
-}
 
 static std::exception_ptr syncHasFailed()
 {
@@ -91,6 +80,8 @@ Task<> AiChatSyncController::resumePending()
     m_drain = started;
     return started;
 }
+
+Task<> AiChatSyncController::atRest() const { return m_drain.value_or(Task<>::ready()); }
 
 Task<> AiChatSyncController::finish()
 {

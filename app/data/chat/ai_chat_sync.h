@@ -32,6 +32,8 @@ public:
     Task<> resumePending();
     // What is still to be done is done now, if it can be. Ends as syncNow() does.
     Task<> finish();
+    // What runs now ends, also after dispose(). Never fails.
+    Task<> atRest() const;
     void setForeground(bool isForeground);
     void dispose();
 

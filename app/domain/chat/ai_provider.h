@@ -14,6 +14,9 @@ template <>
 inline constexpr std::array storedNames<ChatEngineKind>{"openai", "claude"};
 
 enum class AiModel { openaiLuna, openaiTerra, openaiSol, claudeHaiku, claudeSonnet, claudeOpus };
+template <>
+inline constexpr std::array storedNames<AiModel>{"openaiLuna",  "openaiTerra",  "openaiSol",
+                                                 "claudeHaiku", "claudeSonnet", "claudeOpus"};
 
 struct AiProviderInfo
 {

@@ -1,0 +1,50 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// Lies over a page while it does something that nothing may disturb: takes all clicks and keys.
+FocusScope {
+    id: layer
+
+    required property bool active
+    property Item before // who had the focus
+
+    anchors.fill: parent
+    z: 1
+    visible: active
+    Keys.onPressed: event => event.accepted = true
+    onActiveChanged: {
+        if (active) {
+            before = Window.activeFocusItem;
+            forceActiveFocus();
+        } else if (activeFocus) {
+            (before ?? parent).forceActiveFocus();
+        }
+    }
+
+    MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.AllButtons
+        hoverEnabled: true
+        onWheel: wheel => wheel.accepted = true
+
+        Rectangle {
+            anchors.fill: parent
+            color: Qt.alpha(Theme.surface, 0.6)
+        }
+        Rectangle {
+            anchors.centerIn: parent
+            width: 64
+            height: 64
+            radius: Theme.cardRadius
+            color: Theme.cardBackground
+            border.color: Theme.outline
+
+            ButtonSpinner {
+                anchors.centerIn: parent
+                size: 20
+                color: Theme.primary
+            }
+        }
+    }
+}

@@ -1,0 +1,175 @@
+#include "app/ui/settings/ai/ai_settings_view_model.h"
+
+#include "app/data/chat/ai_archive_repository.h"
+#include "app/data/chat/ai_backup_repository.h"
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_usage_stats.h"
+#include "app/data/chat/key_storage.h"
+#include "app/data/services/api_failure.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "app/ui/settings/ai/assistant_at_work.h"
+#include "l10n/texts.h"
+#include "platform/async/ended.h"
+#include "platform/async/is_a.h"
+#include "platform/storage/secure_store.h"
+
+bool AiSettingsViewModel::Visit::isOver() const
+{
+    return !m_ref.mounted() || !m_user.isHere() || !isStillSignedIn(&m_ref.container(), m_user.id());
+}
+
+bool AiSettingsViewModel::assistantIsAtWork() const { return ::assistantIsAtWork(ref.container()); }
+
+void AiSettingsViewModel::setWorking(bool working)
+{
+    setState({.working = working, .legacyRecoveryOffered = state().legacyRecoveryOffered});
+}
+
+void AiSettingsViewModel::offerLegacyRecovery(bool offered)
+{
+    setState({.working = state().working, .legacyRecoveryOffered = offered});
+}
+
+Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation)
+{
+    if (state().working || visit.isOver())
+        co_return false;
+    setWorking(true);
+    const auto done = operation(visit);
+    co_await ended(done);
+    const auto failure = done.failure();
+    if (!ref.mounted())
+        co_return false;
+    setWorking(false);
+    if (failure && !visit.isOver())
+        tell(failure);
+    co_return !failure && !visit.isOver();
+}
+
+Task<bool> AiSettingsViewModel::askThenRun(ConfirmOptions question, Operation operation)
+{
+    const Visit visit(ref);
+    if (state().working || !co_await ref.read(overlaysProvider)->showTamiroConfirm(std::move(question)))
+        co_return false;
+    co_return co_await run(visit, std::move(operation));
+}
+
+// The first of these that fits.
+static QString textOfFailure(const std::exception_ptr &failure)
+{
+    const auto refused = apiFailureOf(failure);
+    const int status = refused ? refused->statusCode : 0;
+    if (isA<AiArchiveChanged>(failure) || status == 409)
+        return textOf("aiSetup.backupChanged");
+    if (status == 429)
+        return textOf("aiSetup.rateLimited");
+    if (isA<AiArchiveUnavailable>(failure) || status == 503)
+        return textOf("aiSetup.archiveUnavailable");
+    if (isA<SecureStoreFailure>(failure))
+        return textOf("aiSetup.keyServiceClosed");
+    return textOf("aiSetup.networkError");
+}
+
+static bool needsLegacyRecovery(const std::exception_ptr &failure)
+{
+    const auto refused = apiFailureOf(failure);
+    return isA<AiArchiveLegacyRecoveryRequired>(failure) ||
+           (refused && refused->code == QLatin1String("AI_ARCHIVE_LEGACY_RECOVERY_REQUIRED"));
+}
+
+void AiSettingsViewModel::tell(const std::exception_ptr &failure)
+{
+    ref.invalidate(aiBackupInfoProvider);
+    if (isA<AiArchiveWorkEnded>(failure) && assistantIsAtWork())
+        return;
+    if (needsLegacyRecovery(failure))
+        offerLegacyRecovery(true);
+    ref.read(overlaysProvider)
+        ->showTamiroNotice(needsLegacyRecovery(failure) ? textOf("aiSetup.legacyRecoveryBody") : textOfFailure(failure),
+                           TamiroNoticeVariant::Warning);
+}
+
+// Tells of a failure itself.
+static Task<> choose(std::shared_ptr<Overlays> overlays, Task<> choice)
+{
+    co_await succeededOrTold(overlays, choice, "aiSetup.saveFailed");
+}
+
+Reply AiSettingsViewModel::selectProvider(const QString &name)
+{
+    if (assistantIsAtWork())
+        return Task<bool>::ready(false);
+    return run(Visit(ref), [this, provider = aiProviderFromName(name)](Visit) {
+        return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setProvider(provider));
+    });
+}
+
+Reply AiSettingsViewModel::selectModel(const QString &name)
+{
+    const auto model = fromName<AiModel>(name);
+    if (!model || assistantIsAtWork())
+        return Task<bool>::ready(false);
+    return run(Visit(ref), [this, model = *model](Visit) {
+        return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setModel(model));
+    });
+}
+
+void AiSettingsViewModel::deleteKey()
+{
+    if (assistantIsAtWork())
+        return;
+    const QString company = infoOf(ref.read(aiChatSettingsProvider).provider).company;
+    askThenRun({.title = textOf("aiSetup.openAiKeyDeleteTitle"),
+                .message = textOf("aiSetup.openAiKeyDeleteBody", {{"vendor", company}}),
+                .confirmLabel = textOf("aiSetup.openAiKeyDelete"),
+                .destructive = true,
+                .icon = QStringLiteral("trash")},
+               [this](Visit) { return removeKey(); })
+        .detach();
+}
+
+Task<> AiSettingsViewModel::removeKey()
+{
+    const auto overlays = ref.read(overlaysProvider);
+    const AiProvider provider = ref.read(aiChatSettingsProvider).provider;
+    if (co_await succeededOrTold(overlays, ref.notifier(byokKeyProviderOf(provider)).remove(), "aiSetup.saveFailed"))
+        overlays->showTamiroNotice(textOf("aiSetup.openAiKeyDeleted"));
+}
+
+void AiSettingsViewModel::setTelemetry(bool on)
+{
+    run(Visit(ref), [this, on](Visit) { return ref.notifier(aiTelemetryConsentProvider).setGranted(on); }).detach();
+}
+
+Reply AiSettingsViewModel::setUse(bool on) { return assistantIsAtWork() ? Task<bool>::ready(false) : askUse(on); }
+
+Task<bool> AiSettingsViewModel::askUse(bool on)
+{
+    const QString title = on ? textOf("aiChat.useToggleLabel") : textOf("aiSetup.disable");
+    const QString message = on ? textOf("aiSetup.consentBody") : co_await disableBody();
+    const bool changed = co_await askThenRun(
+        {.title = title, .message = message, .confirmLabel = on ? textOf("aiSetup.agree") : title}, [this, on](Visit) {
+            auto &settings = ref.notifier(aiChatSettingsProvider);
+            return on ? settings.enableAi() : settings.disableAi();
+        });
+    // Earlier conversations may have been taken over.
+    if (changed)
+        ref.notifier(conversationsFromElsewhereProvider).tell();
+    co_return changed &&on;
+}
+
+Task<QString> AiSettingsViewModel::disableBody() const
+{
+    QStringList sentences{textOf("aiSetup.disableBody")};
+    const AiChatSettings settings = ref.read(aiChatSettingsProvider);
+    if (settings.legacyConsentedTo(AiProvider::openai) || settings.legacyConsentedTo(AiProvider::claude))
+        sentences << textOf("aiSetup.disableBodyOpenAiConsent");
+    const auto openAi = ref.read(byokKeyProviderOf(AiProvider::openai), future);
+    const auto claude = ref.read(byokKeyProviderOf(AiProvider::claude), future);
+    co_await ended(openAi, claude);
+    if ((!openAi.failure() && openAi.result()) || (!claude.failure() && claude.result()))
+        sentences << textOf("aiSetup.disableBodyOpenAiKey");
+    co_return sentences.join(u' ');
+}
+
+constinit const NotifierProvider<AiSettingsViewModel> aiSettingsViewModelProvider{Life::Watched};

@@ -1,0 +1,78 @@
+#pragma once
+#include "api/ai_backup.h"
+#include "app/data/auth/same_user.h"
+#include "app/ui/core/overlays.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/reply.h"
+
+struct AiSettingsState
+{
+    Q_GADGET
+    Q_PROPERTY(bool working MEMBER working CONSTANT)
+    Q_PROPERTY(bool legacyRecoveryOffered MEMBER legacyRecoveryOffered CONSTANT)
+public:
+    bool working = false;               // one of the operations below; meanwhile no other one begins
+    bool legacyRecoveryOffered = false; // the backend has an old backup that can only be saved as a file
+    bool operator==(const AiSettingsState &) const = default;
+};
+
+// What the AI settings page does at once, without its save button. Each operation tells the user how it went, and ends
+// silently when another user is signed in by then. Changes that a reply would notice wait for its end.
+class AiSettingsViewModel : public Notifier<AiSettingsState>
+{
+    Q_OBJECT
+public:
+    AiSettingsState build() override { return {}; }
+
+    // These answer whether the user should now be led through what the new choice still needs.
+    Q_INVOKABLE Reply selectProvider(const QString &name);
+    Q_INVOKABLE Reply selectModel(const QString &name);
+    Q_INVOKABLE Reply setUse(bool on);
+
+    Q_INVOKABLE bool assistantIsAtWork() const;
+    Q_INVOKABLE void deleteKey();
+    Q_INVOKABLE void setTelemetry(bool on);
+
+    // The backend's copy of the conversations (ai_backup_operations.cpp)
+    Q_INVOKABLE void setAutoSync(bool on);
+    Q_INVOKABLE void syncNow();
+    Q_INVOKABLE void backUp();
+    Q_INVOKABLE void restore(const QString &backupLine); // what the page says of the present backup
+    Q_INVOKABLE void deleteBackup();
+    Q_INVOKABLE void exportLegacyBackup();
+
+private:
+    // Of one user, and until the page closes.
+    class Visit
+    {
+    public:
+        explicit Visit(const Ref &ref) : m_ref(ref), m_user(ref.container()) {}
+        bool isOver() const;
+
+    private:
+        Ref m_ref;
+        SameUser m_user;
+    };
+    using Operation = std::function<Task<>(Visit visit)>;
+
+    // True when it has been done.
+    Task<bool> run(Visit visit, Operation operation);
+    Task<bool> askThenRun(ConfirmOptions question, Operation operation);
+    void setWorking(bool working);
+    void offerLegacyRecovery(bool offered);
+    void tell(const std::exception_ptr &failure);
+
+    Task<bool> askUse(bool on);
+    Task<QString> disableBody() const;
+    Task<> removeKey();
+
+    std::optional<AiBackupInfo> backup() const; // the one that the page shows
+    std::function<bool()> mayGoOn(const Visit &visit) const;
+    Task<> exchange(Visit visit, Task<> transfer);
+    Task<> switchAutoSync(bool on);
+    Task<> sendBackup(Visit visit);
+    Task<> takeBackup(Visit visit, QString revision);
+    Task<> removeBackup(Visit visit, QString revision);
+    Task<> saveLegacyBackup(Visit visit, QString revision);
+};
+extern const NotifierProvider<AiSettingsViewModel> aiSettingsViewModelProvider;
