@@ -1,4 +1,5 @@
 #pragma once
+#include "api/study.h"
 #include "api/tamiro_api_client.h"
 #include "api/wordbook.h"
 #include "app/config/app_version.h"
@@ -54,6 +55,8 @@ private:
             return toJson(word);
         if (line.contains(" /v1/wordbooks") && !line.startsWith("GET"))
             return toJson(WordbookResponse{.id = QStringLiteral("made"), .userId = QStringLiteral("anna")});
+        if (line.contains("\"quality\""))
+            return toJson(RecordReviewResponse{.revision = 1});
         return toJson(WordbookListResponse{});
     }
     const Completer<> m_never;

@@ -150,8 +150,12 @@ Task<> AssistantTurn::answer()
     if (!co_await isReady())
         co_return;
     begin();
-    co_await storeQuestion();
-    co_await readContext();
+    co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
+    const auto context = readContext();
+    const auto stored = storeQuestion(); // meanwhile: long conversations take their time
+    co_await ended(context, stored);
+    context.result();
+    stored.result();
     m_deadline->start(m_capabilities.turnTimeout);
     while (!m_hasEnded)
         co_await takeStep();
@@ -184,7 +188,6 @@ void AssistantTurn::begin()
 
 Task<> AssistantTurn::storeQuestion()
 {
-    co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
     if (!co_await wanted(m_store->save(m_question.sessionKey, rows())))
         throw QuestionNotStored();
     m_question.isStored = true;
@@ -400,7 +403,7 @@ Task<> AssistantTurn::answerCalls(Response response)
                  "schema."_s});
     }
     m_changed();
-    co_await wanted(m_store->save(m_question.sessionKey, rows()));
+    m_store->save(m_question.sessionKey, rows()).detach();
 }
 
 Task<ToolResultBlock> AssistantTurn::answerCall(InferToolCall call)

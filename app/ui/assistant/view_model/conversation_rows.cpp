@@ -4,9 +4,8 @@
 
 Task<ChatRows> ConversationRows::load(QString sessionKey)
 {
-    const auto unsaved = m_unsaved.constFind(sessionKey);
-    if (unsaved != m_unsaved.cend()) {
-        const ChatRows rows = *unsaved;
+    if (m_unsaved.contains(sessionKey)) {
+        const ChatRows rows = m_unsaved.value(sessionKey);
         if (!co_await save(sessionKey, rows))
             co_return rows;
     }
@@ -15,18 +14,22 @@ Task<ChatRows> ConversationRows::load(QString sessionKey)
 
 Task<bool> ConversationRows::save(QString sessionKey, ChatRows rows)
 {
-    auto due = std::exchange(m_unsaved, {});
-    due.insert(sessionKey, std::move(rows));
-    bool isSafe = false;
-    for (const auto &[key, held] : due.asKeyValueRange()) {
-        const auto saved = m_store->save(key, held);
-        co_await ended(saved);
-        if (saved.failure())
-            m_unsaved.insert(key, held);
-        else
-            m_unsaved.remove(key);
-        if (key == sessionKey)
-            isSafe = !saved.failure();
+    const auto again = std::exchange(m_unsaved, {});
+    for (const auto &[other, held] : again.asKeyValueRange()) {
+        if (other != sessionKey)
+            write(other, held).detach();
     }
-    co_return isSafe;
+    return write(std::move(sessionKey), std::move(rows));
+}
+
+// The store keeps the order of what it is asked for.
+Task<bool> ConversationRows::write(QString sessionKey, ChatRows rows)
+{
+    const auto saved = m_store->save(sessionKey, rows);
+    co_await ended(saved);
+    if (saved.failure())
+        m_unsaved.insert(sessionKey, rows);
+    else
+        m_unsaved.remove(sessionKey);
+    co_return !saved.failure();
 }

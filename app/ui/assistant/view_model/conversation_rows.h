@@ -14,6 +14,8 @@ public:
     bool isUnsaved(const QString &sessionKey) const { return m_unsaved.contains(sessionKey); }
 
 private:
+    Task<bool> write(QString sessionKey, ChatRows rows);
+
     const std::shared_ptr<ChatSessionStore> m_store;
     QHash<QString, ChatRows> m_unsaved; // by conversation
 };

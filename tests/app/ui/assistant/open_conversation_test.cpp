@@ -1,7 +1,10 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/local/pending_reviews.h"
 #include "app/domain/chat/assistant_activity.h"
+#include "app/domain/new_id.h"
 #include "app/ui/assistant/view_model/open_conversation.h"
+#include "platform/async/ended.h"
 #include "tests/support/assistant_room.h"
 
 #include <QTest>
@@ -98,6 +101,25 @@ private Q_SLOTS:
         QCOMPARE(rows().size(), 3);
         assistant().openSession(quiz(u"犬"_s), key);
         QCOMPARE(rows().last(), u"system: 犬"_s);
+    }
+
+    // The backend tells the model how the quiz went.
+    void bringsInTheRatingsThatAQuizStillLacks()
+    {
+        m_room->backend->refused = {"/v1/"};
+        const RecordReviewRequest rating{
+            .cardType = u"word"_s, .quality = 1, .reviewId = newId(), .studyDate = u"2026-03-05"_s, .wordId = u"w"_s};
+        waitFor(ended(m_room->container.read(pendingReviewStoreProvider)->sendReview(rating)));
+        m_room->backend->refused.clear();
+        m_room->backend->lines.clear();
+        m_room->engine->turns = {saying(u"네"_s)};
+        assistant().openSession(chatScope(QuizScope{.sessionId = u"s1"_s}), u"quiz-session:s1"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"quiz-session:s1"_s);
+        QTRY_COMPARE(m_room->backend->count("/v1/ai/contexts"), 1);
+        m_room->backend->lines.clear();
+        waitFor(assistant().sendMessage(u"어땠어?"_s));
+        QVERIFY2(m_room->backend->lines.value(0).contains("\"quality\""),
+                 m_room->backend->lines.join('\n').constData());
     }
 
     void tellsConversationsApartByTheirTitle()
