@@ -32,6 +32,7 @@ SettingsPage {
     component Hint: TamiroParagraph {
         width: parent.width
         topPadding: 12
+        bottomPadding: 0
         style: Theme.bodySmall
         color: Theme.mutedText
     }

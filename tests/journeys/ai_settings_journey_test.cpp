@@ -1,0 +1,190 @@
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_preferences.h"
+#include "app/data/chat/key_storage.h"
+#include "app/data/chat/legacy_backup_export.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/assistant_activity.h"
+#include "l10n/texts.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// A learner sets up the assistant in the settings, and decides what happens to the conversations. The steps build on
+// each other.
+class AiSettingsJourneyTest : public QObject
+{
+    Q_OBJECT
+    DevServer m_server;
+    QStringList m_exported;
+    std::unique_ptr<MainWindow> m_window;
+
+    ProviderContainer &container() { return m_window->container(); }
+    AiChatSettings settings() { return container().read(aiChatSettingsProvider); }
+    bool isEnabled(const QString &name)
+    {
+        const QQuickItem *item = m_window->find(name);
+        return item && item->isEnabled();
+    }
+    // Rows further down come into view first.
+    bool click(const QString &name)
+    {
+        return QTest::qWaitFor([&] { return isEnabled(name); }) && m_window->click(name);
+    }
+    bool confirm() { return m_window->click(u"tamiro-confirm-accept"_s); }
+    bool isWorking() { return m_window->find(u"ai-settings-action-loading"_s) != nullptr; }
+
+private Q_SLOTS:
+    void initTestCase()
+    {
+        const LegacyAiBackupExport save = [this](const QString &snapshot, const QString &) {
+            m_exported << snapshot;
+            return Task<bool>::ready(true);
+        };
+        m_window = std::make_unique<MainWindow>(
+            m_server,
+            std::vector<ProviderOverride>{overrideWith(legacyAiBackupExportProvider, [=](Ref) { return save; })});
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        m_window->view().resize(1120, 1800); // all of the page
+        m_window->router().go(u"/settings/ai-model"_s);
+    }
+
+    void turnsAiOn()
+    {
+        QVERIFY(click(u"ai-chat-use-toggle"_s));
+        QVERIFY(m_window->findText(textOf("aiSetup.agree")));
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
+        QVERIFY(!settings().useAi);
+
+        m_server.fail("/v1/ai/consent", 503);
+        QVERIFY(click(u"ai-chat-use-toggle"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.archiveUnavailable"));
+        QTRY_VERIFY(!isWorking());
+        QVERIFY(!settings().useAi);
+
+        QVERIFY(click(u"ai-chat-use-toggle"_s));
+        QVERIFY(confirm());
+        QVERIFY(m_window->click(u"openai-consent-agree"_s));
+        QTRY_VERIFY(settings().providerConsented());
+        QTRY_VERIFY(!isWorking());
+        QVERIFY(!m_window->find(u"openai-key-input"_s)); // the key is another matter
+    }
+
+    void givesAKeyAndChangesTheProvider()
+    {
+        QVERIFY(click(u"ai-openai-key-row"_s));
+        QTRY_VERIFY(m_window->find(u"openai-key-input"_s));
+        m_window->type(u"sk-proj-abcd"_s);
+        QVERIFY(m_window->click(u"openai-key-submit"_s));
+        QTRY_VERIFY(m_window->findText(textOf("openAiKey.fieldEcho", {{"last4", u"abcd"_s}})));
+        QVERIFY(m_window->find(u"ai-openai-key-delete"_s));
+
+        QVERIFY(click(u"ai-provider-row"_s));
+        QVERIFY(m_window->click(u"ai-provider-claude"_s));
+        QVERIFY(m_window->click(u"openai-consent-decline"_s));
+        QTRY_VERIFY(!isWorking());
+        QCOMPARE(settings().provider, AiProvider::claude);
+        QTRY_VERIFY(m_window->findText(textOf("aiSetup.openAiKeyNone")));
+
+        QVERIFY(click(u"ai-provider-row"_s));
+        QVERIFY(m_window->click(u"ai-provider-openai"_s));
+        QTRY_VERIFY(!isWorking() && m_window->find(u"ai-openai-key-delete"_s)); // all that it needs is there
+        QVERIFY(click(u"ai-settings-advanced-toggle"_s));
+        QVERIFY(click(u"ai-chat-model-row"_s));
+        QVERIFY(m_window->click(u"ai-chat-model-openaiSol"_s));
+        QVERIFY(m_window->click(u"openai-consent-agree"_s));
+        QTRY_VERIFY(settings().openAiSolConsented);
+        QTRY_VERIFY(!isWorking());
+        m_window->takePictures(u"ai-settings"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+    void nothingDisturbsAReply()
+    {
+        container().notifier(assistantActivityProvider).set(AssistantWork::working);
+        for (const QString &control :
+             {u"ai-chat-use-toggle"_s, u"ai-openai-key-row"_s, u"ai-openai-key-delete"_s, u"ai-backup-now"_s}) {
+            QVERIFY(click(control));
+            QTRY_COMPARE(m_window->notice(), textOf("aiSetup.busyChat"));
+            m_window->closeNotice();
+        }
+        container().notifier(assistantActivityProvider).set(AssistantWork::none);
+        QVERIFY(!container().read(overlaysProvider)->coverScreen());
+    }
+
+    void savesHowRepliesAreToBe()
+    {
+        QVERIFY(!isEnabled(u"ai-settings-save-button"_s));
+        QVERIFY(click(u"ai-furigana-toggle"_s));
+        QVERIFY(click(u"ai-language-row"_s));
+        QVERIFY(m_window->click(u"ai-language-ja"_s));
+        m_window->press(Qt::Key_Escape);
+        QTRY_VERIFY(m_window->findText(textOf("common.unsavedChangesTitle")));
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
+        QVERIFY(container().read(aiPreferencesProvider).furigana);
+        QVERIFY(click(u"ai-settings-save-button"_s));
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.saved"));
+        QVERIFY(!container().read(aiPreferencesProvider).furigana);
+        QCOMPARE(container().read(aiPreferencesProvider).language, AiResponseLanguage::ja);
+        QVERIFY(!isEnabled(u"ai-settings-save-button"_s));
+    }
+
+    void keepsABackup()
+    {
+        const auto store = container().read(localChatSessionStoreProvider);
+        waitFor(store->ensureSession(u"general"_s, ChatScopeKind::general, u"Chat"_s));
+        waitFor(store->save(u"general"_s, {chatRow({.id = u"1"_s,
+                                                    .sessionId = u"general"_s,
+                                                    .content = {TextBlock{u"猫?"_s}},
+                                                    .createdAt = DateTime::now()})}));
+        QVERIFY(!isEnabled(u"ai-backup-restore"_s));
+        QVERIFY(click(u"ai-backup-now"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.backupDone"));
+        m_window->closeNotice();
+        QTRY_VERIFY(isEnabled(u"ai-backup-restore"_s));
+
+        waitFor(store->clear());
+        QVERIFY(click(u"ai-backup-restore"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.restoreDone"));
+        m_window->closeNotice();
+        QCOMPARE(waitFor(store->load(u"general"_s)).size(), 1);
+
+        QVERIFY(click(u"ai-chat-auto-sync-toggle"_s));
+        QVERIFY(confirm());
+        QTRY_VERIFY(m_window->findText(textOf("aiSetup.syncDone")));
+        QTRY_VERIFY(!isEnabled(u"ai-backup-now"_s) && !isWorking());
+        m_window->takePictures(u"ai-settings-sync"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+
+        QVERIFY(click(u"ai-backup-delete"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.deleteDone"));
+        QVERIFY(!settings().autoSync);
+        QTRY_VERIFY(!isEnabled(u"ai-backup-delete"_s));
+        QCOMPARE(waitFor(store->load(u"general"_s)).size(), 1); // stays here
+    }
+
+    void deletesTheKeyAndTurnsAiOff()
+    {
+        QVERIFY(click(u"ai-openai-key-delete"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.openAiKeyDeleted"));
+        QTRY_VERIFY(!m_window->find(u"ai-openai-key-delete"_s));
+        QVERIFY(!m_window->secrets().values().contains(u"sk-proj-abcd"_s));
+
+        QVERIFY(click(u"ai-chat-use-toggle"_s));
+        QVERIFY(m_window->findText(textOf("aiSetup.disableBody") + u' ' + textOf("aiSetup.disableBodyOpenAiConsent")));
+        QVERIFY(confirm());
+        QTRY_VERIFY(!settings().useAi);
+        QVERIFY(!settings().openAiSolConsented);
+    }
+};
+
+QTEST_MAIN(AiSettingsJourneyTest)
+#include "ai_settings_journey_test.moc"
