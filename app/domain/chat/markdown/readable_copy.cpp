@@ -29,8 +29,8 @@ public:
     ReadableCopy copy()
     {
         coverFormulasAndTildes();
-        if (m_isArriving && !m_endsInCode)
-            cutUnclearEnd();
+        if (m_isArriving)
+            m_endsInCode ? cutFence() : cutUnclearEnd();
         const bool closesBold = coverBesideStars() % 2 != 0 && m_isArriving && !m_endsInCode;
         ReadableCopy copy{{}, {}, m_formulas};
         int from = 0;
@@ -167,6 +167,13 @@ private:
     {
         if (paragraphEnd == m_text.size() && m_open < 0)
             m_open = at;
+    }
+
+    void cutFence() // that is still arriving
+    {
+        static const QRegularExpression fence(u"\\n[ \\t>]*[`~]+\\z"_s);
+        if (const auto match = fence.match(m_text, m_fences.last().start); match.hasMatch())
+            m_text.truncate(match.capturedStart());
     }
 
     // What comes next decides what these are: the beginning of a code span, a formula, a link, a table, a list or a

@@ -6,6 +6,12 @@ import Tamiro.Theme
 
 // The text of a reply, as high as its content. Pictures that it names are never loaded, and of its links only searches
 // can be opened.
+//
+//     AssistantMarkdown {
+//         text: record.text
+//         complete: record.status === Assistant.Complete
+//         arriving: record.status === Assistant.Streaming
+//     }
 ReplyContent {
     id: markdown
 
@@ -18,6 +24,7 @@ ReplyContent {
     color: Theme.onSurface
     furigana: preference.state
     readings: lookup.state?.value
+    Component.onCompleted: column.forceLayout() // a list asks for the height at once
 
     Furigana { id: preference }
     ReplyReadings {

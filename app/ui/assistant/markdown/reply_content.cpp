@@ -20,6 +20,7 @@ constinit const FutureProvider<QList<ChatReading>, QString> shownReadingsProvide
 ReplyContent::ReplyContent(QQuickItem *parent) : QQuickItem(parent)
 {
     connect(this, &ReplyContent::inputChanged, this, &QQuickItem::polish);
+    connect(this, &ReplyContent::readingsChanged, this, &QQuickItem::polish);
 }
 
 void ReplyContent::componentComplete()

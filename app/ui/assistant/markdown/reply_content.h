@@ -34,8 +34,8 @@ class ReplyContent : public QQuickItem
     Q_PROPERTY(QString text MEMBER m_text NOTIFY inputChanged)
     Q_PROPERTY(bool arriving MEMBER m_arriving NOTIFY inputChanged)
     Q_PROPERTY(bool furigana MEMBER m_furigana NOTIFY inputChanged)
-    Q_PROPERTY(QVariant readings MEMBER m_readings NOTIFY inputChanged) // a QList<ChatReading>
-    Q_PROPERTY(QVariant sources MEMBER m_sources NOTIFY inputChanged)   // a QList<WebSource>
+    Q_PROPERTY(QVariant readings MEMBER m_readings NOTIFY readingsChanged) // a QList<ChatReading>
+    Q_PROPERTY(QVariant sources MEMBER m_sources NOTIFY inputChanged)      // a QList<WebSource>
     Q_PROPERTY(QFont style READ style WRITE setStyle NOTIFY textStyleChanged)
     Q_PROPERTY(QFont citationStyle READ citationStyle WRITE setCitationStyle NOTIFY textStyleChanged)
     Q_PROPERTY(QString language MEMBER m_language NOTIFY textStyleChanged) // of the buttons in the text
@@ -57,6 +57,7 @@ public:
 
 Q_SIGNALS:
     void inputChanged();
+    void readingsChanged();
     void blocksChanged();
     void textStyleChanged();
     void colorChanged();

@@ -20,7 +20,7 @@ class ReplyTextLayer : public QQuickPaintedItem, public QTextObjectInterface
     Q_PROPERTY(bool framed MEMBER m_isFramed NOTIFY partsChanged)            // with what the block stands in
     Q_PROPERTY(qreal gap READ gap NOTIFY blockChanged)                       // above the text
     Q_PROPERTY(qreal indent READ indent NOTIFY blockChanged)                 // beside it
-    Q_PROPERTY(QVariantList buttons MEMBER m_buttons NOTIFY buttonsChanged)  // {text, citation, address}
+    Q_PROPERTY(QVariantList buttons READ buttons NOTIFY buttonsChanged)      // {text, citation, address}
     Q_PROPERTY(QVariantList places MEMBER m_places NOTIFY placesChanged)     // the rectangle of each
     Q_PROPERTY(QString spokenText READ spokenText NOTIFY written)
     Q_PROPERTY(qreal leastWidth READ leastWidth NOTIFY written) // below which it would be unreadable
@@ -31,6 +31,7 @@ public:
     void setBlock(const QVariant &block);
     qreal gap() const { return m_isFramed ? m_shown.gapAt(em()) : 0; }
     qreal indent() const { return m_isFramed ? m_shown.indentAt(em()) : 0; }
+    QVariantList buttons() const { return m_buttons; }
     QString spokenText() const { return m_written.spokenText; }
     qreal leastWidth() const { return m_written.leastWidth; }
 

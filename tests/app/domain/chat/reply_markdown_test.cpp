@@ -154,7 +154,7 @@ private Q_SLOTS:
         row("the row of a table", "| b | c |\n|--|--|\n| d", "|b|c||d||");
         row("perhaps a list", "a\n-", "a");
         row("perhaps a heading", "a\n\n##", "a");
-        row("code", "```\n**a", "code `**a`");
+        row("code", "```\n**a\n``", "code `**a`");
     }
     void showsWhatArrives()
     {

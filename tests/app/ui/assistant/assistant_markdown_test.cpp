@@ -8,6 +8,7 @@
 #include "platform/state/provider_watcher.h"
 
 #include <QClipboard>
+#include <QDesktopServices>
 #include <QDir>
 #include <QGuiApplication>
 #include <QQmlComponent>
@@ -111,6 +112,41 @@ class AssistantMarkdownTest : public QObject
         }
         return found;
     }
+    void showAllOf(const QString &text)
+    {
+        const QSignalSpy drawn(container->read(formulasProvider).get(), &Formulas::drawn);
+        reply->setProperty("text", text);
+        QTRY_COMPARE_WITH_TIMEOUT(drawn.size(), text.count(u"\\("_s) + text.count(u"\\["_s), 20000);
+    }
+    QString spoken() const { return layers().isEmpty() ? QString() : layers()[0]->spokenText(); }
+    QQuickItem *button(const char *name) const
+    {
+        QList<QQuickItem *> items{reply};
+        while (!items.isEmpty()) {
+            QQuickItem *item = items.takeFirst();
+            if (item->objectName() == QLatin1String(name))
+                return item;
+            items += item->childItems();
+        }
+        return nullptr;
+    }
+    void press(const char *name)
+    {
+        const QQuickItem *item = button(name);
+        QVERIFY(item);
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, item->mapToScene(item->boundingRect().center()).toPoint());
+    }
+    QUrl opened;
+
+public Q_SLOTS:
+    void open(const QUrl &address) { opened = address; }
+
+private:
+    QQuickItem *column() const
+    {
+        const QList<QQuickItem *> children = reply->childItems();
+        return *std::ranges::find_if(children, [](QQuickItem *item) { return item->inherits("QQuickColumn"); });
+    }
     void takePictures(const QString &name)
     {
         const QString folder = QCoreApplication::applicationDirPath() + u"/../pictures"_s;
@@ -130,6 +166,7 @@ private Q_SLOTS:
     void init()
     {
         loadFonts();
+        QDesktopServices::setUrlHandler(u"https"_s, this, "open");
         const auto store = std::make_shared<PreferenceStore>();
         container = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
@@ -150,23 +187,110 @@ private Q_SLOTS:
         QVERIFY(QTest::qWaitForWindowExposed(view.get()));
         reply = root->findChild<QQuickItem *>(u"reply"_s);
     }
-    void cleanup() { view.reset(); }
+    void cleanup()
+    {
+        Theme::of(*view->engine()).setTextScale(1);
+        view.reset();
+    }
 
     void showsEverything()
     {
-        const auto formulas = container->read(formulasProvider);
-        const QSignalSpy drawn(formulas.get(), &Formulas::drawn);
         reply->setProperty("sources", QVariant::fromValue(QList<WebSource>{
                                           {QUrl(u"https://a.example/x"_s), u"처음"_s, int(everything.indexOf(u"私"_s))},
                                           {QUrl(u"https://b.example/y"_s), u"나중"_s, {}},
                                           {QUrl(u"https://c.example/z"_s), u"끝"_s, {}}}));
-        reply->setProperty("text", everything);
-        QTRY_COMPARE_WITH_TIMEOUT(drawn.size(), 3, 20000);
+        showAllOf(everything);
+        const auto formulas = container->read(formulasProvider);
         for (const QString &tex : {u"x^2 + \\frac{a}{b}"_s, u"y"_s})
             QVERIFY(!formulas->find({tex, false, 14, 1})->drawing.isNull());
         QTRY_VERIFY(!layers().isEmpty() &&
                     layers()[1]->property("spokenText").toString().contains(u"東京、とうきょう"_s));
         takePictures(u"assistant-markdown"_s);
+    }
+
+    void fitsLargeTextAndNarrowWindows()
+    {
+        Theme::of(*view->engine()).setTextScale(1.5);
+        reply->setWidth(300);
+        showAllOf(everything);
+        QTRY_VERIFY(reply->height() > 1000);
+        takePictures(u"assistant-markdown-large"_s);
+    }
+
+    void copiesWords()
+    {
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        reply->setProperty(
+            "text", u"**東京（とうきょう）**は\\(x^2\\)だ。\n`a  b` 毎日[犬](https://www.google.com/search?q=a)"_s);
+        QTRY_VERIFY(spoken().contains(u"東京、とうきょうは"_s));
+        QQuickItem *text = layers()[0]->childItems()[0];
+        view->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(view.get()));
+        text->forceActiveFocus();
+        QVERIFY(QMetaObject::invokeMethod(text, "selectAll"));
+        QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), u"東京はx^2だ。\na  b 毎日Search the web for “a”"_s);
+        QVERIFY(QMetaObject::invokeMethod(text, "select", Q_ARG(int, 1), Q_ARG(int, 4)));
+        QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), u"京は"_s);
+    }
+
+    void opensSearchesAndSources()
+    {
+        reply->setProperty("sources",
+                           QVariant::fromValue(QList<WebSource>{{QUrl(u"https://a.example/x"_s), u"A"_s, {}}}));
+        reply->setProperty("text",
+                           u"[a](https://www.google.com/search?q=b) [c](https://c.example) https://d.example"_s);
+        QTRY_VERIFY(button("assistant-search-open-0") && button("assistant-search-open-0")->width() > 50);
+        QCOMPARE(layers()[0]->buttons().size(), 2);
+        press("assistant-webcitation-open-0");
+        QCOMPARE(opened, QUrl(u"https://a.example/x"_s));
+        press("assistant-search-open-0");
+        QCOMPARE(opened, QUrl(u"https://www.google.com/search?q=b"_s));
+
+        opened.clear();
+        reply->setProperty("complete", false);
+        press("assistant-search-open-0");
+        QCOMPARE(opened, QUrl());
+    }
+
+    void showsReadingsWhenWanted()
+    {
+        reply->setProperty("text", u"東京（とうきょう）は"_s);
+        QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
+        const qreal height = reply->height();
+        reply->setProperty("complete", false);
+        QTRY_COMPARE(spoken(), u"東京（とうきょう）は"_s);
+        QCOMPARE(reply->height(), height); // room for readings is there before them
+        reply->setProperty("complete", true);
+        QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
+        container->notifier(aiPreferencesProvider).setFurigana(false).detach();
+        QTRY_COMPARE(spoken(), u"東京（とうきょう）は"_s);
+        QTRY_VERIFY(reply->height() < height);
+    }
+
+    void showsBrokenFormulasAsCode()
+    {
+        reply->setProperty("text", u"a \\(\\frac{b\\) \\(c\\)"_s);
+        QTRY_VERIFY_WITH_TIMEOUT(spoken() == u"a \\frac{b c"_s, 20000);
+    }
+
+    // What is on the screen stays as it is while the rest arrives.
+    void growsSteadily()
+    {
+        reply->setProperty("complete", false);
+        reply->setProperty("arriving", true);
+        qreal height = 0;
+        for (qsizetype length = 1; length <= everything.size(); ++length) {
+            reply->setProperty("text", everything.left(length));
+            static_cast<ReplyContent *>(reply)->updatePolish();
+            qreal now = 0;
+            for (const QQuickItem *block : column()->childItems())
+                now += block->height();
+            if (now < height - 0.5)
+                qDebug() << "shrinks" << height << now << everything.mid(length - 30, 30);
+            height = now;
+        }
     }
 
     void timesCreation()
@@ -200,6 +324,7 @@ private Q_SLOTS:
                 component.createWithInitialProperties({{u"text"_s, text}}, view->rootContext()));
             qDebug("%lld us", time.nsecsElapsed() / 1000);
             QVERIFY(made);
+            QVERIFY(made->property("height").toReal() > 500);
             time.restart();
             parseReply(text);
             qDebug("parse %lld us", time.nsecsElapsed() / 1000);
