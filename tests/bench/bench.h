@@ -12,6 +12,7 @@ void benchConversations(const QString &folderOfPrograms);
 void benchDecoding();
 void benchGameReading(const QString &folderOfPrograms);
 void benchRandomUse(const QString &folderOfPrograms);
+void benchReplyDrawing();
 void benchReplyReadings();
 void benchScan();
 void benchRecognition();

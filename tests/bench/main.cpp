@@ -10,6 +10,7 @@ int main(int argc, char **argv)
     benchStartup(QCoreApplication::applicationDirPath());
     benchConversations(QCoreApplication::applicationDirPath());
     benchDecoding();
+    benchReplyDrawing();
     benchReplyReadings();
     benchStreamedReply();
     benchStudy();
