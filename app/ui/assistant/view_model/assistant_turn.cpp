@@ -1,20 +1,14 @@
 #include "app/ui/assistant/view_model/assistant_turn.h"
 
-#include "app/data/chat/ai_preferences.h"
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/assistant_gate.h"
-#include "app/data/chat/attachment_resolver.h"
 #include "app/data/chat/background_execution.h"
 #include "app/data/chat/chat_repository.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/data/local/error_log.h"
-#include "app/data/local/locale_controller.h"
-#include "app/data/local/pending_reviews.h"
 #include "app/data/services/chat_engine_provider.h"
 #include "app/domain/chat/chat_tools.h"
-#include "app/domain/chat/context_blocks.h"
-#include "app/domain/chat/system_prompt.h"
 #include "app/domain/new_id.h"
 #include "app/ui/assistant/view_model/assistant_trace.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
@@ -28,7 +22,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const auto publicSearch = u"search_public_web"_s;
 constexpr qsizetype mostSources = 12;
 constexpr qsizetype mostEvidence = 4;
 
@@ -52,16 +45,11 @@ Task<> endedOrCancelled(Task<T> step, CancelToken token)
 
 bool isBlank(const QString &text) { return text.trimmed().isEmpty(); }
 
-bool hasAttachments(const ChatMessage &row)
-{
-    return std::ranges::any_of(row.content,
-                               [](const ChatContentBlock &block) { return !std::holds_alternative<TextBlock>(block); });
-}
-
 } // namespace
 
 AssistantTurn::AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> store,
-                             std::shared_ptr<ConversationIndex> index, Question question, std::function<void()> changed)
+                             std::shared_ptr<ConversationIndex> index, AssistantQuestion question,
+                             std::function<void()> changed)
     : m_work(std::move(work)), m_store(std::move(store)), m_index(std::move(index)),
       m_background(m_work.ref.read(assistantBackgroundExecutionProvider)), m_changed(std::move(changed)),
       m_question(std::move(question)), m_rows(m_question.rows), m_reply(chatRow({.id = newId(),
@@ -151,10 +139,10 @@ Task<> AssistantTurn::answer()
         co_return;
     begin();
     co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
-    const auto context = readContext();
+    const auto context = wanted(readTurnContext(m_work, m_question));
     const auto stored = storeQuestion(); // meanwhile: long conversations take their time
     co_await ended(context, stored);
-    context.result();
+    m_context = context.result();
     stored.result();
     m_deadline->start(m_capabilities.turnTimeout);
     while (!m_hasEnded)
@@ -193,41 +181,6 @@ Task<> AssistantTurn::storeQuestion()
     m_question.isStored = true;
 }
 
-Task<> AssistantTurn::readContext()
-{
-    const Ref &ref = m_work.ref;
-    const ChatScope &scope = m_question.scope;
-    const auto *quiz = std::get_if<QuizScope>(scope.get());
-    if (quiz) // the backend tells of the answers that it has
-        co_await wanted(ref.read(pendingReviewStoreProvider)->drain());
-
-    const auto chat = ref.read(chatRepositoryProvider);
-    const auto conversations = ref.read(localChatSessionStoreProvider);
-    const AiPreferences preferences = ref.read(aiPreferencesProvider);
-    const auto bound = chat->bindContext(m_question.sessionKey, scope);
-    const auto scopeBlock = m_question.webSearch ? Task<QString>::ready() : chat->scopeBlock(scope);
-    const auto language = conversations->resolveLanguage(m_question.sessionKey,
-                                                         nameOf(preferences.replyLanguage(ref.read(localeProvider))));
-    const auto attachments =
-        ref.read(chatAttachmentResolverProvider)->resolve(m_rows, m_question.sessionKey, conversations->owner());
-    co_await wanted(ended(bound, scopeBlock, language, attachments));
-    bound.result();
-    m_scopeBlock = scopeBlock.result();
-    m_language = language.result();
-    m_attachments = attachments.result();
-
-    if (!m_question.webSearch) {
-        m_tools = nativeToolsFor(kindOf(scope));
-        if (!hasAttachments(*lastQuestion(m_rows)))
-            m_tools << *getChatTool(publicSearch);
-    }
-    m_isDetailed = preferences.style == AiResponseStyle::detailed;
-    m_systemPrompt = baseSystemPrompt(m_language, m_tools, m_isDetailed, now(), m_question.webSearch);
-    const QString card = m_question.webSearch && quiz ? quizWebSearchCardBlock(*quiz) : QString();
-    if (!card.isEmpty())
-        m_systemPrompt += u"\n\n"_s + card;
-}
-
 // ---- Requests
 
 Task<> AssistantTurn::takeStep()
@@ -262,21 +215,9 @@ Task<> AssistantTurn::takeStep()
 
 ChatTurnRequest AssistantTurn::nextRequest() const
 {
-    ChatTurnRequest request{.systemPrompt = m_systemPrompt,
-                            .scopeBlock = m_scopeBlock,
-                            .tools = m_tools,
-                            .messages = m_rows,
-                            .continuation = m_continuation,
-                            .toolsAllowed = true,
-                            .webSearch = searchesWeb(),
-                            .attachments = m_attachments};
-    if (m_searched) { // nothing of the learner's leaves with it
-        request.systemPrompt = baseSystemPrompt(m_language, {}, m_isDetailed, m_searched->createdAt, true);
-        request.scopeBlock.clear();
-        request.tools.clear();
-        request.messages = {m_searched};
-        request.attachments.clear();
-    }
+    ChatTurnRequest request = m_searched ? m_context.searchFor(m_searched) : m_context.requestFor(m_rows);
+    request.continuation = m_continuation;
+    request.webSearch = searchesWeb();
     return request;
 }
 
@@ -347,7 +288,7 @@ bool AssistantTurn::beginSearch(const Response &response)
     if (m_followUps > 0 || !response.unreadable.isEmpty() || response.calls.size() != 1)
         return false;
     const InferToolCall &call = response.calls.first();
-    const auto query = call.name == publicSearch && isOffered(call.name) && call.input.contains("query")
+    const auto query = call.name == publicSearch && m_context.offers(call.name) && call.input.contains("query")
                            ? publicWebSearchQuery(call.input["query"])
                            : std::nullopt;
     if (!query)
@@ -382,11 +323,6 @@ void AssistantTurn::finishSearch(const Response &response)
 
 // ---- Tools
 
-bool AssistantTurn::isOffered(const QString &tool) const
-{
-    return std::ranges::any_of(m_tools, [&tool](const ChatToolDef &offered) { return offered.name == tool; });
-}
-
 Task<> AssistantTurn::answerCalls(Response response)
 {
     const auto add = [this](ToolResultBlock told) { m_rows << toolRow(m_question.sessionKey, now(), std::move(told)); };
@@ -411,7 +347,7 @@ Task<ToolResultBlock> AssistantTurn::answerCall(InferToolCall call)
     const auto refused = [&call](const QString &why) {
         return ToolResultBlock{.toolName = call.name, .toolCallId = call.id, .error = why, .args = call.input};
     };
-    if (!isOffered(call.name))
+    if (!m_context.offers(call.name))
         co_return refused(u"Tool \"%1\" is not available in this scope."_s.arg(call.name));
     if (call.name == publicSearch) {
         co_return refused(
@@ -430,7 +366,7 @@ Task<ToolResultBlock> AssistantTurn::lookUp(InferToolCall call)
 {
     ToolResultBlock told{.toolName = call.name, .toolCallId = call.id, .args = call.input};
     const auto found =
-        m_work.ref.read(chatRepositoryProvider)->executeReadOnlyWithEvidence(call.name, call.input, m_language);
+        m_work.ref.read(chatRepositoryProvider)->executeReadOnlyWithEvidence(call.name, call.input, m_context.language);
     co_await wanted(ended(found));
     if (const auto failure = found.failure()) {
         told.error = ownMessageOf(failure).value_or(u"The lookup failed (network or server error). Tell the user it "
@@ -465,7 +401,7 @@ void AssistantTurn::finish(const QString &text, const InferDone &done)
         return finishEarly(engineFailureCode(InferFailure::engineFailed));
     const bool isCut = done.finishReason == ChatFinishReason::length;
     const QString reply = shown(text);
-    end(isBlank(reply) ? proposalsLine(m_language) : reply,
+    end(isBlank(reply) ? proposalsLine(m_context.language) : reply,
         isCut ? ChatMessageStatus::truncated : ChatMessageStatus::complete);
 }
 
@@ -475,7 +411,8 @@ void AssistantTurn::finishEarly(const QString &code)
     const QString text = textOf(*m_reply);
     if (!m_actions.isEmpty())
         m_incomplete = code;
-    end(isBlank(text) && !m_actions.isEmpty() ? proposalsLine(m_language) : text, ChatMessageStatus::failed, code);
+    end(isBlank(text) && !m_actions.isEmpty() ? proposalsLine(m_context.language) : text, ChatMessageStatus::failed,
+        code);
 }
 
 Task<> AssistantTurn::finishStopped(QString text)

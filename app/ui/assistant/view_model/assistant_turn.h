@@ -1,8 +1,8 @@
 #pragma once
-#include "app/domain/chat/chat_engine.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
 #include "app/ui/assistant/view_model/conversation_index.h"
 #include "app/ui/assistant/view_model/conversation_rows.h"
+#include "app/ui/assistant/view_model/turn_context.h"
 
 #include <QTimer>
 
@@ -20,19 +20,10 @@ struct QuestionNotStored : std::runtime_error
 class AssistantTurn : public KeptAlive
 {
 public:
-    struct Question
-    {
-        ChatRows rows; // of the conversation, up to the question
-        QString sessionKey;
-        ChatScope scope;
-        bool webSearch = false;
-        QList<std::pair<QString, QByteArray>> files = {}; // that the question brings along, by identifier
-        bool isStored = false;                            // it was asked before
-    };
     enum class Stop { none, user, deadline, expired };
 
     AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> store, std::shared_ptr<ConversationIndex> index,
-                  Question question, std::function<void()> changed);
+                  AssistantQuestion question, std::function<void()> changed);
 
     // Ends with the reply, whatever that has become. Fails only when there is nothing to show any more: with a
     // QuestionNotStored, or because its user has left.
@@ -52,7 +43,7 @@ public:
     }
     const std::optional<QString> &incomplete() const { return m_incomplete; } // why, when it ended early
     const std::shared_ptr<ChatEngine> &engine() const { return m_engine; }
-    const QString &language() const { return m_language; }
+    const QString &language() const { return m_context.language; }
 
 private:
     // What one request has brought.
@@ -77,7 +68,6 @@ private:
     Task<bool> isReady();
     void begin();
     Task<> storeQuestion();
-    Task<> readContext();
 
     // Requests
     Task<> takeStep();
@@ -90,7 +80,6 @@ private:
     void finishSearch(const Response &response);
 
     // Tools
-    bool isOffered(const QString &tool) const;
     Task<> answerCalls(Response response);
     Task<ToolResultBlock> answerCall(InferToolCall call);
     Task<ToolResultBlock> lookUp(InferToolCall call);
@@ -117,7 +106,7 @@ private:
     const std::shared_ptr<ConversationIndex> m_index;
     const std::shared_ptr<AssistantBackgroundExecution> m_background;
     const std::function<void()> m_changed;
-    Question m_question;
+    AssistantQuestion m_question;
 
     ChatRows m_rows; // up to the reply
     ChatRow m_reply;
@@ -127,15 +116,9 @@ private:
     CancelToken m_interrupted;
     const QScopedPointer<QTimer, QScopedPointerDeleteLater> m_deadline{new QTimer}; // may end the turn, and us with it
 
-    // The same for all its requests
     std::shared_ptr<ChatEngine> m_engine;
     ChatCapabilities m_capabilities;
-    QString m_language;
-    bool m_isDetailed = false;
-    QList<ChatToolDef> m_tools;
-    QString m_systemPrompt;
-    QString m_scopeBlock;
-    QHash<QString, AttachmentContent> m_attachments;
+    TurnContext m_context;
 
     // What has come together so far
     int m_followUps = 0; // requests after the first one

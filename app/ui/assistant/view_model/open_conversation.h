@@ -47,7 +47,7 @@ private:
     DateTime now() const { return m_work.ref.read(clockProvider)(); }
 
     Task<> ask(QueuedMessage message);
-    Task<> runTurn(AssistantTurn::Question question);
+    Task<> runTurn(AssistantQuestion question);
     void showTurn();
 
     Task<> openTarget();

@@ -64,7 +64,7 @@ Task<> OpenConversation::resend(QString replyId)
 }
 
 // Fails when the question could not be kept; after that, nothing of the turn may stay.
-Task<> OpenConversation::runTurn(AssistantTurn::Question question)
+Task<> OpenConversation::runTurn(AssistantQuestion question)
 {
     const auto turn = std::make_shared<AssistantTurn>(m_work, m_rows, m_index, question, [this] { showTurn(); });
     m_turn = turn;

@@ -1,0 +1,81 @@
+#include "app/ui/assistant/view_model/turn_context.h"
+
+#include "app/data/chat/ai_preferences.h"
+#include "app/data/chat/attachment_resolver.h"
+#include "app/data/chat/chat_repository.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/data/local/locale_controller.h"
+#include "app/data/local/pending_reviews.h"
+#include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/context_blocks.h"
+#include "app/domain/chat/system_prompt.h"
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+bool TurnContext::offers(const QString &tool) const
+{
+    return std::ranges::any_of(tools, [&tool](const ChatToolDef &offered) { return offered.name == tool; });
+}
+
+ChatTurnRequest TurnContext::requestFor(const ChatRows &rows) const
+{
+    return {.systemPrompt = systemPrompt,
+            .scopeBlock = scopeBlock,
+            .tools = tools,
+            .messages = rows,
+            .toolsAllowed = true,
+            .attachments = attachments};
+}
+
+ChatTurnRequest TurnContext::searchFor(const ChatRow &query) const
+{
+    return {.systemPrompt = baseSystemPrompt(language, {}, isDetailed, query->createdAt, true),
+            .messages = {query},
+            .toolsAllowed = true};
+}
+
+static bool hasAttachments(const ChatMessage &row)
+{
+    return std::ranges::any_of(row.content,
+                               [](const ChatContentBlock &block) { return !std::holds_alternative<TextBlock>(block); });
+}
+
+Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question)
+{
+    const Ref &ref = work.ref;
+    const auto *quiz = std::get_if<QuizScope>(question.scope.get());
+    if (quiz) // the backend tells of the answers that it has
+        co_await ref.read(pendingReviewStoreProvider)->drain();
+    if (!work.goesOn())
+        throw std::runtime_error("the assistant's user has left");
+
+    const auto chat = ref.read(chatRepositoryProvider);
+    const auto conversations = ref.read(localChatSessionStoreProvider);
+    const AiPreferences preferences = ref.read(aiPreferencesProvider);
+    const auto bound = chat->bindContext(question.sessionKey, question.scope);
+    const auto scopeBlock = question.webSearch ? Task<QString>::ready() : chat->scopeBlock(question.scope);
+    const auto language = conversations->resolveLanguage(question.sessionKey,
+                                                         nameOf(preferences.replyLanguage(ref.read(localeProvider))));
+    const auto attachments =
+        ref.read(chatAttachmentResolverProvider)->resolve(question.rows, question.sessionKey, conversations->owner());
+    co_await ended(bound, scopeBlock, language, attachments);
+    bound.result();
+
+    TurnContext context{.language = language.result(),
+                        .isDetailed = preferences.style == AiResponseStyle::detailed,
+                        .scopeBlock = scopeBlock.result(),
+                        .attachments = attachments.result()};
+    if (!question.webSearch) {
+        context.tools = nativeToolsFor(kindOf(question.scope));
+        if (!hasAttachments(*lastQuestion(question.rows)))
+            context.tools << *getChatTool(publicSearch);
+    }
+    context.systemPrompt = baseSystemPrompt(context.language, context.tools, context.isDetailed,
+                                            ref.read(clockProvider)(), question.webSearch);
+    const QString card = question.webSearch && quiz ? quizWebSearchCardBlock(*quiz) : QString();
+    if (!card.isEmpty())
+        context.systemPrompt += u"\n\n"_s + card;
+    co_return context;
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "app/domain/chat/chat_engine.h"
+#include "app/domain/chat/chat_scope.h"
+#include "app/ui/assistant/view_model/user_work.h"
+
+struct AssistantQuestion
+{
+    ChatRows rows; // of the conversation, up to the question
+    QString sessionKey;
+    ChatScope scope;
+    bool webSearch = false;
+    QList<std::pair<QString, QByteArray>> files = {}; // that the question brings along, by identifier
+    bool isStored = false;                            // it was asked before
+};
+
+// What a model knows of a question beside the conversation: the same for all requests of a turn.
+struct TurnContext
+{
+    QString language = {}; // of the replies
+    bool isDetailed = false;
+    QList<ChatToolDef> tools = {};
+    QString systemPrompt = {};
+    QString scopeBlock = {};
+    QHash<QString, AttachmentContent> attachments = {};
+
+    bool offers(const QString &tool) const;
+    ChatTurnRequest requestFor(const ChatRows &rows) const;
+    // For a search of the web that the model has asked for: nothing of the learner's leaves with it.
+    ChatTurnRequest searchFor(const ChatRow &query) const;
+};
+Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question);
+
+// The tool with which a model asks for a search of the web.
+inline const QString publicSearch = QStringLiteral("search_public_web");
