@@ -1,0 +1,79 @@
+#include "app/data/chat/key_storage.h"
+#include "app/ui/assistant/view_model/assistant_view_model.h"
+#include "tests/support/dev_server.h"
+#include "tests/support/synced_device.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// Whole turns with the real engines, against a server that refuses requests as the providers do.
+class PlayedProvidersTest : public QObject
+{
+    Q_OBJECT
+
+    static void setUp(ProviderContainer &program, AiProvider provider)
+    {
+        auto &settings = program.notifier(aiChatSettingsProvider);
+        const QString userId = program.read(currentUserIdProvider);
+        waitFor(settings.enableAi());
+        waitFor(settings.setProvider(provider));
+        waitFor(settings.acceptModelConsent(defaultModel(provider), userId));
+        const QString typed = provider == AiProvider::claude ? u"sk-ant-played"_s : u"sk-played"_s;
+        const auto key = ByokApiKey::parse(provider, typed);
+        waitFor(program.notifier(byokKeyProviderOf(provider)).save(std::get<ByokApiKey>(key), userId));
+    }
+
+private Q_SLOTS:
+    void answersAndChangesWords_data()
+    {
+        QTest::addColumn<AiProvider>("provider");
+        QTest::newRow("OpenAI") << AiProvider::openai;
+        QTest::newRow("Claude") << AiProvider::claude;
+    }
+    void answersAndChangesWords()
+    {
+        QFETCH(const AiProvider, provider);
+        DevServer server;
+        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        const QTemporaryDir folder;
+        SyncedDevice device(folder.path());
+        ProviderContainer &program = device.container;
+        setUp(program, provider);
+        waitFor(program.future(assistantViewModelProvider));
+        auto &assistant = program.notifier(assistantViewModelProvider);
+        const auto state = [&program] { return *program.read(assistantViewModelProvider).value; };
+        const auto reply = [&state] { return state().visible.last(); };
+
+        waitFor(assistant.sendMessage(u"「望遠鏡」「蜥蜴」를 추가해 주세요"_s));
+        QCOMPARE(reply().text(), u"추가할 단어를 준비했어요. 아래에서 확인해 주세요."_s);
+        QCOMPARE(state().actionCount(), 2);
+        assistant.selectAction(1, false);
+        waitFor(assistant.confirmActions().task());
+        QVERIFY2(reply().text().startsWith(u"완료 1 · 실패 0 · 미실행 1\n✓ 望遠鏡"), qPrintable(reply().text()));
+        const QByteArray words = server.signedIn("learner@tamiro.test").get("/v1/words?limit=500").body;
+        QVERIFY(words.contains("望遠鏡") && !words.contains("蜥蜴"));
+
+        waitFor(assistant.sendMessage(u"「京都」 사진을 검색해 주세요"_s)); // the model asks for the search itself
+        QCOMPARE(reply().status(), Assistant::Complete);
+        QCOMPARE(reply().message->webSources.size(), 1);
+        waitFor(assistant.sendMessage(u"뉴스"_s, {}, true));
+        QCOMPARE(reply().status(), Assistant::Complete);
+        QTRY_VERIFY(waitFor(device.chats()->sessionIndex()).first().title.contains(u"望遠鏡"));
+
+        server.hold(provider == AiProvider::claude ? DevServer::claude : DevServer::openAi);
+        const auto asked = assistant.sendMessage(u"「猫」는요?"_s);
+        QTRY_COMPARE(server.waitingCallers(), 1);
+        assistant.cancel();
+        waitFor(asked);
+        QCOMPARE(reply().status(), Assistant::Cancelled);
+        server.release();
+        waitFor(assistant.resend(reply().id()).task());
+        QCOMPARE(reply().status(), Assistant::Complete);
+        QVERIFY(reply().text().contains(u"猫"));
+    }
+};
+
+QTEST_GUILESS_MAIN(PlayedProvidersTest)
+#include "played_providers_test.moc"
