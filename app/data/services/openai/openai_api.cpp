@@ -37,7 +37,10 @@ static std::optional<ProviderError> keyAnswer(const Json &reply)
     const auto status = textMember(reply, "status");
     if (status == u"completed"_s || status == u"incomplete"_s) // cut short, but answered
         return {};
-    return openAiErrorOf(reply.value("error", Json()));
+    Json error = reply.value("error", Json());
+    if (error.is_object())
+        error.erase("message"); // tells only of attachments, and there is none
+    return openAiErrorOf(error);
 }
 
 static Json taskBody(const ProviderTask &task)

@@ -269,6 +269,7 @@ private Q_SLOTS:
         row("completed", Reply{{R"({"status":"comp)", R"(leted"})"}}, "");
         row("cut short", Reply{{R"({"status":"incomplete"})"}}, "");
         row("failed", Reply{{R"({"status":"failed","error":{"code":"insufficient_quota"}})"}}, "quotaExhausted");
+        row("failed with advice", Reply{{R"({"error":{"message":"See our status page."}})"}}, "engineFailed");
         row("no status", Reply{{"{}"}}, "engineFailed");
         row("no JSON", Reply{{"hello"}}, "engineFailed");
         row("silent", Reply{{"{"}, Then::TimesOut}, "timeout");
