@@ -42,7 +42,7 @@ Pressable {
         font.pixelSize: button.font.pixelSize
         font.weight: button.font.weight
         font.underline: !button.isCitation
-        color: Theme.primary
+        color: Theme.accent
         elide: Text.ElideRight
         horizontalAlignment: button.isCitation ? Text.AlignHCenter : Text.AlignLeft
         verticalAlignment: Text.AlignVCenter
@@ -53,9 +53,9 @@ Pressable {
             anchors.leftMargin: button.isCitation ? 4 : 0
             visible: button.isCitation || button.lit
             radius: 4
-            color: button.lit ? Qt.alpha(Theme.primary, 0.08) : "transparent"
+            color: button.lit ? Qt.alpha(Theme.accent, 0.08) : "transparent"
             border.width: button.isCitation ? 1 : 0
-            border.color: Theme.primary
+            border.color: Theme.accent
         }
     }
     FocusRing { controlRadius: 4 }

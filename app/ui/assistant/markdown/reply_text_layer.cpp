@@ -34,6 +34,14 @@ void ReplyTextLayer::componentComplete()
     write();
 }
 
+// A button is at most as wide as a line.
+void ReplyTextLayer::geometryChange(const QRectF &now, const QRectF &before)
+{
+    QQuickPaintedItem::geometryChange(now, before);
+    if (now.width() != before.width() && !m_buttons.isEmpty())
+        write();
+}
+
 void ReplyTextLayer::write()
 {
     const ReplyTextStyle style{m_reply->style(), m_reply->citationStyle(), std::max(0.0, width() - indent())};

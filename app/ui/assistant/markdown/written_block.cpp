@@ -105,6 +105,10 @@ public:
         cursor.select(QTextCursor::Document);
         cursor.removeSelectedText();
         cursor.setBlockFormat(lineFormat(m_shown.hasRoomForReadings));
+        for (const ReplyFrame &frame : m_shown.block.frames) {
+            if (frame.marker.endsWith(u'.'))
+                m_written.spokenText += frame.marker + u' ';
+        }
         QTextCharFormat format;
         if (m_shown.block.kind == ReplyBlock::Heading)
             format.setFont(m_font);

@@ -6,6 +6,7 @@
 #include "app/ui/assistant/markdown/reply_text_layer.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
+#include "tests/support/screen_reader.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
@@ -247,11 +248,39 @@ private Q_SLOTS:
         QCOMPARE(opened, QUrl(u"https://a.example/x"_s));
         press("assistant-search-open-0");
         QCOMPARE(opened, QUrl(u"https://www.google.com/search?q=b"_s));
+        button("assistant-webcitation-open-0")->forceActiveFocus(Qt::TabFocusReason);
+        QTRY_VERIFY(button("assistant-webcitation-open-0")->property("tooltip").value<QObject *>());
+        reply->setWidth(60);
+        QTRY_COMPARE(button("assistant-search-open-0")->width(), 60.0);
 
         opened.clear();
         reply->setProperty("complete", false);
         press("assistant-search-open-0");
         QCOMPARE(opened, QUrl());
+    }
+
+    void isReadAloudInOrder()
+    {
+        ScreenReader reader(*view);
+        reply->setProperty("sources",
+                           QVariant::fromValue(QList<WebSource>{{QUrl(u"https://a.example/x"_s), u"A"_s, {}}}));
+        reply->setProperty("text", u"# 東京\n1. a `b`\n\n| c | d |\n|--|--|\n| e | f |\n\n끝"_s);
+        QTRY_COMPARE(spoken(), u"東京、とうきょう"_s);
+        const QStringList expected{u"StaticText 東京、とうきょう"_s, u"StaticText 1. a b"_s,
+                                   u"StaticText c, d.\ne, f.\n"_s, u"StaticText 끝"_s, u"Button [1]"_s};
+        QTRY_COMPARE(reader.heard(), expected);
+        QCOMPARE(reader.faults(), QStringList());
+    }
+
+    // A table that could be moved sideways must not keep the wheel from the page.
+    void leavesTheWheelToThePage()
+    {
+        reply->setProperty("text", u"```\n"_s + u"long "_s.repeated(100) + u"\n```"_s);
+        QTRY_VERIFY(!layers().isEmpty() && layers()[0]->width() > 1000);
+        QWheelEvent wheel(QPointF(100, 40), view->mapToGlobal(QPointF(100, 40)), {}, {0, -120}, Qt::NoButton,
+                          Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(view.get(), &wheel);
+        QVERIFY(!wheel.isAccepted());
     }
 
     void showsReadingsWhenWanted()
