@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int saveMode = 2; // FileDialog.SaveFile
+constexpr int severalMode = 1; // FileDialog.OpenFiles
+constexpr int saveMode = 2;    // FileDialog.SaveFile
 
 // Qt reaches the system's dialogs through QML, or through widgets, which would need another kind of application.
 class FileDialog : public QObject
@@ -28,27 +29,33 @@ public:
         connect(m_dialog.get(), SIGNAL(rejected()), this, SLOT(reject()));
         QMetaObject::invokeMethod(m_dialog.get(), "open");
     }
-    Task<std::optional<QString>> answer() const { return m_answer.task(); }
+    Task<QStringList> answer() const { return m_answer.task(); }
 
 private Q_SLOTS:
-    void accept() { finish(m_dialog->property("selectedFile").toUrl().toLocalFile()); }
+    void accept()
+    {
+        QStringList paths;
+        for (const QUrl &file : m_dialog->property("selectedFiles").value<QList<QUrl>>())
+            paths += file.toLocalFile();
+        finish(paths);
+    }
     void reject() { finish({}); }
 
 private:
-    void finish(std::optional<QString> path)
+    void finish(QStringList paths)
     {
         deleteLater();
-        m_answer.complete(std::move(path));
+        m_answer.complete(std::move(paths));
     }
 
     QQmlEngine m_engine;
     std::unique_ptr<QObject> m_dialog;
-    const Completer<std::optional<QString>> m_answer;
+    const Completer<QStringList> m_answer;
 };
 
 } // namespace
 
-static Task<std::optional<QString>> ask(QString title, QVariantMap properties)
+static Task<QStringList> ask(QString title, QVariantMap properties)
 {
     properties.insert(QStringLiteral("title"), title);
     properties.insert(QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow()));
@@ -56,7 +63,13 @@ static Task<std::optional<QString>> ask(QString title, QVariantMap properties)
     co_return co_await dialog->answer();
 }
 
-Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
+static Task<std::optional<QString>> askForOne(QString title, QVariantMap properties)
+{
+    const QStringList paths = co_await ask(title, properties);
+    co_return paths.isEmpty() ? std::nullopt : std::optional(paths.first());
+}
+
+static QVariantMap filesToRead(const FileKind &kind, const QString &folder)
 {
     QStringList patterns;
     for (const QString &extension : kind.extensions) {
@@ -69,16 +82,28 @@ Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString fo
         {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns.join(u' '))}}};
     if (!folder.isEmpty())
         properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));
+    return properties;
+}
+
+Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString folder)
+{
+    return askForOne(title, filesToRead(kind, folder));
+}
+
+Task<QStringList> chooseFiles(QString title, FileKind kind, QString folder)
+{
+    QVariantMap properties = filesToRead(kind, folder);
+    properties.insert(QStringLiteral("fileMode"), severalMode);
     return ask(title, properties);
 }
 
 Task<std::optional<QString>> chooseNewFile(QString title, QString suggestedName, QString acceptLabel)
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return ask(title, {{QStringLiteral("fileMode"), saveMode},
-                       {QStringLiteral("acceptLabel"), acceptLabel},
-                       {QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder.path())},
-                       {QStringLiteral("selectedFile"), QUrl::fromLocalFile(folder.filePath(suggestedName))}});
+    return askForOne(title, {{QStringLiteral("fileMode"), saveMode},
+                             {QStringLiteral("acceptLabel"), acceptLabel},
+                             {QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder.path())},
+                             {QStringLiteral("selectedFile"), QUrl::fromLocalFile(folder.filePath(suggestedName))}});
 }
 
 #include "file_dialog.moc"

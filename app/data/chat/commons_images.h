@@ -17,6 +17,11 @@ searchCommonsImageFiles(std::shared_ptr<HttpClient> client, QString query,
 
 struct CommonsThumbnail
 {
+    Q_GADGET
+    Q_PROPERTY(QString attribution MEMBER attribution CONSTANT)
+    Q_PROPERTY(QByteArray bytes MEMBER bytes CONSTANT)
+    Q_PROPERTY(QUrl page MEMBER page CONSTANT)
+public:
     QString attribution; // who made it, and its licence
     QByteArray bytes;
     QUrl page;

@@ -1,4 +1,5 @@
 #pragma once
+#include <QObject>
 #include <QUrl>
 
 #include <optional>
@@ -6,6 +7,10 @@
 // A picture on Wikimedia Commons.
 struct CommonsImageFile
 {
+    Q_GADGET
+    Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(QUrl page READ page CONSTANT)
+public:
     QString title; // without "File:", with "_" for each space
 
     static std::optional<CommonsImageFile> titled(QString name); // none for what is no picture

@@ -1,15 +1,20 @@
 #include "app/ui/core/picture_file.h"
 
 #include "l10n/texts.h"
-#include "platform/desktop/file_dialog.h"
 
 #include <QStandardPaths>
 
-static Task<std::optional<QString>> pickPicture(const QString &title)
+FileKind pictureFiles()
 {
     static const QStringList extensions = QStringLiteral("jpg jpeg png bmp webp gif tif tiff apng").split(u' ');
-    return chooseFile(title, {textOf("settings.profile.pictures"), extensions},
-                      QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    return {textOf("settings.profile.pictures"), extensions};
+}
+
+QString picturesFolder() { return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation); }
+
+static Task<std::optional<QString>> pickPicture(const QString &title)
+{
+    return chooseFile(title, pictureFiles(), picturesFolder());
 }
 
 constinit const Provider<PictureFilePicker> pictureFilePickerProvider{

@@ -1,5 +1,10 @@
 #pragma once
+#include "platform/desktop/file_dialog.h"
 #include "platform/state/provider.h"
+
+// The pictures that the program reads, and where the user's lie.
+FileKind pictureFiles();
+QString picturesFolder();
 
 // Lets the user choose a picture from their files, in a dialog with this title. It gives its path, or nothing when they
 // changed their mind.

@@ -20,10 +20,7 @@ static QCache<QUrl, QImage> &shownImages()
     return images;
 }
 
-// No side of a shown picture needs more.
-static constexpr int largestSide = 1024;
-
-static QImage decoded(const QByteArray &data)
+static QImage decoded(const QByteArray &data, int largestSide)
 {
     QBuffer buffer;
     buffer.setData(data);
@@ -108,8 +105,8 @@ void RoundedImage::download()
 
 void RoundedImage::decode(const QByteArray &data)
 {
-    inBackground([data] {
-        return decoded(data);
+    inBackground([data, largestSide = m_largestSide] {
+        return decoded(data, largestSide);
     }).whenDone([self = QPointer(this), source = m_source, load = m_load](const Task<QImage> &task) {
         const QImage image = task.result();
         if (!self || self->m_load != load)

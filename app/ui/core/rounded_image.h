@@ -15,7 +15,9 @@ class RoundedImage : public QQuickPaintedItem
     // A picture file itself, in place of its address.
     Q_PROPERTY(QByteArray bytes READ bytes WRITE setBytes NOTIFY sourceChanged)
     Q_PROPERTY(qreal radius MEMBER m_radius NOTIFY radiusChanged)
+    Q_PROPERTY(int largestSide MEMBER m_largestSide) // in pixels; a small box needs less
     Q_PROPERTY(Status status READ status NOTIFY statusChanged)
+    Q_PROPERTY(QSize pictureSize READ pictureSize NOTIFY statusChanged) // as it was read
 public:
     enum Status { Null, Loading, Ready, Error };
     Q_ENUM(Status)
@@ -28,6 +30,7 @@ public:
     QByteArray bytes() const { return m_bytes; }
     void setBytes(const QByteArray &bytes);
     Status status() const { return m_status; }
+    QSize pictureSize() const { return m_image.size(); }
 
     void paint(QPainter *painter) override;
 
@@ -49,6 +52,7 @@ private:
     QUrl m_source;
     QByteArray m_bytes;
     qreal m_radius = 0;
+    int m_largestSide = 1024;
     Status m_status = Null;
     QImage m_image;
     int m_load = 0; // the latest counts

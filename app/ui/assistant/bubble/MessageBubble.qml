@@ -4,7 +4,7 @@ import Tamiro.Core
 import Tamiro.Theme
 
 // A row of the conversation that somebody has said, as wide as the list. `offersActions` is for the last row, while
-// nothing runs and no change waits.
+// nothing runs and no change waits. What a row doesn't have isn't made: conversations are long.
 Item {
     id: bubble
 
@@ -13,29 +13,97 @@ Item {
     property bool inSheet: false
     property bool stoppedEarly: false // a failed reply has proposed changes all the same
     property var progress // of the reply that is being written, an AssistantProgress
+
     readonly property bool isUser: record.kind === Assistant.UserRow
+    readonly property int status: record.status
+    readonly property bool isFailed: !isUser && status === Assistant.Failed
+    readonly property bool isStreaming: !isUser && status === Assistant.Streaming
+    readonly property bool isFinished: !isUser && (status === Assistant.Complete || status === Assistant.Truncated)
+    readonly property bool hasText: /\S/.test(record.text)
+    readonly property real room: Math.floor(width * 0.8) - 2 * frame.padding
 
     signal editRequested(string text)
     signal actionRequested(int action) // a ReplyAction
 
     implicitWidth: 320
-    implicitHeight: frame.height
+    implicitHeight: frame.height + (actions.active ? actions.height : 0)
 
     Rectangle {
         id: frame
+        readonly property int padding: 14
+
         x: bubble.isUser ? bubble.width - width : 0
-        width: words.width + 28
-        height: words.height + 20
+        width: content.width + 2 * padding
+        height: content.height + 2 * (padding - 2)
         radius: 16
         color: bubble.isUser ? Theme.primary : Theme.raisedFill
 
+        Column {
+            id: content
+            x: frame.padding
+            y: frame.padding - 2
+            spacing: 10
+
+            Loader {
+                // A failure without an engine has its text as its detail.
+                active: bubble.hasText && (!bubble.isFailed || bubble.record.hasEngine)
+                sourceComponent: bubble.isUser ? question : reply
+            }
+            Loader {
+                active: bubble.isUser && (bubble.record.photos.length > 0 || bubble.record.files.length > 0)
+                x: content.width - width
+                sourceComponent: SentAttachments {
+                    record: bubble.record
+                    room: bubble.room
+                }
+            }
+            Loader {
+                active: bubble.isFinished && bubble.record.evidence.length > 0
+                sourceComponent: DictionaryEvidence {
+                    width: bubble.room
+                    record: bubble.record
+                }
+            }
+            Loader {
+                active: bubble.isFinished && bubble.record.webSearch
+                sourceComponent: WebSources {
+                    width: bubble.room
+                    record: bubble.record
+                }
+            }
+            Loader {
+                active: !bubble.isUser && bubble.status !== Assistant.Complete
+                sourceComponent: ReplyState { message: bubble }
+            }
+        }
+    }
+    Component {
+        id: question
         TamiroParagraph {
-            id: words
-            x: 14
-            y: 10
-            width: Math.min(implicitWidth, bubble.width * 0.8 - 28)
+            width: Math.min(Math.ceil(implicitWidth), bubble.room)
             text: bubble.record.text
-            color: bubble.isUser ? Theme.onPrimary : Theme.onSurface
+            color: Theme.onPrimary
+        }
+    }
+    Component {
+        id: reply
+        AssistantMarkdown {
+            width: bubble.room
+            text: bubble.record.text
+            complete: bubble.status === Assistant.Complete
+            sources: bubble.isFinished && bubble.record.webSearch ? bubble.record.webSources : []
+        }
+    }
+    Loader {
+        id: actions
+        x: bubble.isUser ? bubble.width - width : 0
+        y: frame.height
+        height: 36
+        active: bubble.hasText && !bubble.isFailed && !bubble.isStreaming
+        asynchronous: true // the list goes on scrolling
+        sourceComponent: MessageActionRow {
+            record: bubble.record
+            onEditRequested: text => bubble.editRequested(text)
         }
     }
 }

@@ -9,14 +9,63 @@ Item {
     id: bubble
 
     required property var record // a QueuedMessage
+    readonly property real room: Math.floor(width * 0.8) - 28
 
     implicitWidth: 320
-    implicitHeight: words.height
+    implicitHeight: frame.height + 4 + waiting.height
 
-    TamiroParagraph {
-        id: words
-        width: parent.width
-        text: bubble.record.text
-        horizontalAlignment: Text.AlignRight
+    Rectangle {
+        id: frame
+        anchors.right: parent.right
+        width: content.width + 28
+        height: content.height + 24
+        radius: 16
+        color: Theme.primary
+
+        Column {
+            id: content
+            x: 14
+            y: 12
+            spacing: 8
+
+            TamiroParagraph {
+                width: Math.min(Math.ceil(implicitWidth), bubble.room)
+                visible: text
+                text: bubble.record.text
+                color: Theme.onPrimary
+            }
+            Row {
+                anchors.right: parent.right
+                visible: bubble.record.attachmentCount > 0
+                spacing: 6
+
+                TamiroIcon {
+                    name: "paperclip"
+                    color: Theme.onPrimary
+                }
+                TamiroText {
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: L10n.t("assistant.attachmentCount", { n: bubble.record.attachmentCount })
+                    style: Theme.bodySmall
+                    color: Theme.onPrimary
+                }
+            }
+        }
+    }
+    Row {
+        id: waiting
+        anchors { right: parent.right; top: frame.bottom; topMargin: 4 }
+        spacing: 4
+
+        TamiroIcon {
+            name: "clock"
+            size: 16
+        }
+        TamiroText {
+            anchors.verticalCenter: parent.verticalCenter
+            text: L10n.t("assistant.queued")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
-#include "app/domain/chat/attachments.h"
+#include "app/ui/assistant/bubble/picked_files.h"
+#include "app/ui/core/overlays.h"
 #include "platform/state/records.h"
 
 // Something attached to the message that is being written.
@@ -23,6 +24,8 @@ public:
     bool operator==(const DraftAttachment &other) const { return id == other.id; }
 };
 
+QString attachmentRejectionText(AttachmentRejection reason);
+
 // What the next message carries beside its text.
 class MessageDraft : public QObject
 {
@@ -30,12 +33,13 @@ class MessageDraft : public QObject
     QML_ELEMENT
     Q_PROPERTY(Records attachments READ attachments NOTIFY changed) // DraftAttachment
     Q_PROPERTY(int count READ count NOTIFY changed)
+    Q_PROPERTY(bool attaching MEMBER m_attaching NOTIFY attachingChanged) // what was chosen isn't here yet
 public:
     Records attachments() const { return m_attachments; }
     int count() const { return int(m_attachments.size()); }
 
     // Asks the user what to attach, and tells them why something cannot be.
-    Q_INVOKABLE void attach();
+    Q_INVOKABLE Reply attach();
     Q_INVOKABLE void remove(int index);
     // Everything, for AssistantViewModel::send(); nothing is left here.
     Q_INVOKABLE QVariant take();
@@ -45,8 +49,15 @@ public:
 
 Q_SIGNALS:
     void changed();
+    void attachingChanged();
 
 private:
+    static Task<> attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick);
+    void setAttaching(bool attaching);
+    QList<AttachmentKind> kinds() const;
+    void add(const QList<AcceptedAttachment> &files);
+
     QList<DraftAttachment> m_attachments;
     int m_lastId = 0;
+    bool m_attaching = false;
 };

@@ -1,0 +1,35 @@
+import QtQuick
+import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.State
+import Tamiro.Theme
+
+// The dictionary entries that a reply rests on.
+Column {
+    id: block
+
+    required property var record // an AssistantRow
+
+    spacing: 6
+
+    SourceHeading { text: L10n.t("assistant.dictionarySources") }
+    Flow {
+        width: parent.width
+        spacing: 8
+
+        Repeater {
+            model: RecordModel { records: block.record.evidence }
+
+            SourceChip {
+                required property int index
+                required property var record
+
+                objectName: "assistant-dictionary-source-open-" + index
+                maximumWidth: block.width
+                text: record.label
+                onClicked: MessageActions.showEntry(record)
+            }
+        }
+    }
+}

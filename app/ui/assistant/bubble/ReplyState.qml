@@ -1,0 +1,90 @@
+import QtQuick
+import Tamiro.Assistant
+import Tamiro.AskAi
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// How far a reply has come that isn't whole, and what the learner can do about it.
+Column {
+    id: part
+
+    required property Item message // a MessageBubble; two types that name each other never load
+    readonly property int status: message.status
+    readonly property int stage: message.progress?.stage ?? (message.hasText ? Assistant.Writing : Assistant.Thinking)
+
+    spacing: 12
+
+    Loader {
+        active: part.status === Assistant.Streaming && part.stage !== Assistant.Writing
+        sourceComponent: StageLine {
+            maximumWidth: part.message.room
+            stage: part.stage
+            progress: part.message.progress
+        }
+    }
+    Loader {
+        active: part.status !== Assistant.Streaming
+        sourceComponent: part.status === Assistant.Failed ? failure : ending
+    }
+    Loader {
+        active: part.message.offersActions && part.status !== Assistant.Streaming
+        sourceComponent: buttons
+    }
+    Component {
+        id: failure
+        StatusLine {
+            readonly property var copy: {
+                chosen.state; // its text names the provider, in the language of the interface
+                L10n.language;
+                return ReplyStatus.failureOf(part.message.record, part.message.stoppedEarly);
+            }
+            maximumWidth: part.message.room
+            icon: "alert-circle"
+            iconColor: Theme.dark ? Theme.warning : Theme.mutedText
+            title: copy.title
+            detail: copy.detail
+
+            ChosenProvider { id: chosen }
+        }
+    }
+    Component {
+        id: ending
+        StatusLine {
+            readonly property bool isCutOff: part.status === Assistant.Truncated
+            maximumWidth: part.message.room
+            icon: isCutOff ? "scissors" : "player-stop"
+            title: L10n.t(isCutOff ? "aiFailure.truncatedTitle" : "assistant.cancelled")
+        }
+    }
+    Component {
+        id: buttons
+        Column {
+            spacing: 8
+
+            AssistantGateState { id: gate }
+            Repeater {
+                model: ReplyStatus.actionsFor(part.message.record, gate.step)
+
+                TamiroButton {
+                    readonly property var look: [
+                        ["resend", "aiFailure.actionResend"],
+                        ["enterKey", "aiFailure.actionEnterKey"],
+                        ["changeKey", "aiFailure.actionChangeKey"],
+                        ["reviewConsent", "aiGate.consentButton"],
+                        ["openSettings", "aiChat.introButton"],
+                        ["editQuestion", "aiFailure.actionEditQuestion"],
+                        ["askInNewChat", "aiFailure.actionAskInNewChat"],
+                        ["continueReply", "aiFailure.actionContinue"]
+                    ][modelData]
+
+                    objectName: "assistant-reply-" + look[0]
+                    width: part.message.room
+                    kind: TamiroButton.Outline
+                    text: L10n.t(look[1])
+                    onClicked: part.message.actionRequested(modelData)
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,38 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.Theme
+
+// How a reply ended that isn't whole.
+Row {
+    id: line
+
+    property real maximumWidth
+    property string icon
+    property color iconColor: Theme.mutedText
+    property string title
+    property string detail
+
+    spacing: 8
+
+    TamiroIcon {
+        y: 2
+        name: line.icon
+        color: line.iconColor
+    }
+    Column {
+        spacing: 2
+
+        TamiroParagraph {
+            width: Math.min(Math.ceil(implicitWidth), line.maximumWidth - 26)
+            text: line.title
+            color: line.detail ? Theme.onSurface : Theme.mutedText
+        }
+        TamiroParagraph {
+            width: Math.min(Math.ceil(implicitWidth), line.maximumWidth - 26)
+            visible: text
+            text: line.detail
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+}

@@ -1,0 +1,67 @@
+import QtQuick
+import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// A picture of Wikimedia Commons, with who made it and a way to its page.
+Column {
+    id: block
+
+    required property int index
+    required property var record // a CommonsImageFile
+    readonly property var found: picture.state?.value
+    readonly property bool isLoading: (picture.state?.loading ?? true) || (!!found && image.status <= RoundedImage.Loading)
+
+    spacing: 6
+
+    CommonsPicture {
+        id: picture
+        key: block.record.title
+    }
+    RoundedImage {
+        id: image
+        readonly property real fitting: Math.min(1, block.width / pictureSize.width, 132 / pictureSize.height)
+
+        visible: status === RoundedImage.Ready
+        width: pictureSize.width * fitting
+        height: pictureSize.height * fitting
+        largestSide: 512
+        radius: Theme.controlRadius
+        bytes: block.found?.bytes ?? ""
+        Accessible.role: Accessible.Graphic
+        Accessible.name: block.record.title.replace(/_/g, " ")
+    }
+    Row {
+        visible: !image.visible
+        height: 132 // as the picture, or the text below would jump
+        spacing: 8
+
+        ButtonSpinner {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: block.isLoading
+            size: 16
+            color: Theme.mutedText
+        }
+        TamiroText {
+            anchors.verticalCenter: parent.verticalCenter
+            text: L10n.t(block.isLoading ? "assistant.webImageLoading" : "assistant.webImageFailed")
+            style: Theme.bodySmall
+            color: Theme.mutedText
+        }
+    }
+    TamiroText {
+        width: block.width
+        visible: text && image.visible
+        text: block.found?.attribution ?? ""
+        style: Theme.labelSmall
+        color: Theme.mutedText
+    }
+    SourceChip {
+        objectName: "assistant-image-open-" + block.index
+        maximumWidth: block.width
+        icon.name: "external-link"
+        text: L10n.t("assistant.webImageOpen")
+        onClicked: AssistantLink.open(block.found?.page ?? block.record.page)
+    }
+}

@@ -1,0 +1,75 @@
+#include "app/ui/assistant/bubble/reply_evidence.h"
+
+#include "app/config/web_addresses.h"
+#include "app/data/repositories/word_repository.h"
+
+#include <QRegularExpression>
+#include <QUrlQuery>
+
+using namespace Qt::StringLiterals;
+
+static constexpr qsizetype mostPictures = 3;
+
+static Task<Records> examplesOf(Ref ref, QString entryId)
+{
+    WordExampleListResponse found = co_await ref.read(wordRepositoryProvider)->examples(entryId);
+    found.examples.removeIf([&](const WordExampleResponse &example) { return example.dictionaryEntryId != entryId; });
+    co_return found.examples;
+}
+
+static Records inQml(const QList<CommonsImageFile> &files) { return Records(files, &CommonsImageFile::title); }
+
+static Task<std::optional<Records>> search(Ref ref, QString query)
+{
+    const auto found = co_await searchCommonsImageFiles(ref.read(commonsImageHttpClientProvider)(), query);
+    co_return found ? std::optional(inQml(*found)) : std::nullopt;
+}
+
+constinit const FutureProvider<Records, QString> entryExamplesProvider{
+    [](Ref ref, const QString &entryId) { return examplesOf(ref, entryId); }, Life::Watched};
+constinit const FutureProvider<std::optional<Records>, QString> commonsSearchProvider{
+    [](Ref ref, const QString &query) { return search(ref, query); }, Life::Watched};
+constinit const FutureProvider<std::optional<CommonsThumbnail>, QString> commonsPictureProvider{
+    [](Ref ref, const QString &title) {
+        return loadCommonsThumbnail(ref.read(commonsImageHttpClientProvider)(), {title});
+    },
+    Life::Watched};
+
+static QList<QUrl> linksOf(const ChatMessage &row)
+{
+    static const QRegularExpression link(u"https://[^\\s<>()\"\\[\\]`]+"_s, QRegularExpression::CaseInsensitiveOption);
+    QList<QUrl> links;
+    for (const WebSource &source : row.webSources)
+        links += source.url;
+    const QString text = textOf(row);
+    for (auto matches = link.globalMatch(text); matches.hasNext();)
+        links += QUrl(matches.next().captured());
+    return links;
+}
+
+Records ReplyPictures::linkedIn(const AssistantRow &row)
+{
+    QList<CommonsImageFile> files;
+    for (const QUrl &link : linksOf(*row.message)) {
+        const auto file = CommonsImageFile::fromUri(link);
+        if (file && !files.contains(*file) && files.size() < mostPictures)
+            files += *file;
+    }
+    return inQml(files);
+}
+
+QString ReplyPictures::suggestionIn(const AssistantRow &row)
+{
+    for (const QUrl &link : linksOf(*row.message)) {
+        if (const auto query = commonsImageQueryFromUri(link))
+            return *query;
+    }
+    return {};
+}
+
+QUrl ReplyPictures::searchPage(const QString &query)
+{
+    QUrl page(u"https://%1/search"_s.arg(WebAddresses::searchEngine));
+    page.setQuery(u"q=%1&tbm=isch"_s.arg(QString::fromLatin1(QUrl::toPercentEncoding(query))));
+    return page;
+}
