@@ -1,7 +1,9 @@
 #include "app/data/local/stores.h"
+#include "app/domain/chat/inline_readings.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/markdown/reply_content.h"
+#include "platform/async/wait_for.h"
 #include "tests/bench/bench.h"
 
 #include <QQmlComponent>
@@ -51,16 +53,29 @@ static const QString reply =
 
 연습 삼아 「私＿学生です」와 「あそこに犬＿います」의 빈칸을 채워 보세요. 앞에는 「は」, 뒤에는 「が」가 들어갑니다. 왜 그런지 한 문장으로 적어 보면 오래 기억에 남습니다. 문장을 적어 주시면 자연스러운지 봐 드리겠습니다. 더 많은 예문이 필요하면 말씀해 주세요. 수준에 맞추어 드리겠습니다. 처음에는 헷갈려도 괜찮습니다.)"_s;
 
+// Over each kanji.
+static QList<ChatReading> readings(const QString &text)
+{
+    QList<ChatReading> readings;
+    for (int i = 0; i < text.size(); ++i) {
+        if (holdsReadableKanji(QStringView(text).sliced(i, 1)))
+            readings.append({i, i + 1, text.mid(i, 1), u"よみ"_s});
+    }
+    return readings;
+}
+
 void benchReplyDrawing()
 {
     loadFonts();
     ProviderContainer container(
-        {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })});
+        {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
+         overrideWith(chatReadingsProvider,
+                      [](Ref, const QString &text) { return Task<QList<ChatReading>>::ready(readings(text)); })});
     QQuickView view;
     view.engine()->addImportPath(u"qrc:/qml"_s);
     setProviderContainer(view.rootContext(), &container);
     QQmlComponent component(view.engine());
-    component.setData("import Tamiro.Assistant\nAssistantMarkdown { width: 552; complete: false }", {});
+    component.setData("import Tamiro.Assistant\nAssistantMarkdown { width: 552 }", {});
     const auto make = [&](const QString &text) {
         const QVariantMap properties{{u"text"_s, text}, {u"arriving"_s, text.isEmpty()}};
         auto *made =
@@ -68,6 +83,11 @@ void benchReplyDrawing()
         return std::unique_ptr<ReplyContent>(made);
     };
     const double making = shortestRun([&] { make(reply); });
+    {
+        const auto rested = make(reply);
+        waitFor(container.future(shownReadingsProvider(reply)));
+    }
+    const double withReadings = shortestRun([&] { make(reply); });
 
     const auto growing = make({});
     double slowest = 0;
@@ -75,6 +95,7 @@ void benchReplyDrawing()
         growing->setProperty("text", reply.left(length));
         slowest = std::max(slowest, shortestRun([&] { growing->updatePolish(); }, 1));
     }
-    std::printf("reply: drawn in %.1f ms (%d characters), its slowest piece added in %.1f ms\n", making,
-                int(reply.size()), slowest);
+    std::printf(
+        "reply: %d characters drawn in %.1f ms, with %d readings in %.1f ms; the slowest piece added in %.1f ms\n",
+        int(reply.size()), making, int(readings(reply).size()), withReadings, slowest);
 }
