@@ -91,6 +91,7 @@ Item {
             width: bubble.room
             text: bubble.record.text
             complete: bubble.status === Assistant.Complete
+            arriving: bubble.status === Assistant.Streaming
             sources: bubble.isFinished && bubble.record.webSearch ? bubble.record.webSources : []
         }
     }
