@@ -10,6 +10,7 @@
 #include "platform/http/http_client.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/scripted_engine.h"
+#include "tests/support/slow_secure_store.h"
 #include "tests/support/test_auth.h"
 
 #include <QTemporaryDir>
@@ -60,18 +61,6 @@ private:
         return toJson(WordbookListResponse{});
     }
     const Completer<> m_never;
-};
-
-// A secure store that answers only when it is told to.
-class SlowSecureStore : public MemorySecureStore
-{
-public:
-    Task<> open = Task<>::ready();
-    Task<std::optional<QString>> read(QString key) override
-    {
-        co_await open;
-        co_return co_await MemorySecureStore::read(key);
-    }
 };
 
 // Conversations on a disk that may be full.
