@@ -1,7 +1,5 @@
 #include "backend/ai/openai_rules.h"
 
-#include <QRegularExpression>
-
 static void checkKey(const HttpMessage &message)
 {
     const QByteArray authorization = message.header("authorization");
