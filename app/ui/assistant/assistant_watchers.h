@@ -1,4 +1,5 @@
 #pragma once
+#include "app/data/chat/ai_chat_settings.h"
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 #include "platform/state/provider_watcher.h"
 
@@ -9,4 +10,20 @@ class AssistantConversation : public ProviderWatcher
     QML_ELEMENT
 public:
     AssistantConversation() : ProviderWatcher(watching(assistantViewModelProvider)) {}
+};
+
+// Whose model answers.
+class AnsweringProvider : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString label READ label NOTIFY stateChanged)
+    Q_PROPERTY(QString company READ company NOTIFY stateChanged)
+public:
+    AnsweringProvider() : ProviderWatcher(watching(aiChatSettingsProvider)) {}
+    QString label() const { return infoOf(provider()).label; }
+    QString company() const { return infoOf(provider()).company; }
+
+private:
+    AiProvider provider() const { return state().value<AiChatSettings>().provider; }
 };

@@ -1,12 +1,73 @@
 import QtQuick
 import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
 
 // The assistant over another screen: `Overlays.showTamiroBottomSheet(component, {}, { isScrollControlled: true })` with
 // `AssistantSheet { question: …; scope: … }` as the component.
 FocusScope {
+    id: sheet
+
     property string question // for the text field
-    property var scope // a ChatScope
+    property alias scope: own.scope // a ChatScope
     property bool freshConversation: false // never one that there is already
 
+    readonly property string title: conversations.state?.value?.titleOf(pane.conversation?.sessionKey ?? "") ?? ""
+
     implicitHeight: 100000 // all there is
+    Accessible.role: Accessible.Dialog
+    Accessible.name: header.title
+
+    SheetConversation {
+        id: own
+        question: sheet.question
+        fresh: sheet.freshConversation
+        onDismissed: sheet.Overlays.close()
+    }
+    Conversations { id: conversations }
+    ConversationCategory { id: category }
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("assistant.title")
+        subtitle: own.ready && sheet.title || category.labelOf(own.category)
+
+        TamiroButton {
+            objectName: "assistant-sheet-close"
+            kind: TamiroButton.Ghost
+            icon.name: "x"
+            text: L10n.t("common.close")
+            onClicked: Overlays.close()
+        }
+    }
+    DismissKeyboardOnTap {
+        anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+
+        AssistantPane {
+            id: pane
+
+            property bool isBound: false
+            readonly property bool canBind: chatting && !isBound
+            onCanBindChanged: if (canBind)
+                bind()
+            function bind() {
+                isBound = true;
+                own.bind();
+            }
+
+            anchors.fill: parent
+            focus: true
+            place: own
+            inSheet: true
+            ready: own.ready
+            binding: own.binding
+            retry: () => own.bind()
+            onSettingsRequested: {
+                Overlays.close(); // a page opens beneath it
+                Navigator.push("/settings/ai-model");
+            }
+        }
+    }
 }

@@ -1,0 +1,168 @@
+import QtQuick
+import Tamiro.AskAi
+import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+
+// The conversation with the field to write in, or what is missing for it: what the tab and the sheets have in common.
+FocusScope {
+    id: pane
+
+    required property ConversationPlace place
+    property bool inSheet: false
+    property bool ready: true // whether the open conversation is the one that belongs here
+    property var binding // while it isn't: a value that loads, or has failed to
+    property var retry // then
+
+    readonly property bool chatting: gate.step === "chat"
+    readonly property var conversation: assistant.state?.value // an AssistantState
+    readonly property alias composer: composer
+    property MessageList messages
+
+    signal settingsRequested
+    signal newChatRequested(string question)
+
+    function isEmpty(state) { return state.rows.length === 0 && state.queued.length === 0 && !Transcript.hasSuggestions(state) }
+
+    function send() {
+        const blocked = place.sendBlocked();
+        if (blocked)
+            return Overlays.showTamiroNotice(blocked);
+        if (!conversation || !ready || composer.isEmpty)
+            return;
+        const message = composer.take();
+        say(message.text, message.attachments, message.webSearch);
+        messages?.forceActiveFocus();
+    }
+    function say(text, attachments, webSearch) {
+        assistant.notifier.send(text, attachments, webSearch).then(pane, () => {}, () =>
+            Overlays.showTamiroNotice(L10n.t("assistant.sendFailed"), TamiroNoticeVariant.Warning));
+        messages?.showEnd(true);
+    }
+    function write(text) {
+        composer.replaceText(text);
+        composer.edit.forceActiveFocus();
+    }
+    function edit(text) {
+        if (!composer.text || composer.text === text)
+            return write(text);
+        Overlays.showTamiroConfirm({
+            title: L10n.t("assistant.replaceDraftTitle"),
+            message: L10n.t("assistant.replaceDraftMessage"),
+            confirmLabel: L10n.t("assistant.replaceDraftConfirm")
+        }).then(pane, accepted => {
+            if (accepted)
+                write(text);
+        });
+    }
+    function setUpAndResend(options, row) {
+        AskAi.setUp(options).then(pane, isSetUp => {
+            if (isSetUp)
+                assistant.notifier.resend(row.id);
+        });
+    }
+    function act(row, action) {
+        switch (action) {
+        case ReplyAction.Resend: return assistant.notifier.resend(row.id);
+        case ReplyAction.EnterKey:
+        case ReplyAction.ReviewConsent: return setUpAndResend({ keyReason: true }, row);
+        case ReplyAction.ChangeKey: return setUpAndResend({ replaceKey: true }, row);
+        case ReplyAction.OpenSettings: return settingsRequested();
+        case ReplyAction.EditQuestion: return row.question ? edit(row.question) : undefined;
+        case ReplyAction.AskInNewChat: return newChatRequested(row.question);
+        case ReplyAction.ContinueReply: return say(L10n.t("aiFailure.continueMessage"), undefined, false);
+        }
+    }
+
+    // Only who is seen takes back what could not be sent, and tells what has happened.
+    readonly property bool attentive: visible && ready && chatting
+    readonly property bool hasReturned: attentive && (conversation?.returnedCount ?? 0) > 0
+    readonly property bool unsaved: attentive && (conversation?.unsaved ?? false)
+    readonly property bool busy: conversation?.busy ?? false
+    onHasReturnedChanged: if (hasReturned)
+        Qt.callLater(takeBack)
+    onUnsavedChanged: if (unsaved)
+        Overlays.showTamiroNotice(L10n.t("assistant.notSaved"))
+    onBusyChanged: {
+        news.text = "";
+        if (!busy && attentive)
+            Qt.callLater(followEnd);
+    }
+    function takeBack() {
+        const message = place.takeReturned();
+        composer.putBack(message.text, message.attachments);
+    }
+    function followEnd() {
+        const rows = conversation?.rows;
+        const last = rows?.length > 0 ? rows.at(rows.length - 1) : undefined;
+        if (busy || last?.kind !== Assistant.ReplyRow)
+            return;
+        const isDone = last.status === Assistant.Complete || last.status === Assistant.Truncated;
+        if (isDone)
+            news.text = L10n.t("aiProgress.doneAnnouncement");
+        else if (last.status === Assistant.Failed)
+            news.text = ReplyStatus.failureOf(last, conversation.stoppedEarly).title;
+        if (isDone && last.webSearch && messages?.atEnd && !composer.edit.activeFocus && conversation.queued.length === 0)
+            messages.showStartOf(last.id);
+    }
+
+    Keys.onPressed: event => {
+        const isTyping = composer.edit.activeFocus && event.key !== Qt.Key_PageUp && event.key !== Qt.Key_PageDown;
+        event.accepted = !isTyping && (messages?.takeKey(event) ?? false);
+    }
+
+    AssistantConversation { id: assistant }
+    AssistantGateState { id: gate }
+    AnsweringProvider { id: provider }
+    Connections {
+        target: pane.place
+        function onQuestionArrived(question) { composer.replaceText(question) }
+    }
+
+    // Screen readers say what an alert is called as soon as that changes.
+    Item {
+        id: news
+        property string text
+        width: 1
+        height: 1
+        Accessible.role: Accessible.AlertMessage
+        Accessible.name: text
+        Accessible.ignored: !text
+    }
+    AssistantGateView {
+        anchors.fill: parent
+        visible: !pane.chatting
+        step: gate.step
+        onSettingsRequested: pane.settingsRequested()
+    }
+    AsyncView {
+        anchors { top: parent.top; left: parent.left; right: parent.right; bottom: composer.top }
+        visible: pane.chatting
+        value: pane.ready ? assistant.state : pane.binding
+        retry: pane.retry
+        isEmpty: state => pane.isEmpty(state)
+        empty: AssistantNote {
+            icon: "sparkles"
+            title: L10n.t("assistant.welcomeTitle")
+            message: L10n.t("assistant.welcomeSubtitle")
+        }
+        MessageList {
+            conversation: pane.conversation
+            inSheet: pane.inSheet
+            onEditRequested: text => pane.edit(text)
+            onActionRequested: (row, action) => pane.act(row, action)
+            Component.onCompleted: pane.messages = this
+        }
+    }
+    Composer {
+        id: composer
+        anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 16; rightMargin: 16; bottomMargin: 12 }
+        visible: pane.chatting && pane.ready
+        busy: pane.busy
+        provider: provider.label
+        onSent: pane.send()
+        onStopped: assistant.notifier.cancel()
+        edit.onActiveFocusChanged: if (edit.activeFocus)
+            pane.messages?.showEnd(false)
+    }
+}

@@ -1,0 +1,37 @@
+import QtQuick
+import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// A stored conversation in a sheet, which it closes with its key.
+PickerSheetRow {
+    id: row
+
+    required property var record // a ConversationEntry
+    readonly property double now: Date.now()
+
+    function timeSince(then) {
+        const minutes = Math.trunc((now - then) / 60000);
+        if (minutes < 1)
+            return L10n.t("assistant.sessionTimeJustNow");
+        if (minutes < 60)
+            return L10n.t("assistant.sessionTimeMinutesAgo", { n: minutes });
+        const hours = Math.trunc(minutes / 60);
+        return hours < 24 ? L10n.t("assistant.sessionTimeHoursAgo", { n: hours })
+            : L10n.t("assistant.sessionTimeDaysAgo", { n: Math.trunc(hours / 24) });
+    }
+
+    objectName: "assistant-session-row-" + record.key
+    text: record.title
+    Accessible.description: detail.text
+    onClicked: Overlays.close(record.key)
+
+    TamiroText {
+        id: detail
+        anchors.verticalCenter: parent.verticalCenter
+        text: L10n.t("assistant.sessionMessageCount", { n: row.record.messageCount }) + " · " + row.timeSince(row.record.updatedAt)
+        style: Theme.tabular(Theme.bodySmall)
+        color: row.mutedInk
+    }
+}

@@ -1,0 +1,145 @@
+import QtQuick
+import QtQuick.Templates as T
+import Tamiro.Assistant
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.State
+import Tamiro.Theme
+
+// The open conversation, laid out from the bottom. It stays at the end while the reader is there, and else where they
+// read, whatever comes or grows. Lengths of rows that aren't there are guesses, so it only reckons with those that are.
+FocusScope {
+    id: messages
+
+    required property var conversation // an AssistantState
+    property bool inSheet: false
+
+    signal editRequested(string text)
+    signal actionRequested(var row, int action)
+
+    readonly property Item newest: list.count > 0 ? list.itemAtIndex(0) : null
+    readonly property bool atEnd: !keeper.row
+    property string startShown // the reply whose beginning stays in view
+
+    // How far the end lies below the view; nothing when it is further away than the rows that exist.
+    function distanceToEnd() {
+        const last = list.itemAtIndex(0);
+        return last ? last.y + last.height - (list.contentY + list.height) : undefined;
+    }
+    function isNearEnd() { return list.count === 0 || distanceToEnd() <= 20 }
+
+    function showEnd(animated) {
+        startShown = "";
+        keeper.row = null;
+        slide.stop();
+        const from = list.contentY;
+        list.positionViewAtBeginning();
+        if (!animated || Theme.reducedMotion)
+            return;
+        const end = list.contentY;
+        slide.from = Math.max(from, end - list.height); // what lies between isn't made for this
+        slide.to = end;
+        if (slide.from < end)
+            slide.start();
+    }
+    // The learner reads a long reply from its beginning.
+    function showStartOf(id) {
+        startShown = id;
+        const row = rowOf(id);
+        if (!row)
+            return;
+        slide.stop();
+        const distance = distanceToEnd();
+        list.contentY = Math.min(row.y, list.contentY + (distance ?? Infinity));
+        keeper.row = row.height > list.height ? row : null;
+    }
+    function rowOf(id) {
+        for (let i = 0; i < list.count; ++i) {
+            const entry = rows.at(i);
+            if (entry.kind === TranscriptEntry.Row)
+                return entry.content.id === id ? list.itemAtIndex(i) : null;
+        }
+        return null;
+    }
+
+    // The reader has moved the list.
+    function keepPlace() {
+        startShown = "";
+        keeper.row = distanceToEnd() <= 1 ? null : list.itemAt(list.width / 2, list.contentY + 1);
+    }
+    function takeKey(event) {
+        const page = list.height * 0.9;
+        const way = { [Qt.Key_Up]: -48, [Qt.Key_Down]: 48, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page }[event.key];
+        if (event.modifiers & ~Qt.KeypadModifier || list.count === 0)
+            return false;
+        slide.stop();
+        if (event.key === Qt.Key_End)
+            list.positionViewAtBeginning();
+        else if (event.key === Qt.Key_Home)
+            list.positionViewAtEnd();
+        else if (way !== undefined)
+            scrollBy(way);
+        else
+            return false;
+        keepPlace();
+        return true;
+    }
+    function scrollBy(way) {
+        list.contentY += way;
+        const oldest = list.itemAtIndex(list.count - 1);
+        if (distanceToEnd() < 0)
+            list.positionViewAtBeginning();
+        else if (oldest && oldest.y > list.contentY)
+            list.positionViewAtEnd();
+    }
+
+    Accessible.role: Accessible.List
+    Accessible.name: L10n.t("assistant.title")
+
+    ListView {
+        id: list
+        objectName: "assistant-messages"
+
+        anchors.fill: parent
+        verticalLayoutDirection: ListView.BottomToTop
+        clip: true
+        cacheBuffer: 600
+        boundsBehavior: Flickable.StopAtBounds
+        keyNavigationEnabled: false
+        highlightFollowsCurrentItem: false
+        currentIndex: -1
+        T.ScrollBar.vertical: TamiroScrollBar {
+            onPressedChanged: if (!pressed)
+                messages.keepPlace()
+        }
+        onMovementStarted: slide.stop()
+        onContentYChanged: if (moving || T.ScrollBar.vertical.pressed)
+            messages.keepPlace()
+
+        model: RecordModel {
+            id: rows
+            records: Transcript.entriesOf(messages.conversation)
+        }
+        delegate: TranscriptRow {
+            width: list.width
+            conversation: messages.conversation
+            inSheet: messages.inSheet
+            onEditRequested: text => messages.editRequested(text)
+            onActionRequested: (row, action) => messages.actionRequested(row, action)
+            onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)
+                Qt.callLater(messages.showStartOf, messages.startShown)
+        }
+    }
+    RowKeeper {
+        id: keeper
+        rows: list.contentItem
+        onMoved: distance => list.contentY += distance
+    }
+    NumberAnimation {
+        id: slide
+        target: list
+        property: "contentY"
+        duration: 180
+        easing.type: Easing.OutQuart
+    }
+}

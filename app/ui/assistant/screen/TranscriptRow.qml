@@ -1,0 +1,62 @@
+import QtQuick
+import Tamiro.Assistant
+
+// Whatever stands in the list of the open conversation.
+Item {
+    id: row
+
+    required property var record // a TranscriptEntry
+    required property var conversation // an AssistantState
+    property bool inSheet: false
+
+    signal editRequested(string text)
+    signal actionRequested(var row, int action)
+
+    implicitHeight: content.height + 12
+
+    Loader {
+        id: content
+        x: 16
+        y: 6
+        width: parent.width - 32
+        sourceComponent: {
+            switch (row.record.kind) {
+            case TranscriptEntry.Queued: return queued;
+            case TranscriptEntry.Proposals: return proposals;
+            case TranscriptEntry.Suggestions: return suggestions;
+            }
+            return row.record.content.kind === Assistant.QuizWordRow ? quizWord : message;
+        }
+    }
+    Component {
+        id: message
+        MessageBubble {
+            record: row.record.content
+            offersActions: row.record.isLast && !row.conversation.busy && !row.conversation.running && row.conversation.actionCount === 0
+            inSheet: row.inSheet
+            stoppedEarly: row.record.isLast && row.conversation.stoppedEarly
+            progress: row.record.isLast ? row.conversation.progress : undefined
+            onEditRequested: text => row.editRequested(text)
+            onActionRequested: action => row.actionRequested(record, action)
+        }
+    }
+    Component {
+        id: quizWord
+        QuizWordMarker { term: row.record.content.text }
+    }
+    Component {
+        id: queued
+        QueuedBubble {
+            objectName: "assistant-queued-" + row.record.place
+            record: row.record.content
+        }
+    }
+    Component {
+        id: proposals
+        ToolConfirmCard { conversation: row.conversation }
+    }
+    Component {
+        id: suggestions
+        WordbookSuggestChips { scope: row.conversation.scope }
+    }
+}

@@ -1,0 +1,237 @@
+#include "app/ui/assistant/screen/conversation_place.h"
+
+#include "app/data/chat/chat_repository.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/clock.h"
+#include "app/routing/router.h"
+#include "app/ui/assistant/screen/send_blocked.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+// A hand-off's way while it is wanted: not once its place has gone or there is a newer one.
+struct ConversationPlace::Run
+{
+    QPointer<ConversationPlace> place;
+    QPointer<ProviderContainer> container;
+    int generation;
+
+    bool isWanted() const { return place && container && place->m_generation == generation; }
+};
+
+static Task<QList<ChatSessionMeta>> sessionsAbout(std::shared_ptr<ChatSessionStore> store, ChatScope scope)
+{
+    QList<ChatSessionMeta> sessions = co_await store->sessionIndex();
+    sessions.removeIf([&](const ChatSessionMeta &session) {
+        return session.scopeKind != kindOf(scope) || session.entityId != sessionEntityIdFor(scope);
+    });
+    co_return sessions;
+}
+
+// The session key of the chosen one; empty for a new one.
+static Task<std::optional<QString>> askWhich(std::shared_ptr<Overlays> overlays, QList<ChatSessionMeta> sessions)
+{
+    const QVariant answer = co_await overlays->showTamiroBottomSheet(
+        {qmlType(u"Tamiro.Assistant"_s, u"ConversationPicker"_s),
+         {{u"conversations"_s, QVariant::fromValue(conversationEntries(sessions))}}},
+        true);
+    co_return answer.isValid() ? std::optional(answer.toString()) : std::nullopt;
+}
+
+Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
+{
+    const ChatScope scope = co_await run.container->read(chatRepositoryProvider)->resolveScope(handoff.scope);
+    if (!run.isWanted())
+        co_return;
+    if (handoff.question)
+        Q_EMIT run.place->questionArrived(*handoff.question);
+
+    QList<ChatSessionMeta> sessions;
+    if (!fresh)
+        sessions = co_await sessionsAbout(run.container->read(chatSessionStoreProvider), scope);
+    if (!run.isWanted())
+        co_return;
+    const bool isQuiz = kindOf(scope) == ChatScopeKind::quiz; // a quiz has one conversation
+    QString key = isQuiz ? sessions.value(0, {.key = sessionKeyFor(scope)}).key : QString();
+    if (!isQuiz && !sessions.isEmpty()) {
+        const auto chosen = co_await askWhich(run.container->read(overlaysProvider), sessions);
+        if (!run.isWanted())
+            co_return;
+        if (!chosen) {
+            Q_EMIT run.place->dismissed();
+            co_return;
+        }
+        key = *chosen;
+    }
+    if (key.isEmpty())
+        key = newSessionKeyFor(scope, run.container->read(clockProvider)());
+    co_await run.container->future(assistantViewModelProvider);
+    if (run.isWanted())
+        run.place->found(scope, key);
+}
+
+Task<> ConversationPlace::leadOrFail(Run run, AssistantHandoff handoff, bool fresh)
+{
+    const auto leading = lead(run, std::move(handoff), fresh);
+    co_await ended(leading);
+    if (!run.isWanted())
+        co_return;
+    run.place->m_isFollowing = false;
+    if (leading.failure())
+        run.place->failed(leading.failure());
+}
+
+void ConversationPlace::follow(const AssistantHandoff &handoff, bool fresh)
+{
+    m_isFollowing = true;
+    leadOrFail({this, m_container, ++m_generation}, handoff, fresh).detach();
+}
+
+QVariantMap ConversationPlace::takeReturned()
+{
+    QStringList texts;
+    QList<AcceptedAttachment> attachments;
+    for (const QueuedMessage &message : container().notifier(assistantViewModelProvider).takeReturned()) {
+        if (!message.text.isEmpty())
+            texts.append(message.text);
+        attachments.append(message.attachments);
+    }
+    return {{u"text"_s, texts.join(u'\n')}, {u"attachments"_s, QVariant::fromValue(attachments)}};
+}
+
+QString ConversationPlace::sendBlocked() const
+{
+    return sendBlockedText(container().read(assistantGateProvider), container().read(aiChatSettingsProvider).provider);
+}
+
+// The tab
+
+void TabConversation::componentComplete()
+{
+    m_handoffs = container().listen(assistantPrefillProvider, [this](const auto &, const auto &handoff) {
+        if (handoff)
+            takeHandoff();
+    });
+    connect(container().read(routerProvider).get(), &Router::tabEntered, this, [this](Tab::Value tab) {
+        if (tab == Tab::Assistant)
+            enter();
+    });
+    QMetaObject::invokeMethod(this, &TabConversation::takeHandoff, Qt::QueuedConnection);
+}
+
+void TabConversation::takeHandoff()
+{
+    if (const auto handoff = container().notifier(assistantPrefillProvider).take())
+        follow(*handoff);
+}
+
+void TabConversation::enter()
+{
+    Q_EMIT entered();
+    if (!m_hasDraft && !isFollowing() && !container().read(assistantPrefillProvider))
+        container().notifier(assistantViewModelProvider).resumeLastConversation();
+}
+
+void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
+{
+    container().notifier(assistantViewModelProvider).openSession(scope, sessionKey);
+    Q_EMIT entered();
+}
+
+void TabConversation::failed(std::exception_ptr)
+{
+    container().read(overlaysProvider)->showTamiroNotice(textOf("common.loadFailed"), TamiroNoticeVariant::Warning);
+}
+
+void TabConversation::startGeneral()
+{
+    found(generalScope(), newSessionKeyFor(generalScope(), container().read(clockProvider)()));
+}
+
+void TabConversation::startAgain()
+{
+    const auto conversation = container().read(assistantViewModelProvider).value;
+    const ChatScope scope = conversation ? conversation->scope : generalScope();
+    found(scope, newSessionKeyFor(scope, container().read(clockProvider)()));
+}
+
+void TabConversation::open(const QString &sessionKey)
+{
+    const auto index = container().read(conversationIndexProvider).value;
+    const auto sessions = index ? index->sessions : QList<ChatSessionMeta>();
+    const auto session = std::ranges::find(sessions, sessionKey, &ChatSessionMeta::key);
+    if (session != sessions.end())
+        found(scopeForSessionMeta(*session), sessionKey);
+}
+
+// A sheet
+
+void SheetConversation::componentComplete()
+{
+    m_conversation = container().listen(
+        assistantViewModelProvider, [this](const Conversation &, const Conversation &now) { followConversation(now); });
+}
+
+void SheetConversation::bind()
+{
+    m_failure = nullptr;
+    if (container().read(assistantViewModelProvider).failure)
+        container().invalidate(assistantViewModelProvider);
+    Q_EMIT changed();
+    follow({.question = m_question.trimmed().isEmpty() ? std::nullopt : std::optional(m_question),
+            .scope = m_scope.value<ChatScope>()},
+           m_fresh);
+}
+
+QVariant SheetConversation::binding() const
+{
+    const auto conversation = container().read(assistantViewModelProvider);
+    AsyncState state;
+    state.failure = Failure(m_failure ? m_failure : conversation.failure);
+    state.loading = !state.hasFailure();
+    return QVariant::fromValue(state);
+}
+
+void SheetConversation::found(const ChatScope &scope, const QString &sessionKey)
+{
+    m_target = scope;
+    m_sessionKey = sessionKey;
+    followConversation(container().read(assistantViewModelProvider));
+}
+
+void SheetConversation::failed(std::exception_ptr failure)
+{
+    m_failure = failure;
+    Q_EMIT changed();
+}
+
+static bool isAboutTheSame(const ChatScope &one, const ChatScope &other)
+{
+    return kindOf(one) == kindOf(other) && sessionEntityIdFor(one) == sessionEntityIdFor(other);
+}
+
+bool SheetConversation::shows(const Conversation &conversation) const
+{
+    if (!m_target || !conversation.value || conversation.failure || conversation.value->sessionKey != m_sessionKey)
+        return false;
+    const AssistantState &state = *conversation.value;
+    return state.scope == m_target || (!state.isIdle() && isAboutTheSame(state.scope, m_target));
+}
+
+void SheetConversation::followConversation(const Conversation &conversation)
+{
+    const bool isReady = shows(conversation);
+    if (std::exchange(m_isReady, isReady) != isReady || !isReady)
+        Q_EMIT changed();
+    const bool isElsewhere = m_target && conversation.value && conversation.value->isIdle() &&
+                             (conversation.value->sessionKey != m_sessionKey || conversation.value->scope != m_target);
+    if (isElsewhere) // once whoever changes it has finished
+        QMetaObject::invokeMethod(this, &SheetConversation::comeBack, Qt::QueuedConnection);
+}
+
+void SheetConversation::comeBack()
+{
+    container().notifier(assistantViewModelProvider).openSession(m_target, m_sessionKey);
+}

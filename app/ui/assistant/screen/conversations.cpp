@@ -1,0 +1,74 @@
+#include "app/ui/assistant/screen/conversations.h"
+
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
+
+using namespace Qt::StringLiterals;
+
+ConversationEntry::ConversationEntry(const ChatSessionMeta &session)
+    : key(session.key), title(session.title), category(nameOf(session.scopeKind)), messageCount(session.messageCount),
+      updatedAt(double(session.updatedAt.microsecondsSinceEpoch() / 1000))
+{}
+
+Records conversationEntries(const QList<ChatSessionMeta> &sessions)
+{
+    QList<ConversationEntry> entries;
+    for (const ChatSessionMeta &session : sessions)
+        entries.append(ConversationEntry(session));
+    return Records(entries, &ConversationEntry::key);
+}
+
+QString ConversationIndex::titleOf(const QString &key) const
+{
+    const auto session = std::ranges::find(sessions, key, &ChatSessionMeta::key);
+    return session == sessions.end() ? QString() : session->title;
+}
+
+Records ConversationIndex::inCategory(const QString &category) const
+{
+    QList<ChatSessionMeta> found;
+    std::ranges::copy_if(sessions, std::back_inserter(found),
+                         [&](const ChatSessionMeta &session) { return nameOf(session.scopeKind) == category; });
+    return conversationEntries(found);
+}
+
+bool ConversationIndex::hasIn(const QString &category, const QString &key) const
+{
+    return std::ranges::any_of(sessions, [&](const ChatSessionMeta &session) {
+        return session.key == key && nameOf(session.scopeKind) == category;
+    });
+}
+
+// Read anew after every write that made a difference, whoever made it.
+static Task<ConversationIndex> readIndex(Ref ref)
+{
+    const auto store = ref.watch(localChatSessionStoreProvider);
+    const auto connection = QObject::connect(store.get(), &LocalChatSessionStore::changed, &ref.container(),
+                                             [ref] { ref.invalidate(conversationIndexProvider); });
+    ref.onDispose([connection] { QObject::disconnect(connection); });
+    co_return ConversationIndex{co_await store->sessionIndex()};
+}
+
+constinit const FutureProvider<ConversationIndex> conversationIndexProvider{&readIndex, Life::Watched};
+
+static Task<> askAndRename(std::shared_ptr<Overlays> overlays, std::shared_ptr<ChatSessionStore> store, QString key,
+                           QString title)
+{
+    const auto renamed = co_await overlays->showTamiroPrompt({.title = textOf("assistant.sessionRenameTitle"),
+                                                              .hintText = textOf("assistant.sessionRenameHint"),
+                                                              .initialValue = title,
+                                                              .maxLength = 50,
+                                                              .inputKey = u"assistant-session-rename-input"_s,
+                                                              .confirmLabel = textOf("common.save"),
+                                                              .confirmKey = u"assistant-session-rename-save"_s,
+                                                              .cancelKey = u"assistant-session-rename-cancel"_s});
+    if (renamed)
+        co_await succeededOrTold(overlays, store->renameSession(key, *renamed), "assistant.messageActionFailed");
+}
+
+void Conversations::rename(const QString &key, const QString &title)
+{
+    ProviderContainer &container = *providerContainerOf(this);
+    askAndRename(container.read(overlaysProvider), container.read(chatSessionStoreProvider), key, title).detach();
+}

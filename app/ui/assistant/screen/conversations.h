@@ -1,0 +1,52 @@
+#pragma once
+#include "app/domain/chat/chat_session.h"
+#include "platform/state/provider_watcher.h"
+#include "platform/state/records.h"
+
+// A stored conversation as lists show it.
+class ConversationEntry
+{
+    Q_GADGET
+    QML_VALUE_TYPE(conversationEntry)
+    Q_PROPERTY(QString key MEMBER key CONSTANT)
+    Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(QString category MEMBER category CONSTANT)
+    Q_PROPERTY(int messageCount MEMBER messageCount CONSTANT)
+    Q_PROPERTY(double updatedAt MEMBER updatedAt CONSTANT) // as Date.now() counts
+public:
+    ConversationEntry() = default;
+    explicit ConversationEntry(const ChatSessionMeta &session);
+
+    QString key;
+    QString title;
+    QString category; // the name of a ChatScopeKind
+    int messageCount = 0;
+    double updatedAt = 0;
+    bool operator==(const ConversationEntry &) const = default;
+};
+Records conversationEntries(const QList<ChatSessionMeta> &sessions);
+
+class ConversationIndex
+{
+    Q_GADGET
+    QML_VALUE_TYPE(conversationIndex)
+    Q_PROPERTY(bool isEmpty READ isEmpty CONSTANT)
+public:
+    QList<ChatSessionMeta> sessions; // the last updated first
+
+    bool isEmpty() const { return sessions.isEmpty(); }
+    Q_INVOKABLE QString titleOf(const QString &key) const; // empty for one that isn't stored yet
+    Q_INVOKABLE Records inCategory(const QString &category) const;
+    Q_INVOKABLE bool hasIn(const QString &category, const QString &key) const;
+    bool operator==(const ConversationIndex &) const = default;
+};
+extern const FutureProvider<ConversationIndex> conversationIndexProvider;
+
+class Conversations : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Conversations() : ProviderWatcher(watching(conversationIndexProvider)) {}
+    Q_INVOKABLE void rename(const QString &key, const QString &title); // asks for the new title
+};

@@ -1,0 +1,124 @@
+#include "app/ui/assistant/screen/transcript.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+QString TranscriptEntry::id() const
+{
+    struct
+    {
+        QString operator()(const Card &card) const { return u"card "_s + QString::number(card.kind); }
+        QString operator()(const AssistantRow &row) const { return row.id(); }
+        QString operator()(const QueuedMessage &message) const { return u"queued "_s + message.id; }
+    } idOf;
+    return std::visit(idOf, content);
+}
+
+TranscriptEntry::Kind TranscriptEntry::kind() const
+{
+    if (const auto *card = std::get_if<Card>(&content))
+        return card->kind;
+    return std::holds_alternative<AssistantRow>(content) ? Row : Queued;
+}
+
+QVariant TranscriptEntry::contentInQml() const
+{
+    return std::visit(
+        []<typename T>(const T &content) {
+            if constexpr (std::same_as<T, Card>)
+                return QVariant();
+            else
+                return QVariant::fromValue(content);
+        },
+        content);
+}
+
+QVariantList ProposedChange::displayInQml() const
+{
+    QVariantList pairs;
+    for (const auto &[name, text] : display)
+        pairs.append(QVariant(QStringList{name, text}));
+    return pairs;
+}
+
+QString Transcript::categoryOf(const AssistantState &state) { return nameOf(kindOf(state.scope)); }
+
+bool Transcript::hasSuggestions(const AssistantState &state)
+{
+    return kindOf(state.scope) == ChatScopeKind::wordbook && state.visible.isEmpty();
+}
+
+Records Transcript::entriesOf(const AssistantState &state)
+{
+    QList<TranscriptEntry> entries;
+    entries.reserve(state.visible.size() + state.queued.size() + 1);
+    for (int i = int(state.queued.size()) - 1; i >= 0; --i)
+        entries.append({.content = state.queued.at(i), .place = i});
+    if (!state.actions.isEmpty())
+        entries.append({.content = TranscriptEntry::Card{TranscriptEntry::Proposals}});
+    else if (hasSuggestions(state))
+        entries.append({.content = TranscriptEntry::Card{TranscriptEntry::Suggestions}});
+    for (auto row = state.visible.rbegin(); row != state.visible.rend(); ++row)
+        entries.append({.content = *row, .isLast = row == state.visible.rbegin()});
+    return Records(entries, &TranscriptEntry::id);
+}
+
+static std::optional<int> jlptLevelOf(const Json &args)
+{
+    const auto level = args.is_object() ? args.find("jlptLevel") : args.end();
+    return level != args.end() && level->is_number_integer() ? std::optional(level->get<int>()) : std::nullopt;
+}
+
+Records Transcript::proposalsOf(const AssistantState &state)
+{
+    QList<ProposedChange> changes;
+    for (int i = 0; i < state.actions.size(); ++i) {
+        const PreparedChatAction &action = state.actions.at(i);
+        changes.append({i, action.tool, action.display, jlptLevelOf(action.args), state.selected.contains(i)});
+    }
+    return Records(changes, &ProposedChange::index);
+}
+
+void RowKeeper::setRow(QQuickItem *row)
+{
+    if (m_row == row)
+        return;
+    if (m_row)
+        disconnect(m_row, &QQuickItem::yChanged, this, &QQuickItem::polish);
+    m_row = row;
+    if (row) {
+        m_y = row->y();
+        connect(row, &QQuickItem::yChanged, this, &QQuickItem::polish);
+    }
+    Q_EMIT rowChanged();
+}
+
+void RowKeeper::setRows(QQuickItem *rows)
+{
+    m_rows = rows;
+    connect(rows, &QQuickItem::childrenChanged, this, &QQuickItem::polish);
+    polish();
+    Q_EMIT rowsChanged();
+}
+
+void RowKeeper::updatePolish()
+{
+    if (m_rows)
+        bringInOrder();
+    if (!m_row || m_row->y() == m_y)
+        return;
+    const qreal distance = m_row->y() - m_y;
+    m_y = m_row->y();
+    Q_EMIT moved(distance);
+}
+
+void RowKeeper::bringInOrder()
+{
+    QList<QQuickItem *> ordered = m_rows->childItems();
+    if (std::ranges::is_sorted(ordered, {}, &QQuickItem::y))
+        return;
+    std::ranges::sort(ordered, {}, &QQuickItem::y);
+    for (qsizetype i = 1; i < ordered.size(); ++i)
+        ordered.at(i)->stackAfter(ordered.at(i - 1));
+}

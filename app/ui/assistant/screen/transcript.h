@@ -1,0 +1,100 @@
+#pragma once
+#include "app/ui/assistant/view_model/assistant_state.h"
+
+#include <QQuickItem>
+
+// One thing in the list of the open conversation.
+class TranscriptEntry
+{
+    Q_GADGET
+    QML_VALUE_TYPE(transcriptEntry)
+    Q_PROPERTY(Kind kind READ kind CONSTANT)
+    Q_PROPERTY(QVariant content READ contentInQml CONSTANT) // an AssistantRow or a QueuedMessage
+    Q_PROPERTY(int place MEMBER place CONSTANT)             // among the queued ones
+    Q_PROPERTY(bool isLast MEMBER isLast CONSTANT)          // of the rows
+public:
+    enum Kind { Row, Queued, Proposals, Suggestions };
+    Q_ENUM(Kind)
+    struct Card
+    {
+        Kind kind;
+        bool operator==(const Card &) const = default;
+    };
+
+    std::variant<Card, AssistantRow, QueuedMessage> content;
+    int place = 0;
+    bool isLast = false;
+
+    QString id() const;
+    Kind kind() const;
+    QVariant contentInQml() const;
+    bool operator==(const TranscriptEntry &) const = default;
+};
+
+// A proposed change as its card shows it.
+class ProposedChange
+{
+    Q_GADGET
+    QML_VALUE_TYPE(proposedChange)
+    Q_PROPERTY(int index MEMBER index CONSTANT)
+    Q_PROPERTY(QString tool MEMBER tool CONSTANT)
+    Q_PROPERTY(QVariantList display READ displayInQml CONSTANT) // [name, text] pairs
+    Q_PROPERTY(QVariant jlptLevel READ jlptLevelInQml CONSTANT) // of a word to add; undefined when it has none
+    Q_PROPERTY(bool selected MEMBER selected CONSTANT)
+public:
+    int index = 0;
+    QString tool;
+    PreparedChatAction::Display display;
+    std::optional<int> jlptLevel = {};
+    bool selected = false;
+
+    QVariantList displayInQml() const;
+    QVariant jlptLevelInQml() const { return jlptLevel ? QVariant(*jlptLevel) : QVariant(); }
+    bool operator==(const ProposedChange &) const = default;
+};
+
+// What the screen lists of an AssistantState.
+class Transcript : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // The newest first: the list is laid out from the bottom. The rows, then the card that waits for the learner, then
+    // the queued messages.
+    Q_INVOKABLE static Records entriesOf(const AssistantState &state);
+    Q_INVOKABLE static Records proposalsOf(const AssistantState &state);
+    Q_INVOKABLE static QString categoryOf(const AssistantState &state); // the name of its ChatScopeKind
+    // In a conversation about a wordbook in which nothing has been said.
+    Q_INVOKABLE static bool hasSuggestions(const AssistantState &state);
+};
+
+// Keeps a row where the reader sees it while the list around it is laid out anew, and the list's children in the order
+// of reading, which is also that of the Tab key.
+class RowKeeper : public QQuickItem
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QQuickItem *row READ row WRITE setRow NOTIFY rowChanged)     // none: the view stays at the end
+    Q_PROPERTY(QQuickItem *rows READ rows WRITE setRows NOTIFY rowsChanged) // their parent
+public:
+    QQuickItem *row() const { return m_row; }
+    void setRow(QQuickItem *row);
+    QQuickItem *rows() const { return m_rows; }
+    void setRows(QQuickItem *rows);
+
+Q_SIGNALS:
+    void rowChanged();
+    void rowsChanged();
+    void moved(qreal distance); // before anything is painted
+
+protected:
+    void updatePolish() override;
+
+private:
+    void bringInOrder();
+
+    QPointer<QQuickItem> m_row;
+    qreal m_y = 0;
+    QPointer<QQuickItem> m_rows;
+};
