@@ -56,7 +56,7 @@ FocusScope {
     function rowOf(id) {
         for (let i = 0; i < list.count; ++i) {
             const entry = rows.at(i);
-            if (entry.kind === TranscriptEntry.Row)
+            if (entry.kind === TranscriptKind.Row)
                 return entry.content.id === id ? list.itemAtIndex(i) : null;
         }
         return null;
@@ -113,6 +113,8 @@ FocusScope {
                 messages.keepPlace()
         }
         onMovementStarted: slide.stop()
+        onHeightChanged: if (messages.atEnd)
+            positionViewAtBeginning()
         onContentYChanged: if (moving || T.ScrollBar.vertical.pressed)
             messages.keepPlace()
 

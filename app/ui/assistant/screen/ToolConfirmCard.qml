@@ -10,7 +10,7 @@ TamiroCard {
     id: card
 
     required property var conversation // an AssistantState
-    readonly property Records changes: Transcript.proposalsOf(conversation)
+    readonly property var changes: Transcript.proposalsOf(conversation)
 
     function labelOf(tool) {
         switch (tool) {

@@ -21,9 +21,9 @@ Item {
         width: parent.width - 32
         sourceComponent: {
             switch (row.record.kind) {
-            case TranscriptEntry.Queued: return queued;
-            case TranscriptEntry.Proposals: return proposals;
-            case TranscriptEntry.Suggestions: return suggestions;
+            case TranscriptKind.Queued: return queued;
+            case TranscriptKind.Proposals: return proposals;
+            case TranscriptKind.Suggestions: return suggestions;
             }
             return row.record.content.kind === Assistant.QuizWordRow ? quizWord : message;
         }

@@ -159,7 +159,7 @@ void TabConversation::startAgain()
 
 void TabConversation::open(const QString &sessionKey)
 {
-    const auto index = container().read(conversationIndexProvider).value;
+    const auto index = container().read(storedConversationsProvider).value;
     const auto sessions = index ? index->sessions : QList<ChatSessionMeta>();
     const auto session = std::ranges::find(sessions, sessionKey, &ChatSessionMeta::key);
     if (session != sessions.end())
@@ -225,7 +225,7 @@ void SheetConversation::followConversation(const Conversation &conversation)
     const bool isReady = shows(conversation);
     if (std::exchange(m_isReady, isReady) != isReady || !isReady)
         Q_EMIT changed();
-    const bool isElsewhere = m_target && conversation.value && conversation.value->isIdle() &&
+    const bool isElsewhere = m_target && conversation.value && !conversation.failure && conversation.value->isIdle() &&
                              (conversation.value->sessionKey != m_sessionKey || conversation.value->scope != m_target);
     if (isElsewhere) // once whoever changes it has finished
         QMetaObject::invokeMethod(this, &SheetConversation::comeBack, Qt::QueuedConnection);

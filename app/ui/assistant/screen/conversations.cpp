@@ -19,13 +19,13 @@ Records conversationEntries(const QList<ChatSessionMeta> &sessions)
     return Records(entries, &ConversationEntry::key);
 }
 
-QString ConversationIndex::titleOf(const QString &key) const
+QString StoredConversations::titleOf(const QString &key) const
 {
     const auto session = std::ranges::find(sessions, key, &ChatSessionMeta::key);
     return session == sessions.end() ? QString() : session->title;
 }
 
-Records ConversationIndex::inCategory(const QString &category) const
+Records StoredConversations::inCategory(const QString &category) const
 {
     QList<ChatSessionMeta> found;
     std::ranges::copy_if(sessions, std::back_inserter(found),
@@ -33,7 +33,7 @@ Records ConversationIndex::inCategory(const QString &category) const
     return conversationEntries(found);
 }
 
-bool ConversationIndex::hasIn(const QString &category, const QString &key) const
+bool StoredConversations::hasIn(const QString &category, const QString &key) const
 {
     return std::ranges::any_of(sessions, [&](const ChatSessionMeta &session) {
         return session.key == key && nameOf(session.scopeKind) == category;
@@ -41,16 +41,16 @@ bool ConversationIndex::hasIn(const QString &category, const QString &key) const
 }
 
 // Read anew after every write that made a difference, whoever made it.
-static Task<ConversationIndex> readIndex(Ref ref)
+static Task<StoredConversations> readStored(Ref ref)
 {
     const auto store = ref.watch(localChatSessionStoreProvider);
     const auto connection = QObject::connect(store.get(), &LocalChatSessionStore::changed, &ref.container(),
-                                             [ref] { ref.invalidate(conversationIndexProvider); });
+                                             [ref] { ref.invalidate(storedConversationsProvider); });
     ref.onDispose([connection] { QObject::disconnect(connection); });
-    co_return ConversationIndex{co_await store->sessionIndex()};
+    co_return StoredConversations{co_await store->sessionIndex()};
 }
 
-constinit const FutureProvider<ConversationIndex> conversationIndexProvider{&readIndex, Life::Watched};
+constinit const FutureProvider<StoredConversations> storedConversationsProvider{&readStored, Life::Watched};
 
 static Task<> askAndRename(std::shared_ptr<Overlays> overlays, std::shared_ptr<ChatSessionStore> store, QString key,
                            QString title)

@@ -26,10 +26,10 @@ public:
 };
 Records conversationEntries(const QList<ChatSessionMeta> &sessions);
 
-class ConversationIndex
+class StoredConversations
 {
     Q_GADGET
-    QML_VALUE_TYPE(conversationIndex)
+    QML_VALUE_TYPE(storedConversations)
     Q_PROPERTY(bool isEmpty READ isEmpty CONSTANT)
 public:
     QList<ChatSessionMeta> sessions; // the last updated first
@@ -38,15 +38,15 @@ public:
     Q_INVOKABLE QString titleOf(const QString &key) const; // empty for one that isn't stored yet
     Q_INVOKABLE Records inCategory(const QString &category) const;
     Q_INVOKABLE bool hasIn(const QString &category, const QString &key) const;
-    bool operator==(const ConversationIndex &) const = default;
+    bool operator==(const StoredConversations &) const = default;
 };
-extern const FutureProvider<ConversationIndex> conversationIndexProvider;
+extern const FutureProvider<StoredConversations> storedConversationsProvider;
 
 class Conversations : public ProviderWatcher
 {
     Q_OBJECT
     QML_ELEMENT
 public:
-    Conversations() : ProviderWatcher(watching(conversationIndexProvider)) {}
+    Conversations() : ProviderWatcher(watching(storedConversationsProvider)) {}
     Q_INVOKABLE void rename(const QString &key, const QString &title); // asks for the new title
 };

@@ -15,11 +15,11 @@ QString TranscriptEntry::id() const
     return std::visit(idOf, content);
 }
 
-TranscriptEntry::Kind TranscriptEntry::kind() const
+TranscriptKind::Value TranscriptEntry::kind() const
 {
     if (const auto *card = std::get_if<Card>(&content))
         return card->kind;
-    return std::holds_alternative<AssistantRow>(content) ? Row : Queued;
+    return std::holds_alternative<AssistantRow>(content) ? TranscriptKind::Row : TranscriptKind::Queued;
 }
 
 QVariant TranscriptEntry::contentInQml() const
@@ -56,9 +56,9 @@ Records Transcript::entriesOf(const AssistantState &state)
     for (int i = int(state.queued.size()) - 1; i >= 0; --i)
         entries.append({.content = state.queued.at(i), .place = i});
     if (!state.actions.isEmpty())
-        entries.append({.content = TranscriptEntry::Card{TranscriptEntry::Proposals}});
+        entries.append({.content = TranscriptEntry::Card{TranscriptKind::Proposals}});
     else if (hasSuggestions(state))
-        entries.append({.content = TranscriptEntry::Card{TranscriptEntry::Suggestions}});
+        entries.append({.content = TranscriptEntry::Card{TranscriptKind::Suggestions}});
     for (auto row = state.visible.rbegin(); row != state.visible.rend(); ++row)
         entries.append({.content = *row, .isLast = row == state.visible.rbegin()});
     return Records(entries, &TranscriptEntry::id);

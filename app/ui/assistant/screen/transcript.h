@@ -3,21 +3,26 @@
 
 #include <QQuickItem>
 
+namespace TranscriptKind {
+Q_NAMESPACE
+QML_ELEMENT
+enum Value { Row, Queued, Proposals, Suggestions };
+Q_ENUM_NS(Value)
+} // namespace TranscriptKind
+
 // One thing in the list of the open conversation.
 class TranscriptEntry
 {
     Q_GADGET
     QML_VALUE_TYPE(transcriptEntry)
-    Q_PROPERTY(Kind kind READ kind CONSTANT)
+    Q_PROPERTY(TranscriptKind::Value kind READ kind CONSTANT)
     Q_PROPERTY(QVariant content READ contentInQml CONSTANT) // an AssistantRow or a QueuedMessage
     Q_PROPERTY(int place MEMBER place CONSTANT)             // among the queued ones
     Q_PROPERTY(bool isLast MEMBER isLast CONSTANT)          // of the rows
 public:
-    enum Kind { Row, Queued, Proposals, Suggestions };
-    Q_ENUM(Kind)
     struct Card
     {
-        Kind kind;
+        TranscriptKind::Value kind;
         bool operator==(const Card &) const = default;
     };
 
@@ -26,7 +31,7 @@ public:
     bool isLast = false;
 
     QString id() const;
-    Kind kind() const;
+    TranscriptKind::Value kind() const;
     QVariant contentInQml() const;
     bool operator==(const TranscriptEntry &) const = default;
 };

@@ -1,0 +1,171 @@
+#include "app/theme/theme.h"
+#include "app/ui/assistant/screen/transcript.h"
+#include "platform/state/provider_watcher.h"
+#include "tests/support/chat_stores.h"
+
+#include <QQmlContext>
+#include <QQuickView>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// The open conversation in a window, as long as its rows say.
+class Conversation : public QQuickView
+{
+public:
+    explicit Conversation(int rowCount)
+    {
+        for (int i = 0; i < rowCount; ++i)
+            m_rows << (i % 2 ? answer(u"row %1"_s.arg(i), i, text(i % 7 + 1)) : question(u"row %1"_s.arg(i), i));
+        setProviderContainer(engine()->rootContext(), &m_container);
+        engine()->addImportPath(u"qrc:/qml"_s);
+        Theme::of(*engine()).setReducedMotion(true);
+        setResizeMode(SizeRootObjectToView);
+        resize(480, 600);
+        QQmlComponent component(engine());
+        component.setData(
+            "import Tamiro.Assistant\nMessageList { focus: true; Keys.onPressed: event => takeKey(event) }", {});
+        if (!component.isReady())
+            qFatal("%s", qPrintable(component.errorString()));
+        QObject *root = component.createWithInitialProperties({{u"conversation"_s, state()}});
+        setContent({}, nullptr, root);
+        show();
+        requestActivate();
+        if (!QTest::qWaitForWindowActive(this))
+            qFatal("no window");
+        settle();
+    }
+
+    static QString text(int lines) { return u"長い答えの一行です。\n"_s.repeated(lines); }
+
+    void grow(int row, int lines)
+    {
+        m_rows[row] = answer(m_rows.at(row)->id, row, text(lines), ChatMessageStatus::streaming);
+        show(m_rows);
+    }
+    void add(const QString &id) { show(m_rows << answer(id, int(m_rows.size()), text(9))); }
+    void settle() { grabWindow(); } // lays everything out
+
+    QQuickItem *list() const { return rootObject()->findChild<QQuickItem *>(u"assistant-messages"_s); }
+    QQuickItem *row(const QString &id) const
+    {
+        for (QQuickItem *child : contentOf(*list())->childItems()) {
+            if (child->property("record").value<TranscriptEntry>().id() == id)
+                return child;
+        }
+        return nullptr;
+    }
+    // Where a row's upper edge is in the window.
+    double topOf(const QString &id) const { return row(id)->mapToScene({}).y(); }
+    bool isAtEnd() const
+    {
+        const QQuickItem *last = row(m_rows.last()->id);
+        return last && qAbs(last->mapToScene({0, last->height()}).y() - height()) < 1;
+    }
+    // With the wheel, upwards.
+    void scrollUpBy(double distance)
+    {
+        const double from = list()->property("contentY").toDouble();
+        while (from - list()->property("contentY").toDouble() < distance) {
+            QWheelEvent wheel({200, 300}, {200, 300}, {}, {0, 120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+            wheel.setTimestamp(m_time += 1000); // a turn for itself
+            QCoreApplication::sendEvent(this, &wheel);
+            if (!QTest::qWaitFor([this] { return !list()->property("moving").toBool(); }))
+                qFatal("it goes on moving");
+        }
+        settle();
+    }
+    // The first row that the reader sees whole.
+    QString firstInView() const
+    {
+        QString first;
+        double top = height();
+        for (QQuickItem *child : contentOf(*list())->childItems()) {
+            const double y = child->mapToScene({}).y();
+            if (child->property("record").isValid() && y >= 0 && y < top) {
+                top = y;
+                first = child->property("record").value<TranscriptEntry>().id();
+            }
+        }
+        return first;
+    }
+
+private:
+    static QQuickItem *contentOf(const QQuickItem &list) { return list.property("contentItem").value<QQuickItem *>(); }
+    QVariant state() const
+    {
+        AssistantState state;
+        state.setMessages(m_rows);
+        return QVariant::fromValue(state);
+    }
+    void show(const ChatRows &rows)
+    {
+        m_rows = rows;
+        rootObject()->setProperty("conversation", state());
+        settle();
+    }
+    using QQuickView::show;
+
+    ProviderContainer m_container;
+    ChatRows m_rows;
+    quint64 m_time = 0;
+};
+
+class MessageListTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void staysAtTheEnd()
+    {
+        Conversation conversation(40);
+        QVERIFY(conversation.isAtEnd());
+        for (int lines = 5; lines < 60; lines += 5) {
+            conversation.grow(39, lines);
+            QVERIFY2(conversation.isAtEnd(), qPrintable(QString::number(lines)));
+        }
+        conversation.add(u"new"_s);
+        QTRY_VERIFY(conversation.isAtEnd());
+        conversation.resize(480, 400);
+        QTRY_VERIFY(conversation.isAtEnd());
+    }
+
+    void leavesTheReaderAlone_data()
+    {
+        QTest::addColumn<double>("distance");
+        QTest::newRow("just above the end") << 30.;
+        QTest::newRow("with the reply out of view") << 700.;
+        QTest::newRow("far away") << 2000.;
+    }
+    void leavesTheReaderAlone()
+    {
+        QFETCH(double, distance);
+        Conversation conversation(60);
+        conversation.scrollUpBy(distance);
+        const QString first = conversation.firstInView();
+        const double top = conversation.topOf(first);
+        for (int lines = 5; lines < 60; lines += 5) {
+            conversation.grow(59, lines);
+            QCOMPARE(conversation.topOf(first), top);
+        }
+        conversation.add(u"new"_s);
+        QCOMPARE(conversation.topOf(first), top);
+    }
+
+    void goesWhereTheKeysSay()
+    {
+        Conversation conversation(60);
+        QTest::keyClick(&conversation, Qt::Key_Home);
+        conversation.settle();
+        QVERIFY(conversation.row(u"row 0"_s));
+        QCOMPARE(conversation.topOf(u"row 0"_s), 0.);
+        QTest::keyClick(&conversation, Qt::Key_PageDown);
+        conversation.settle();
+        QVERIFY(conversation.topOf(u"row 0"_s) < -500);
+        QTest::keyClick(&conversation, Qt::Key_End);
+        conversation.settle();
+        QVERIFY(conversation.isAtEnd());
+    }
+};
+
+QTEST_MAIN(MessageListTest)
+#include "message_list_test.moc"
