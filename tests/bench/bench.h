@@ -11,6 +11,7 @@
 void benchConversations(const QString &folderOfPrograms);
 void benchDecoding();
 void benchGameReading(const QString &folderOfPrograms);
+void benchLongConversation();
 void benchRandomUse(const QString &folderOfPrograms);
 void benchReplyDrawing();
 void benchReplyReadings();

@@ -18,6 +18,7 @@ int main(int argc, char **argv)
     benchGameReading(QCoreApplication::applicationDirPath());
     benchVoices();
     benchWordList();
+    benchLongConversation();
     benchWriting();
     benchRecognition();
     benchRandomUse(QCoreApplication::applicationDirPath());

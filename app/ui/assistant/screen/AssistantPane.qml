@@ -102,12 +102,12 @@ FocusScope {
             news.text = L10n.t("aiProgress.doneAnnouncement");
         else if (last.status === Assistant.Failed)
             news.text = ReplyStatus.failureOf(last, conversation.stoppedEarly).title;
-        if (isDone && last.webSearch && messages?.atEnd && !composer.edit.activeFocus && conversation.queued.length === 0)
+        if (isDone && last.webSearch && messages?.atEnd && !composer.writing && conversation.queued.length === 0)
             messages.showStartOf(last.id);
     }
 
     Keys.onPressed: event => {
-        const isTyping = composer.edit.activeFocus && event.key !== Qt.Key_PageUp && event.key !== Qt.Key_PageDown;
+        const isTyping = composer.writing && event.key !== Qt.Key_PageUp && event.key !== Qt.Key_PageDown;
         event.accepted = !isTyping && (messages?.takeKey(event) ?? false);
     }
 
@@ -162,7 +162,7 @@ FocusScope {
         provider: provider.label
         onSent: pane.send()
         onStopped: assistant.notifier.cancel()
-        edit.onActiveFocusChanged: if (edit.activeFocus)
+        onWritingChanged: if (writing)
             pane.messages?.showEnd(false)
     }
 }

@@ -15,6 +15,10 @@ FocusScope {
 
     readonly property string title: conversations.state?.value?.titleOf(pane.conversation?.sessionKey ?? "") ?? ""
 
+    // It closes: what is being written waits for the next sheet about the same.
+    onEnabledChanged: if (!enabled && !pane.composer.isEmpty)
+        own.keepDraft({ text: pane.composer.text, attachments: pane.composer.draft.take() })
+
     implicitHeight: 100000 // all there is
     Accessible.role: Accessible.Dialog
     Accessible.name: header.title
@@ -62,6 +66,13 @@ FocusScope {
             place: own
             inSheet: true
             ready: own.ready
+            onReadyChanged: {
+                if (!ready || !composer.isEmpty)
+                    return;
+                const draft = own.takeDraft();
+                if (draft.text !== undefined)
+                    composer.putBack(draft.text, draft.attachments);
+            }
             binding: own.binding
             retry: () => own.bind()
             onSettingsRequested: {

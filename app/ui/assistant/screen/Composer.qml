@@ -15,6 +15,7 @@ Rectangle {
     readonly property string text: edit.text
     readonly property bool isEmpty: !(edit.text + edit.preeditText).trim() && draft.count === 0
     readonly property TextEdit edit: field.edit
+    readonly property bool writing: edit.activeFocus
 
     signal sent
     signal stopped
@@ -36,10 +37,10 @@ Rectangle {
     }
     // Before what was written since.
     function putBack(text, attachments) {
-        const since = edit.text;
         const cursor = edit.cursorPosition;
-        edit.insert(0, text && since ? text + "\n" : text);
-        edit.cursorPosition = since ? cursor + text.length + 1 : edit.length;
+        const returned = text && edit.text ? text + "\n" : text;
+        edit.insert(0, returned);
+        edit.cursorPosition = cursor + returned.length;
         draft.restore(attachments);
     }
 

@@ -168,6 +168,40 @@ void TabConversation::open(const QString &sessionKey)
 
 // A sheet
 
+QHash<QString, QVariantMap> SheetDrafts::build()
+{
+    ref.watch(currentUserIdProvider);
+    return {};
+}
+
+void SheetDrafts::keep(const QString &sessionKey, const QVariantMap &draft)
+{
+    auto drafts = state();
+    drafts.insert(sessionKey, draft);
+    setState(drafts);
+}
+
+QVariantMap SheetDrafts::take(const QString &sessionKey)
+{
+    auto drafts = state();
+    const QVariantMap draft = drafts.take(sessionKey);
+    setState(drafts);
+    return draft;
+}
+
+constinit const NotifierProvider<SheetDrafts> sheetDraftsProvider{};
+
+void SheetConversation::keepDraft(const QVariantMap &draft) const
+{
+    if (m_target)
+        container().notifier(sheetDraftsProvider).keep(m_sessionKey, draft);
+}
+
+QVariantMap SheetConversation::takeDraft() const
+{
+    return container().notifier(sheetDraftsProvider).take(m_sessionKey);
+}
+
 void SheetConversation::componentComplete()
 {
     m_conversation = container().listen(

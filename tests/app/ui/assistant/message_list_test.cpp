@@ -23,8 +23,9 @@ public:
         setResizeMode(SizeRootObjectToView);
         resize(480, 600);
         QQmlComponent component(engine());
-        component.setData(
-            "import Tamiro.Assistant\nMessageList { focus: true; Keys.onPressed: event => takeKey(event) }", {});
+        component.setData("import QtQuick\nimport Tamiro.Assistant\nMessageList { focus: true; Keys.onPressed: event "
+                          "=> takeKey(event) }",
+                          {});
         if (!component.isReady())
             qFatal("%s", qPrintable(component.errorString()));
         QObject *root = component.createWithInitialProperties({{u"conversation"_s, state()}});

@@ -1,0 +1,231 @@
+#include "app/data/chat/assistant_gate.h"
+#include "app/data/chat/assistant_handoff.h"
+#include "app/data/services/chat_engine_provider.h"
+#include "app/ui/assistant/view_model/assistant_view_model.h"
+#include "l10n/texts.h"
+#include "tests/support/assistant_room.h"
+#include "tests/support/main_window.h"
+#include "tests/support/silent_player.h"
+
+#include <QInputMethodEvent>
+
+using namespace Qt::StringLiterals;
+using Turn = ScriptedEngine::Turn;
+
+// A learner talks to the assistant, in its tab and over the quiz. The steps build on each other.
+class AssistantJourneyTest : public QObject
+{
+    Q_OBJECT
+    DevServer m_server;
+    const std::shared_ptr<ScriptedEngine> m_engine = std::make_shared<ScriptedEngine>();
+    std::shared_ptr<FillableChats> m_disk;
+    std::unique_ptr<MainWindow> m_window;
+    AssistantGate m_gate = AssistantGate::intro;
+
+    AssistantState conversation()
+    {
+        return m_window->container().read(assistantViewModelProvider).value.value_or(AssistantState());
+    }
+    AssistantViewModel &assistant() { return m_window->container().notifier(assistantViewModelProvider); }
+    QString typed() { return m_window->find(u"assistant-composer-input"_s)->property("text").toString(); }
+    bool write(const QString &text) { return m_window->replaceText(u"assistant-composer-input"_s, text); }
+    bool send() { return m_window->click(u"assistant-composer-send"_s); }
+    void setGate(AssistantGate gate)
+    {
+        m_gate = gate;
+        m_window->container().invalidate(assistantGateProvider);
+    }
+    static Turn saying(const QString &text) { return {InferTextDelta{text}, InferDone{.text = text}}; }
+
+private Q_SLOTS:
+    void initTestCase()
+    {
+        m_window = std::make_unique<MainWindow>(
+            m_server,
+            std::vector<ProviderOverride>{
+                silentSpeech(), overrideWith(assistantGateProvider, [this](Ref) { return m_gate; }),
+                overrideWith(chatEngineProvider, [this](Ref) -> std::shared_ptr<ChatEngine> { return m_engine; }),
+                overrideWith(chatSessionStoreProvider, [this](Ref ref) -> std::shared_ptr<ChatSessionStore> {
+                    return m_disk = std::make_shared<FillableChats>(ref.watch(localChatSessionStoreProvider));
+                })});
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        m_window->theme().setReducedMotion(true);
+        m_window->router().selectTab(Tab::Assistant).detach();
+    }
+
+    void saysWhatIsMissing()
+    {
+        QTRY_VERIFY(m_window->find(u"assistant-intro-settings-button"_s));
+        QVERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(!m_window->find(u"assistant-new-session-button"_s)->isEnabled());
+        m_window->takePictures(u"assistant-gate"_s);
+        setGate(AssistantGate::openAiKeyMissing);
+        QTRY_VERIFY(m_window->findText(textOf("aiGate.keyMissingTitle", {{"label", u"OpenAI"_s}})));
+        setGate(AssistantGate::chat);
+        QTRY_VERIFY(m_window->findText(textOf("assistant.welcomeTitle")));
+        m_window->takePictures(u"assistant-empty"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+    void sendsWhatIsWritten()
+    {
+        QVERIFY(send()); // nothing
+        QVERIFY(conversation().messages.isEmpty());
+
+        QVERIFY(write(u"What is"_s));
+        m_window->press(Qt::Key_Return); // a new line
+        QVERIFY(conversation().messages.isEmpty());
+        // The last syllable is still being written.
+        QInputMethodEvent syllable(u"猫"_s, {});
+        QCoreApplication::sendEvent(m_window->view().activeFocusItem(), &syllable);
+        m_engine->turns << Turn{InferTextDelta{u"A cat."_s}, ScriptedEngine::hold, InferDone{.text = u"A cat."_s}};
+        QVERIFY(send());
+        QTRY_VERIFY(m_engine->isHeld());
+        QCOMPARE(conversation().visible.first().text(), u"What is\n猫"_s);
+        QCOMPARE(typed(), QString());
+        QVERIFY(!m_window->find(u"assistant-composer-send"_s));
+        QVERIFY(m_window->find(u"assistant-composer-cancel"_s));
+
+        QVERIFY(write(u"And a dog?"_s));
+        m_engine->turns << saying(u"犬."_s);
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"assistant-queued-0"_s));
+        m_window->takePictures(u"assistant-running"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        m_engine->goOn();
+        QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 4);
+    }
+
+    void asksBeforeItChangesAnything()
+    {
+        m_engine->turns << Turn{InferToolCall{.id = u"1"_s,
+                                              .name = u"create_wordbook"_s,
+                                              .input = Json{{"name", "Autumn"}, {"description", "Leaves"}}},
+                                InferDone{.finishReason = ChatFinishReason::toolCall}}
+                        << saying(u"Shall I?"_s);
+        QVERIFY(write(u"Make a wordbook for autumn"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        QVERIFY(m_window->findText(u"Create wordbook · Autumn"_s));
+        QVERIFY(m_window->findText(u"Description Leaves"_s));
+        m_window->takePictures(u"assistant-changes"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+
+        QVERIFY(m_window->click(u"ai-action-0"_s));
+        QTRY_VERIFY(!m_window->find(u"ai-actions-confirm"_s)->isEnabled());
+        QVERIFY(m_window->click(u"ai-action-0"_s));
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s)->isEnabled());
+        QVERIFY(m_window->click(u"ai-actions-confirm"_s));
+        QTRY_VERIFY(!m_window->find(u"ai-actions-confirm"_s));
+        QVERIFY(std::ranges::any_of(m_server.received("/v1/wordbooks"),
+                                    [](const Json &request) { return jsonText(request).contains("Autumn"); }));
+    }
+
+    void keepsADraft()
+    {
+        QVERIFY(write(u"Half a thou"_s));
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QCOMPARE(typed(), u"Half a thou"_s);
+    }
+
+    void goesToOtherConversations()
+    {
+        const QString first = conversation().sessionKey;
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s));
+        QTRY_VERIFY(conversation().sessionKey != first);
+        QTRY_VERIFY(conversation().visible.isEmpty());
+        QVERIFY(m_window->click(u"assistant-session-list-button"_s));
+        QVERIFY(m_window->click(u"assistant-session-category-general"_s));
+        QVERIFY(m_window->find(u"assistant-session-row-"_s + first));
+        m_window->takePictures(u"assistant-conversations"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        QVERIFY(m_window->click(u"assistant-session-rename-"_s + first));
+        QVERIFY(m_window->replaceText(u"assistant-session-rename-input"_s, u" Autumn leaves "_s));
+        QVERIFY(m_window->click(u"assistant-session-rename-save"_s));
+        QTRY_VERIFY(m_window->findText(u"Autumn leaves"_s));
+        QVERIFY(m_window->click(u"assistant-session-row-"_s + first));
+        QTRY_COMPARE(conversation().sessionKey, first);
+        QTRY_VERIFY(m_window->findText(u"Autumn leaves"_s)); // the header says it
+    }
+
+    void takesWhatOtherScreensHandOver()
+    {
+        const auto about = chatScope(WordbookScope{u"42"_s});
+        auto &handoffs = m_window->container().notifier(assistantPrefillProvider);
+        handoffs.offer(about, u"What is in it?"_s);
+        QTRY_COMPARE(typed(), u"What is in it?"_s);
+        QTRY_COMPARE(conversation().scope, about);
+        const QString key = conversation().sessionKey;
+        QVERIFY(m_window->click(u"assistant-wordbook-suggest-1"_s)); // there is a conversation about it now
+        QVERIFY(m_window->click(u"assistant-session-row-"_s + key));
+        QTRY_COMPARE(typed(), textOf("assistant.wordbookSuggestSummary"));
+        QCOMPARE(conversation().sessionKey, key);
+    }
+
+    void getsBackWhatCouldNotBeSent()
+    {
+        m_disk->isFull = true;
+        QVERIFY(write(u"Lost?"_s));
+        QVERIFY(send());
+        QTRY_COMPARE(typed(), u"Lost?"_s);
+        QCOMPARE(m_window->notice(), textOf("assistant.sendFailed"));
+        m_disk->isFull = false;
+    }
+
+    // The sheet waits for the reply to another conversation, and then shows its own.
+    void answersOverAnotherScreen()
+    {
+        m_engine->turns = {{InferTextDelta{u"Wait"_s}, ScriptedEngine::hold, InferDone{.text = u"Wait"_s}}};
+        QVERIFY(send());
+        QTRY_VERIFY(m_engine->isHeld());
+        m_window->router().selectTab(Tab::Quiz).detach();
+        const auto scope = chatScope(QuizScope{.sessionId = u"s1"_s, .term = u"猫"_s});
+        const auto overlays = m_window->container().read(overlaysProvider);
+        const auto open = [&](const QString &question) {
+            return overlays->showTamiroBottomSheet(
+                {qmlType(u"Tamiro.Assistant"_s, u"AssistantSheet"_s),
+                 {{u"scope"_s, QVariant::fromValue(scope)}, {u"question"_s, question}}},
+                true);
+        };
+        const auto closed = open(u"Why?"_s);
+        QTRY_VERIFY(m_window->find(u"assistant-sheet-close"_s));
+        QVERIFY(m_window->findText(textOf("quiz.title")));
+        QVERIFY(!m_window->find(u"assistant-composer-box"_s));
+        m_engine->goOn();
+        QTRY_COMPARE(conversation().scope, scope);
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QCOMPARE(typed(), u"Why?"_s);
+        QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}})));
+
+        m_engine->turns = {saying(u"Because it is a cat."_s)};
+        QVERIFY(send());
+        QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 3);
+        m_window->takePictures(u"assistant-sheet"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        QVERIFY(write(u"And"_s));
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(closed.isDone());
+        open({}).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QTRY_COMPARE(typed(), u"And"_s);
+        m_window->press(Qt::Key_Escape);
+        QTRY_VERIFY(!overlays->coverScreen());
+    }
+
+    void fitsANarrowWindow()
+    {
+        m_window->view().resize(420, 760);
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        m_window->takePictures(u"assistant-narrow"_s);
+    }
+};
+
+QTEST_MAIN(AssistantJourneyTest)
+#include "assistant_journey_test.moc"
