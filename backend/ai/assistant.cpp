@@ -187,8 +187,12 @@ AiReply Conversation::answer() const
         return {"",
                 {{"search_public_web",
                   {{"query", words.empty() ? m_question.simplified().left(60).toStdString() : words[0]}}}}};
-    if (const auto found = resultOf("lookup_word"))
-        return next(found->value("results", Json::array()));
+    if (const auto found = resultOf("lookup_word")) {
+        if (found->is_object() && found->contains("results"))
+            return next(found->at("results"));
+        return {say(
+            {"지금은 단어를 찾아볼 수 없어요.", "I can't look words up at the moment.", "今は単語を調べられません。"})};
+    }
     if (!words.empty() && offers("lookup_word"))
         return {"", {{"lookup_word", {{"terms", words}, {"includeKanjiReadings", nullptr}}}}};
     return {say({"저는 개발 서버가 흉내 내는 AI예요. 이렇게 물어보세요.\n\n"

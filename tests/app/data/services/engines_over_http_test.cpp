@@ -2,6 +2,7 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/stores.h"
+#include "app/data/scan/segment_refiner.h"
 #include "app/data/services/providers/provider_engine.h"
 #include "app/domain/chat/chat_tools.h"
 #include "app/domain/chat/system_prompt.h"
@@ -397,10 +398,19 @@ private Q_SLOTS:
     }
 
     // A conversation as the assistant leads it, with all of its tools.
-    void aWholeTurn_data() { addProviders(); }
+    void aWholeTurn_data()
+    {
+        QTest::addColumn<AiProvider>("provider");
+        QTest::addColumn<bool>("isSentAgain"); // after the first tool has answered: what came before is forgotten
+        for (const AiProvider provider : {AiProvider::openai, AiProvider::claude}) {
+            QTest::addRow("%s", storedNames<AiProvider>[size_t(provider)]) << provider << false;
+            QTest::addRow("%s again", storedNames<AiProvider>[size_t(provider)]) << provider << true;
+        }
+    }
     void aWholeTurn()
     {
         QFETCH(AiProvider, provider);
+        QFETCH(bool, isSentAgain);
         ChatTurnRequest request = RecordedStream::question(u"「食べる」 예문을 보여 주고 단어장에 추가해 주세요"_s);
         request.tools = nativeToolsFor(ChatScopeKind::general);
         request.tools << *getNativeTool(u"search_public_web"_s);
@@ -423,7 +433,13 @@ private Q_SLOTS:
                                          {"reading", "たべる"},
                                          {"meaning", "먹다"}});
         request.messages << toolRow(lookup, Json::object({{"results", Json::array({found})}}));
-        request.continuation = std::get<InferDone>(events[1]).continuation;
+        if (!isSentAgain)
+            request.continuation = std::get<InferDone>(events[1]).continuation;
+
+        ChatTurnRequest last = request; // when time is up
+        last.toolsAllowed = false;
+        last.extraInstruction = u"Answer now."_s;
+        QCOMPARE(std::get<InferDone>(answer(provider, last).last()).finishReason, ChatFinishReason::stop);
 
         events = answer(provider, request);
         const auto add = std::get<InferToolCall>(events.first());
@@ -441,11 +457,30 @@ private Q_SLOTS:
         events = answer(provider, request);
         QCOMPARE(std::get<InferToolCall>(events.first()).name, u"search_public_web"_s);
 
-        ChatTurnRequest search = RecordedStream::question(u"京都"_s);
-        search.webSearch = true;
-        const auto found2 = std::get<InferDone>(answer(provider, search).last());
-        QCOMPARE(found2.webSources.size(), 1);
-        QCOMPARE(found2.webSources[0].end, int(found2.text.size()));
+        request.webSearch = true;
+        const auto searched = std::get<InferDone>(answer(provider, request).last());
+        QCOMPARE(searched.webSources.size(), 1);
+        QCOMPARE(searched.webSources[0].end, int(searched.text.size()));
+    }
+
+    void aTidiedScan_data() { addProviders(); }
+    void aTidiedScan()
+    {
+        QFETCH(AiProvider, provider);
+        const auto preferences = container->read(preferenceStoreProvider);
+        const QString name = QString::fromLatin1(storedNames<AiProvider>[size_t(provider)]);
+        waitFor(preferences->write(u"ai_use_consent_v3:anna"_s, qint64(1)));
+        waitFor(preferences->write(u"ai_provider_v1:anna"_s, name));
+        waitFor(preferences->write(u"ai_%1_consent_v1:anna"_s.arg(name),
+                                   provider == AiProvider::claude ? u"{\"version\":1}"_s : u"{\"version\":3}"_s));
+        const auto tidy = [this] {
+            const QStringList candidates{u"図書"_s, u"館"_s, u"を"_s, u"出る"_s};
+            return waitFor(container->read(segmentRefinerProvider)(candidates, u"図書館を出る"_s, {}));
+        };
+        QCOMPARE(tidy().terms, (QStringList{u"図書館"_s, u"出る"_s}));
+        server->reply({.path = pathOf(provider), .contentType = "application/json", .body = QByteArray(70'000, ' ')});
+        QCOMPARE(tidy().failure, SegmentRefineFailure::other);
+        QCOMPARE(received(provider), 2);
     }
 
     // After all of the above.
