@@ -6,8 +6,9 @@ import Tamiro.State
 // A list of cards, of which only those in view exist:
 //
 //     RecordList {
+//         id: rows
 //         records: words.state.value.words
-//         delegate: WordRow { required property var record; required property int index; … }
+//         delegate: WordRow { width: rows.rowWidth; required property var record; required property int index; … }
 //     }
 //
 // The Tab key stops once in the list and the arrows go through it: a row, or what it holds, takes the focus by clicks
@@ -25,6 +26,8 @@ ListView {
     property int load: 0 // which one brought the list: what was asked for while it ran, its owner has passed over
 
     property real nearEndDistance: 300
+    property real sideMargin: 20
+    readonly property real rowWidth: width - 2 * sideMargin
 
     signal nearEnd // time to load more of them
 
@@ -71,6 +74,8 @@ ListView {
     }
     spacing: 8
     topMargin: 4
+    leftMargin: sideMargin // and not the rows' x, which newer Qts set
+    contentX: -sideMargin
     clip: true
     keyNavigationEnabled: false
     highlightMoveDuration: 0
@@ -138,7 +143,7 @@ ListView {
     }
 
     footer: Item {
-        width: view.width
+        width: view.rowWidth
         height: view.hasMore ? 56 : 16
         ButtonSpinner {
             anchors.centerIn: parent

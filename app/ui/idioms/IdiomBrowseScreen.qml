@@ -77,8 +77,7 @@ FocusScope {
                 required property var record
                 required property int index
                 objectName: record.id
-                x: 20
-                width: cards.width - 40
+                width: cards.rowWidth
                 focusPolicy: Qt.ClickFocus
                 idiom: record
                 TourAnchor.name: index === 0 ? "idioms.card" : ""

@@ -67,8 +67,7 @@ FocusScope {
             required property var record
             required property int index
             objectName: "scan-word-tile-" + index
-            x: 20
-            width: rows.width - 40
+            width: rows.rowWidth
             focusPolicy: Qt.ClickFocus
             word: record
             owned: view.scan.isAlreadyOwned(record.term)

@@ -152,8 +152,8 @@ FocusScope {
 
         ListView {
             id: list
-            readonly property real margin: (width - heading.width) / 2 + 20
-
+            leftMargin: (width - heading.width) / 2 + 20
+            contentX: -leftMargin
             clip: true
             boundsBehavior: Flickable.StopAtBounds
             activeFocusOnTab: true
@@ -169,13 +169,12 @@ FocusScope {
             delegate: FeedbackRow {
                 required property var record
                 required property int index
-                x: list.margin
-                width: list.width - 2 * x
+                width: heading.width - 40
                 item: record
                 isLast: index === list.count - 1
             }
             footer: FeedbackPageFooter {
-                width: list.width - list.margin
+                width: list.width - 2 * list.leftMargin
                 visible: history.state.value?.hasMore ?? false
                 load: history.state.value?.pageLoad ?? ReportPageLoad.Idle
                 onTriggered: history.notifier.loadMore()

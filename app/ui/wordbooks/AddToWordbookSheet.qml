@@ -60,8 +60,7 @@ FocusScope {
                 }
 
                 objectName: "add-to-wordbook-item-" + record.id
-                x: 20
-                width: list.width - 40
+                width: list.rowWidth
                 focusPolicy: Qt.ClickFocus
                 text: record.name
                 multiSelect: true

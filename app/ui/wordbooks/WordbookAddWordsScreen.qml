@@ -78,8 +78,7 @@ FocusScope {
                 required property var record
                 required property int index
                 objectName: "wordbook-add-words-item-" + record.id
-                x: 20
-                width: rows.width - 40
+                width: rows.rowWidth
                 focusPolicy: Qt.ClickFocus
                 word: record
                 selected: screen.choice?.isSelected(record.id) ?? false

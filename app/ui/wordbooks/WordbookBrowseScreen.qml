@@ -92,8 +92,7 @@ FocusScope {
                 required property var record
                 required property int index
                 objectName: record.id
-                x: 20
-                width: cards.width - 40
+                width: cards.rowWidth
                 focusPolicy: Qt.ClickFocus
                 wordbook: record
                 subscribed: screen.list?.isSubscribed(record.id) ?? false

@@ -158,8 +158,7 @@ FocusScope {
                     required property var record
                     required property int index
                     objectName: "import-preview-row-" + record.id
-                    x: 20
-                    width: words.width - 40
+                    width: words.rowWidth
                     focusPolicy: Qt.ClickFocus
                     opens: false
                     word: record

@@ -34,8 +34,7 @@ RecordList {
 
         objectName: record.id
         visible: !waits
-        x: 20
-        width: view.width - 40
+        width: view.rowWidth
         height: card.implicitHeight
         canSwipe: view.canSweep
         label: L10n.t(unmasters ? "wordDetail.unmarkMastered" : "wordDetail.markMastered")

@@ -60,6 +60,7 @@ FocusScope {
         }
         RecordList {
             id: cards
+            sideMargin: (width - screen.columnWidth) / 2 + 20
             label: L10n.t("basics.grammarLevel", { n: screen.number })
             records: screen.list?.items
             isLoading: screen.list?.reloading ?? false
@@ -73,8 +74,7 @@ FocusScope {
                 required property var record
                 required property int index
                 objectName: "grammar-item-" + record.id
-                x: (cards.width - width) / 2
-                width: screen.columnWidth - 40
+                width: cards.rowWidth
                 focusPolicy: Qt.ClickFocus
                 point: record
                 onActiveFocusChanged: if (activeFocus)

@@ -37,6 +37,8 @@ StudyPage {
         spacing: 8
         topMargin: 8
         bottomMargin: 32
+        leftMargin: (width - screen.columnWidth) / 2 + 20
+        contentX: -leftMargin
         boundsBehavior: Flickable.StopAtBounds
         clip: true
         Accessible.role: Accessible.List
@@ -57,7 +59,6 @@ StudyPage {
                 + L10n.t("quizHistory.accuracy", { percent: QuizHistory.score(record) })
 
             objectName: "quiz-history-day-" + index
-            x: (list.width - width) / 2
             width: screen.columnWidth - 40
             height: 74
             text: date + ", " + summary
