@@ -5,6 +5,6 @@
 void setAppBadge([[maybe_unused]] int count)
 {
 #if QT_VERSION >= QT_VERSION_CHECK(6, 5, 0)
-    QGuiApplication::setBadgeNumber(count);
+    qGuiApp->setBadgeNumber(count);
 #endif
 }

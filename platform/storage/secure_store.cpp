@@ -35,12 +35,22 @@ struct Answer
 // nor keep the program on its splash screen.
 constexpr auto patienceForWriting = std::chrono::seconds(2);
 
+// Windows keeps the secrets of all programs in one list, by their keys alone.
+QString nameOf(const QString &key, [[maybe_unused]] const QString &service)
+{
+#ifdef Q_OS_WIN
+    return service + u'/' + key;
+#else
+    return key;
+#endif
+}
+
 // Starts the job, which deletes itself afterwards.
 template <typename Job>
 Task<Answer> answerOf(Job *job, const QString &key)
 {
     const Completer<Answer> answer;
-    job->setKey(key);
+    job->setKey(nameOf(key, job->service()));
     QObject::connect(job, &QKeychain::Job::finished, [answer, job] {
         QString secret;
         if constexpr (std::is_same_v<Job, QKeychain::ReadPasswordJob>)

@@ -2,11 +2,17 @@
 
 #include "l10n/texts.h"
 
+#include <QImageReader>
 #include <QStandardPaths>
 
 FileKind pictureFiles()
 {
-    static const QStringList extensions = QStringLiteral("jpg jpeg png bmp webp gif tif tiff apng").split(u' ');
+    QStringList extensions = QStringLiteral("jpg jpeg png bmp gif apng").split(u' ');
+    const QList<QByteArray> formats = QImageReader::supportedImageFormats();
+    for (const char *format : {"webp", "tif", "tiff"}) { // some systems come without the plugins for these
+        if (formats.contains(format))
+            extensions << QString::fromLatin1(format);
+    }
     return {textOf("settings.profile.pictures"), extensions};
 }
 
