@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "platform/desktop/bring_to_front.h"
 #include "platform/desktop/show_above_programs.h"
+#include "platform/recognition/text_recogniser.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -16,7 +17,9 @@ GameWindows::~GameWindows() { closeOverlay(); }
 static QScreen *screenOf(const Monitor &monitor)
 {
     const QList<QScreen *> screens = QGuiApplication::screens();
-    const auto found = std::ranges::find(screens, monitor.name, &QScreen::name);
+    const auto found = std::ranges::find_if(screens, [&monitor](const QScreen *screen) {
+        return screen->geometry().topLeft() == monitor.area.topLeft(); // which no scale changes
+    });
     return found == screens.end() ? nullptr : *found;
 }
 
@@ -93,6 +96,8 @@ void GameWindows::showOverlay()
 }
 
 void GameWindows::hideOverlay() { m_overlay->hide(); }
+
+bool GameWindows::openRecognitionSettings() { return openTextRecognitionSettings(); }
 
 bool GameWindows::isOverlayVisible() const { return m_overlay && m_overlay->isVisible(); }
 

@@ -25,7 +25,7 @@ public:
     bool isOverlayVisible() const override;
 
     void bringMainWindowForward() override;
-    bool openRecognitionSettings() override { return false; } // what recognises text here has none
+    bool openRecognitionSettings() override;
 
 private:
     QWindow &m_mainWindow;

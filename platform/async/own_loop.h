@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/async/own_thread.h"
 
+#include <QEventLoop>
 #include <QSemaphore>
 #include <QThread>
 
@@ -10,7 +11,11 @@ template <typename T>
 class OwnLoop
 {
 public:
-    explicit OwnLoop(QString name) : m_name(std::move(name)) {}
+    using Make = std::unique_ptr<T> (*)();
+    explicit OwnLoop(
+        QString name, Make make = [] { return std::make_unique<T>(); })
+        : m_name(std::move(name)), m_make(make)
+    {}
     ~OwnLoop()
     {
         if (!m_object)
@@ -33,7 +38,7 @@ public:
 private:
     void begin()
     {
-        auto object = std::make_unique<T>();
+        std::unique_ptr<T> object = m_make();
         object->moveToThread(nullptr); // for the new thread to take
         onOwnThread(m_name, [object = object.get(), ended = m_ended] {
             object->moveToThread(QThread::currentThread());
@@ -45,6 +50,7 @@ private:
     }
 
     const QString m_name;
+    const Make m_make;
     const std::shared_ptr<QSemaphore> m_ended = std::make_shared<QSemaphore>();
     T *m_object = nullptr;
 };

@@ -34,6 +34,7 @@ struct CaptureTarget
     std::optional<quint64> window; // none: a monitor
     std::optional<Monitor> monitor;
 };
+CaptureTarget targetOf(const Monitor &monitor);
 
 class ScreenFailure : public std::exception
 {

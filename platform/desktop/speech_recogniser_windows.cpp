@@ -4,38 +4,15 @@
 
 #ifdef Q_OS_WIN
 #include "platform/async/own_thread.h"
+#include "platform/desktop/sapi_windows.h"
 
 #include <QSettings>
-
-#include <qt_windows.h>
-
-#include <sapi.h>
-#include <wrl/client.h>
-
-#include <system_error>
 
 using Microsoft::WRL::ComPtr;
 
 namespace {
 
-void check(HRESULT result)
-{
-    if (FAILED(result))
-        throw std::system_error(int(result), std::system_category(), "speech recognition");
-}
-
-// What the system knows of one kind, such as the recognisers that understand Japanese: the first of them, or none.
-ComPtr<ISpObjectToken> firstToken(const wchar_t *category, const wchar_t *attributes)
-{
-    ComPtr<ISpObjectTokenCategory> all;
-    ComPtr<IEnumSpObjectTokens> found;
-    ComPtr<ISpObjectToken> first;
-    check(CoCreateInstance(CLSID_SpObjectTokenCategory, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&all)));
-    check(all->SetId(category, FALSE));
-    check(all->EnumTokens(attributes, nullptr, &found));
-    return found->Next(1, &first, nullptr) == S_OK ? first : nullptr;
-}
-ComPtr<ISpObjectToken> japaneseRecogniser() { return firstToken(SPCAT_RECOGNIZERS, L"Language=411"); }
+QList<ComPtr<ISpObjectToken>> japaneseRecognisers() { return speechTokens(SPCAT_RECOGNIZERS, L"Language=411"); }
 
 struct Listening
 {
@@ -50,7 +27,7 @@ QString wordsOf(const SPEVENT &event)
     ComPtr<ISpRecoResult> result;
     result.Attach(reinterpret_cast<ISpRecoResult *>(event.lParam));
     wchar_t *text = nullptr;
-    check(result->GetText(ULONG(SPPR_ALL_ELEMENTS), ULONG(SPPR_ALL_ELEMENTS), TRUE, &text, nullptr));
+    checkSpeech(result->GetText(ULONG(SPPR_ALL_ELEMENTS), ULONG(SPPR_ALL_ELEMENTS), TRUE, &text, nullptr));
     const QString words = QString::fromWCharArray(text);
     CoTaskMemFree(text);
     return words;
@@ -62,18 +39,18 @@ void listenOnThisThread(const std::shared_ptr<Listening> &listening)
     ComPtr<ISpRecognizer> recogniser;
     ComPtr<ISpRecoContext> context;
     ComPtr<ISpRecoGrammar> grammar;
-    check(CoCreateInstance(CLSID_SpInprocRecognizer, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&recogniser)));
-    check(recogniser->SetRecognizer(japaneseRecogniser().Get()));
-    check(recogniser->SetInput(firstToken(SPCAT_AUDIOIN, nullptr).Get(), TRUE));
-    check(recogniser->CreateRecoContext(&context));
+    checkSpeech(CoCreateInstance(CLSID_SpInprocRecognizer, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&recogniser)));
+    checkSpeech(recogniser->SetRecognizer(japaneseRecognisers().value(0).Get()));
+    checkSpeech(recogniser->SetInput(speechTokens(SPCAT_AUDIOIN, nullptr).value(0).Get(), TRUE));
+    checkSpeech(recogniser->CreateRecoContext(&context));
     const auto interest = [](int event) { return 1ull << event; };
     const ULONGLONG events =
         interest(SPEI_RESERVED1) | interest(SPEI_RESERVED2) | interest(SPEI_HYPOTHESIS) | interest(SPEI_RECOGNITION);
-    check(context->SetNotifyWin32Event());
-    check(context->SetInterest(events, events));
-    check(context->CreateGrammar(0, &grammar));
-    check(grammar->LoadDictation(nullptr, SPLO_STATIC));
-    check(grammar->SetDictationState(SPRS_ACTIVE));
+    checkSpeech(context->SetNotifyWin32Event());
+    checkSpeech(context->SetInterest(events, events));
+    checkSpeech(context->CreateGrammar(0, &grammar));
+    checkSpeech(grammar->LoadDictation(nullptr, SPLO_STATIC));
+    checkSpeech(grammar->SetDictationState(SPRS_ACTIVE));
     callOnInterface([listening] { listening->started.complete(); });
 
     const HANDLE signals[]{listening->stop.get(), context->GetNotifyEventHandle()};
@@ -111,7 +88,7 @@ public:
         onOwnThread(QStringLiteral("dictation"), [listening] {
             const HRESULT initialised = CoInitializeEx(nullptr, COINIT_MULTITHREADED);
             try {
-                check(initialised);
+                checkSpeech(initialised);
                 listenOnThisThread(listening);
             } catch (...) {
                 callOnInterface([listening, failure = std::current_exception()] { listening->started.fail(failure); });
@@ -137,7 +114,7 @@ private:
 std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser()
 {
     try {
-        return japaneseRecogniser() ? std::make_shared<WindowsSpeechRecogniser>() : nullptr;
+        return japaneseRecognisers().isEmpty() ? nullptr : std::make_shared<WindowsSpeechRecogniser>();
     } catch (const std::exception &) {
         return nullptr; // this Windows has no speech recognition
     }

@@ -109,17 +109,6 @@ QList<Monitor> X11Connection::monitors() const
     return monitors;
 }
 
-static CaptureTarget targetOf(const Monitor &monitor)
-{
-    const QString device = monitor.deviceId.isEmpty() ? monitor.name : monitor.deviceId;
-    const QString label = monitor.description.isEmpty() ? monitor.name : monitor.description + u" · "_s + monitor.name;
-    return {.id = u"d:%1:"_s.arg(monitor.handle) + device,
-            .appId = device,
-            .title = monitor.name,
-            .label = label,
-            .monitor = monitor};
-}
-
 QString X11Connection::title(xcb_window_t window) const
 {
     const QByteArray name = bytes(window, "_NET_WM_NAME");

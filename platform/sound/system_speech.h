@@ -35,9 +35,10 @@ public:
 
     Task<QList<Voice>> voices();
 
-private:
     class Engine;
     struct Request;
+
+private:
     Task<> start(Utterance utterance, bool untilDone);
 
     std::shared_ptr<Request> m_request; // the newest

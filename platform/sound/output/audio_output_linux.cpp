@@ -1,5 +1,6 @@
 #include "platform/sound/output/audio_output.h"
 
+#ifdef Q_OS_LINUX
 #include <QAudioDevice>
 #include <QAudioSink>
 #include <QBuffer>
@@ -83,3 +84,4 @@ extern "C" Q_DECL_EXPORT void listAudioOutputs(QByteArrayList &outputs)
     for (const QAudioDevice &device : QMediaDevices::audioOutputs())
         outputs << device.id();
 }
+#endif

@@ -1,5 +1,6 @@
 #include "platform/recognition/text_recogniser.h"
 
+#ifdef Q_OS_LINUX
 #include "platform/desktop/assets.h"
 #include "platform/desktop/program_library.h"
 
@@ -30,3 +31,6 @@ std::unique_ptr<TextRecogniser> loadTextRecogniser()
         return nullptr;
     }
 }
+
+bool openTextRecognitionSettings() { return false; }
+#endif

@@ -1,0 +1,31 @@
+#pragma once
+#include <QList>
+
+#include <qt_windows.h>
+
+#include <sapi.h>
+#include <wrl/client.h>
+
+#include <system_error>
+
+// Windows' speech interface, which speaks and listens. Each thread initialises COM before.
+
+inline void checkSpeech(HRESULT result)
+{
+    if (FAILED(result))
+        throw std::system_error(int(result), std::system_category(), "the system's speech");
+}
+
+// What the system knows of one kind, such as the recognisers that understand Japanese.
+inline QList<Microsoft::WRL::ComPtr<ISpObjectToken>> speechTokens(const wchar_t *category, const wchar_t *attributes)
+{
+    Microsoft::WRL::ComPtr<ISpObjectTokenCategory> all;
+    Microsoft::WRL::ComPtr<IEnumSpObjectTokens> found;
+    checkSpeech(CoCreateInstance(CLSID_SpObjectTokenCategory, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&all)));
+    checkSpeech(all->SetId(category, FALSE));
+    checkSpeech(all->EnumTokens(attributes, nullptr, &found));
+    QList<Microsoft::WRL::ComPtr<ISpObjectToken>> tokens;
+    for (Microsoft::WRL::ComPtr<ISpObjectToken> next; found->Next(1, &next, nullptr) == S_OK; next.Reset())
+        tokens.append(next);
+    return tokens;
+}

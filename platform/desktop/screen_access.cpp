@@ -1,0 +1,13 @@
+#include "platform/desktop/screen_access.h"
+
+CaptureTarget targetOf(const Monitor &monitor)
+{
+    const QString device = monitor.deviceId.isEmpty() ? monitor.name : monitor.deviceId;
+    const QString label =
+        monitor.description.isEmpty() ? monitor.name : monitor.description + QStringLiteral(" · ") + monitor.name;
+    return {.id = QStringLiteral("d:%1:").arg(monitor.handle) + device,
+            .appId = device,
+            .title = monitor.name,
+            .label = label,
+            .monitor = monitor};
+}

@@ -1,0 +1,190 @@
+#include "platform/recognition/text_recogniser.h"
+
+#ifdef Q_OS_WIN
+#include <QDesktopServices>
+#include <QThread>
+#include <QUrl>
+
+#include <qt_windows.h>
+
+#include "platform/recognition/windows_ocr.h"
+
+#include <asyncinfo.h>
+#include <roapi.h>
+#include <robuffer.h>
+#include <winstring.h>
+#include <wrl/client.h>
+
+#include <system_error>
+
+using Microsoft::WRL::ComPtr;
+using namespace ABI::Windows;
+
+namespace {
+
+void check(HRESULT result)
+{
+    if (FAILED(result))
+        throw std::system_error(int(result), std::system_category(), "Windows' text recognition");
+}
+
+struct Text // of Windows' own kind
+{
+    Text() = default;
+    explicit Text(const wchar_t *text) { check(WindowsCreateString(text, UINT32(wcslen(text)), &handle)); }
+    ~Text() { WindowsDeleteString(handle); }
+    Text(const Text &) = delete;
+    Text &operator=(const Text &) = delete;
+
+    QString toQString() const { return QString::fromWCharArray(WindowsGetStringRawBuffer(handle, nullptr)); }
+    HSTRING handle = nullptr;
+};
+
+template <typename T>
+ComPtr<T> factoryOf(const wchar_t *className)
+{
+    ComPtr<T> factory;
+    check(RoGetActivationFactory(Text(className).handle, IID_PPV_ARGS(&factory)));
+    return factory;
+}
+
+ComPtr<WindowsOcr::EngineStatics> engines()
+{
+    return factoryOf<WindowsOcr::EngineStatics>(L"Windows.Media.Ocr.OcrEngine");
+}
+
+ComPtr<Globalization::ILanguage> japanese()
+{
+    ComPtr<Globalization::ILanguage> language;
+    check(factoryOf<Globalization::ILanguageFactory>(L"Windows.Globalization.Language")
+              ->CreateLanguage(Text(L"ja-JP").handle, &language));
+    return language;
+}
+
+ComPtr<Graphics::Imaging::ISoftwareBitmap> bitmapOf(const QImage &picture)
+{
+    const QImage pixels = picture.convertToFormat(QImage::Format_ARGB32);
+    const auto size = UINT32(pixels.sizeInBytes());
+    ComPtr<Storage::Streams::IBuffer> buffer;
+    ComPtr<Windows::Storage::Streams::IBufferByteAccess> access;
+    BYTE *bytes = nullptr;
+    check(factoryOf<Storage::Streams::IBufferFactory>(L"Windows.Storage.Streams.Buffer")->Create(size, &buffer));
+    check(buffer.As(&access));
+    check(access->Buffer(&bytes));
+    std::copy_n(pixels.constBits(), size, bytes);
+    check(buffer->put_Length(size));
+    ComPtr<Graphics::Imaging::ISoftwareBitmap> bitmap;
+    check(factoryOf<Graphics::Imaging::ISoftwareBitmapStatics>(L"Windows.Graphics.Imaging.SoftwareBitmap")
+              ->CreateCopyFromBuffer(buffer.Get(), Graphics::Imaging::BitmapPixelFormat_Bgra8, pixels.width(),
+                                     pixels.height(), &bitmap));
+    return bitmap;
+}
+
+template <typename T>
+std::vector<ComPtr<T>> all(const ComPtr<WindowsOcr::VectorView<T>> &view)
+{
+    UINT32 size = 0;
+    check(view->get_Size(&size));
+    std::vector<ComPtr<T>> items(size);
+    for (UINT32 i = 0; i < size; ++i)
+        check(view->GetAt(i, &items[i]));
+    return items;
+}
+
+RecognisedLine lineOf(WindowsOcr::Line &line)
+{
+    Text text;
+    ComPtr<WindowsOcr::VectorView<WindowsOcr::Word>> words;
+    check(line.get_Text(&text.handle));
+    check(line.get_Words(&words));
+    RecognisedLine recognised{text.toQString(), {}};
+    for (const auto &word : all(words)) {
+        Text ofWord;
+        WindowsOcr::Rect box{};
+        check(word->get_Text(&ofWord.handle));
+        check(word->get_BoundingRect(&box));
+        recognised.words.append({ofWord.toQString(), QRectF(box.x, box.y, box.width, box.height)});
+    }
+    return recognised;
+}
+
+class WindowsRecogniser : public TextRecogniser
+{
+public:
+    WindowsRecogniser(ComPtr<WindowsOcr::Engine> engine, int largestSide)
+        : m_engine(std::move(engine)), m_largestSide(largestSide)
+    {}
+
+    int largestSide() const override { return m_largestSide; }
+
+    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    {
+        ComPtr<WindowsOcr::AsyncOperation<WindowsOcr::Result>> operation;
+        ComPtr<IAsyncInfo> progress;
+        check(m_engine->RecognizeAsync(bitmapOf(picture).Get(), &operation));
+        check(operation.As(&progress));
+        AsyncStatus status = AsyncStatus::Started;
+        for (; status == AsyncStatus::Started; QThread::msleep(1)) {
+            if (stop) {
+                progress->Cancel();
+                throw ScreenFailure(ScreenFailure::Cancelled);
+            }
+            check(progress->get_Status(&status));
+        }
+        ComPtr<WindowsOcr::Result> result;
+        ComPtr<WindowsOcr::VectorView<WindowsOcr::Line>> lines;
+        check(operation->GetResults(&result));
+        check(result->get_Lines(&lines));
+        QList<RecognisedLine> recognised;
+        for (const auto &line : all(lines))
+            recognised.append(lineOf(*line.Get()));
+        return recognised;
+    }
+
+    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    {
+        QString word;
+        for (const RecognisedLine &line : recognise(picture, stop))
+            word += line.text;
+        return word.remove(u' ');
+    }
+
+private:
+    const ComPtr<WindowsOcr::Engine> m_engine;
+    const int m_largestSide;
+};
+
+} // namespace
+
+bool canRecogniseText()
+{
+    try {
+        boolean isSupported = false;
+        check(engines()->IsLanguageSupported(japanese().Get(), &isSupported));
+        return isSupported;
+    } catch (const std::system_error &) {
+        return false; // this Windows has no recognition at all
+    }
+}
+
+std::unique_ptr<TextRecogniser> loadTextRecogniser()
+{
+    RoInitialize(RO_INIT_MULTITHREADED); // a thread that has begun with COM already only says so
+    try {
+        ComPtr<WindowsOcr::Engine> engine;
+        UINT32 largestSide = 0;
+        check(engines()->get_MaxImageDimension(&largestSide));
+        check(engines()->TryCreateFromLanguage(japanese().Get(), &engine));
+        return engine ? std::make_unique<WindowsRecogniser>(engine, int(largestSide)) : nullptr;
+    } catch (const std::system_error &failure) {
+        qWarning("Text can't be recognised: %s", failure.what());
+        return nullptr;
+    }
+}
+
+// "Add a language" there offers its text recognition as well.
+bool openTextRecognitionSettings()
+{
+    return QDesktopServices::openUrl(QUrl(QStringLiteral("ms-settings:regionlanguage")));
+}
+#endif
