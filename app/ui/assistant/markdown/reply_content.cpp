@@ -1,5 +1,7 @@
 #include "app/ui/assistant/markdown/reply_content.h"
 
+#include <QJSValue>
+
 using namespace Qt::StringLiterals;
 
 constinit const Provider<bool> furiganaProvider{
@@ -16,6 +18,20 @@ static Task<QList<ChatReading>> readingsOnceAtRest(Ref ref, QString text)
 }
 constinit const FutureProvider<QList<ChatReading>, QString> shownReadingsProvider{
     [](Ref ref, const QString &text) { return readingsOnceAtRest(ref, text); }, Life::Watched};
+
+// A list that has come through an expression in QML is one of variants.
+template <typename T>
+static QList<T> listOf(const QVariant &value)
+{
+    if (value.metaType() == QMetaType::fromType<QList<T>>())
+        return value.value<QList<T>>();
+    QList<T> list;
+    const QVariant taken =
+        value.metaType() == QMetaType::fromType<QJSValue>() ? value.value<QJSValue>().toVariant() : value;
+    for (const QVariant &item : taken.toList())
+        list << item.value<T>();
+    return list;
+}
 
 ReplyContent::ReplyContent(QQuickItem *parent) : QQuickItem(parent)
 {
@@ -35,8 +51,8 @@ void ReplyContent::updatePolish()
         return;
     QList<ReplyBlock> blocks = parseReply(m_text, m_arriving ? ReplyState::Arriving : ReplyState::Whole);
     if (m_furigana)
-        addReadings(blocks, m_text, m_readings.value<QList<ChatReading>>());
-    addCitations(blocks, m_text, m_sources.value<QList<WebSource>>());
+        addReadings(blocks, m_text, listOf<ChatReading>(m_readings));
+    addCitations(blocks, m_text, listOf<WebSource>(m_sources));
     const QList<ShownBlock> shown = shownBlocks(blocks, m_furigana);
     if (shown == m_blocks)
         return;
@@ -64,7 +80,7 @@ void ReplyContent::setColor(const QColor &color)
 
 QVariantMap ReplyContent::source(int index) const
 {
-    const auto sources = m_sources.value<QList<WebSource>>();
+    const auto sources = listOf<WebSource>(m_sources);
     if (index < 0 || index >= sources.size())
         return {};
     const WebSource &source = sources[index];

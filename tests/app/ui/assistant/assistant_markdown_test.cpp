@@ -4,6 +4,7 @@
 #include "app/theme/theme.h"
 #include "app/ui/assistant/markdown/formulas.h"
 #include "app/ui/assistant/markdown/reply_text_layer.h"
+#include "app/ui/assistant/view_model/assistant_state.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/support/screen_reader.h"
@@ -27,9 +28,10 @@ import Tamiro.Assistant
 import Tamiro.Core
 import Tamiro.Theme
 Rectangle {
+    property var row // an AssistantRow
     width: 600; height: reply.height + 40; color: Theme.surface
     Rectangle { x: 10; y: 10; width: 580; height: reply.height + 20; radius: 16; color: Theme.raisedFill }
-    AssistantMarkdown { id: reply; objectName: "reply"; x: 24; y: 20; width: 552 }
+    AssistantMarkdown { id: reply; objectName: "reply"; x: 24; y: 20; width: 552; sources: row ? row.webSources : [] }
 })";
 
 static const QString everything = uR"(## 「食べる」와 「飲む」의 차이
@@ -112,6 +114,11 @@ class AssistantMarkdownTest : public QObject
             items = item->childItems() + items;
         }
         return found;
+    }
+    void cite(const QList<WebSource> &sources)
+    {
+        const AssistantRow row{chatRow({.id = u"1"_s, .webSources = sources}), {}};
+        view->rootObject()->setProperty("row", QVariant::fromValue(row));
     }
     void showAllOf(const QString &text)
     {
@@ -196,10 +203,9 @@ private Q_SLOTS:
 
     void showsEverything()
     {
-        reply->setProperty("sources", QVariant::fromValue(QList<WebSource>{
-                                          {QUrl(u"https://a.example/x"_s), u"처음"_s, int(everything.indexOf(u"私"_s))},
-                                          {QUrl(u"https://b.example/y"_s), u"나중"_s, {}},
-                                          {QUrl(u"https://c.example/z"_s), u"끝"_s, {}}}));
+        cite({{QUrl(u"https://a.example/x"_s), u"처음"_s, int(everything.indexOf(u"私"_s))},
+              {QUrl(u"https://b.example/y"_s), u"나중"_s, {}},
+              {QUrl(u"https://c.example/z"_s), u"끝"_s, {}}});
         showAllOf(everything);
         const auto formulas = container->read(formulasProvider);
         for (const QString &tex : {u"x^2 + \\frac{a}{b}"_s, u"y"_s})
@@ -238,8 +244,7 @@ private Q_SLOTS:
 
     void opensSearchesAndSources()
     {
-        reply->setProperty("sources",
-                           QVariant::fromValue(QList<WebSource>{{QUrl(u"https://a.example/x"_s), u"A"_s, {}}}));
+        cite({{QUrl(u"https://a.example/x"_s), u"A"_s, {}}});
         reply->setProperty("text",
                            u"[a](https://www.google.com/search?q=b) [c](https://c.example) https://d.example"_s);
         QTRY_VERIFY(button("assistant-search-open-0") && button("assistant-search-open-0")->width() > 50);
@@ -262,8 +267,7 @@ private Q_SLOTS:
     void isReadAloudInOrder()
     {
         ScreenReader reader(*view);
-        reply->setProperty("sources",
-                           QVariant::fromValue(QList<WebSource>{{QUrl(u"https://a.example/x"_s), u"A"_s, {}}}));
+        cite({{QUrl(u"https://a.example/x"_s), u"A"_s, {}}});
         reply->setProperty("text", u"# 東京\n1. a `b`\n\n| c | d |\n|--|--|\n| e | f |\n\n끝"_s);
         QTRY_COMPARE(spoken(), u"東京、とうきょう"_s);
         const QStringList expected{u"StaticText 東京、とうきょう"_s, u"StaticText 1. a b"_s,
