@@ -4,7 +4,7 @@
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/domain/clock.h"
 #include "app/routing/router.h"
-#include "app/ui/assistant/screen/send_blocked.h"
+#include "app/ui/assistant/bubble/reply_status.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
