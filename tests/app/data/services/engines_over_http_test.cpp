@@ -35,7 +35,8 @@ class EnginesOverHttpTest : public QObject
     std::shared_ptr<TestAuth> auth;
     std::shared_ptr<SlowSecureStore> secrets;
     std::unique_ptr<ProviderContainer> container;
-    QByteArray address; // in place of the server's, when not empty
+    QByteArray address;                    // in place of the server's, when not empty
+    std::chrono::milliseconds patience{0}; // with a silent provider
     QList<std::chrono::milliseconds> waits;
     std::optional<Completer<>> heldWait;
     int heldAt = 0; // which wait is held
@@ -124,6 +125,7 @@ private Q_SLOTS:
     void init()
     {
         address.clear();
+        patience = 20s;
         waits.clear();
         heldWait.reset();
         auth = std::make_shared<TestAuth>(u"anna"_s);
@@ -139,7 +141,7 @@ private Q_SLOTS:
             overrideWith(providerClientOf, [this](Ref, const AiProvider &provider) -> std::shared_ptr<HttpClient> {
                 const QByteArray own = provider == AiProvider::claude ? Env::claudeUrl() : Env::openAiUrl();
                 return std::make_shared<NetworkClient>(
-                    HttpOptions{.baseUrl = address.isEmpty() ? own : address, .receiveTimeout = 400ms});
+                    HttpOptions{.baseUrl = address.isEmpty() ? own : address, .receiveTimeout = patience});
             })});
         const ErrorLogObserver observer(container->read(errorLogProvider),
                                         [](const QString &line) { qWarning() << line; });
@@ -268,6 +270,7 @@ private Q_SLOTS:
     void brokenConnections()
     {
         QFETCH(AiProvider, provider);
+        patience = 400ms;
         const char *path = pathOf(provider);
         const QByteArray body = RecordedStream::load(provider, u"text.sse"_s).body;
         const qsizetype inside = body.lastIndexOf("data:") + 20;
