@@ -23,8 +23,12 @@ SheetContent {
         style: Theme.bodyLarge
     }
     SourceHeading {
-        topPadding: 8
+        topPadding: 12
         text: L10n.t("wordDetail.examples")
+    }
+    EntryExamples {
+        id: examples
+        key: sheet.evidence.examples.length > 0 ? undefined : sheet.evidence.dictionaryEntryId
     }
     Loader {
         width: parent.width
@@ -61,7 +65,7 @@ SheetContent {
         id: loaded
         AsyncView {
             id: view
-            height: Math.max(160, implicitHeight)
+            height: Math.max(shown === "content" ? 0 : 120, implicitHeight)
             value: examples.state
             retry: () => examples.invalidate()
             loadingLabel: L10n.t("assistant.dictionaryExamplesLoading")
@@ -71,10 +75,6 @@ SheetContent {
                 color: Theme.mutedText
             }
 
-            EntryExamples {
-                id: examples
-                key: sheet.evidence.dictionaryEntryId
-            }
             Examples { records: view.present }
         }
     }

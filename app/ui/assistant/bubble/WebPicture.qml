@@ -34,7 +34,7 @@ Column {
     }
     Row {
         visible: !image.visible
-        height: 132 // as the picture, or the text below would jump
+        height: block.isLoading ? 132 : 24 // as high as the picture will be
         spacing: 8
 
         ButtonSpinner {
