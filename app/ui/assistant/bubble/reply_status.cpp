@@ -1,6 +1,5 @@
 #include "app/ui/assistant/bubble/reply_status.h"
 
-#include "app/ui/assistant/screen/send_blocked.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "l10n/texts.h"
 #include "platform/state/provider_watcher.h"
@@ -80,6 +79,24 @@ QList<ReplyAction::Value> replyActionsFor(const ChatMessage &row, AssistantGate 
         return action ? QList{*action} : QList<ReplyAction::Value>();
     }
     return {Resend};
+}
+
+QString sendBlockedText(AssistantGate gate, AiProvider provider)
+{
+    const QString label = infoOf(provider).label;
+    switch (gate) {
+    case AssistantGate::intro:
+        return textOf("aiGate.sendBlockedIntro");
+    case AssistantGate::openAiConsentMissing:
+        return textOf("aiGate.sendBlockedConsent", {{"label", label}});
+    case AssistantGate::openAiKeyChecking:
+        return textOf("aiGate.sendBlockedKeyChecking");
+    case AssistantGate::openAiKeyMissing:
+        return textOf("aiGate.sendBlockedKeyMissing", {{"label", label}});
+    case AssistantGate::chat:
+        break;
+    }
+    return {};
 }
 
 FailureCopy failureCopy(const ChatMessage &row, bool stoppedEarly, AiProvider selected)

@@ -13,6 +13,9 @@ Q_ENUM_NS(Value)
 // What the learner can do about the last reply, given whether the assistant can chat now.
 QList<ReplyAction::Value> replyActionsFor(const ChatMessage &row, AssistantGate gate);
 
+// Why nothing can be sent while the assistant isn't ready.
+QString sendBlockedText(AssistantGate gate, AiProvider provider);
+
 // What a failed reply says, in the interface's language.
 class FailureCopy
 {

@@ -126,6 +126,7 @@ Rectangle {
                     ink: Theme.onPrimary
                     icon.name: "arrow-up"
                     text: L10n.t("assistant.send")
+                    enabled: !draft.attaching // what was chosen for this message still comes
                     onClicked: composer.sent()
                 }
             }
