@@ -10,7 +10,6 @@ Item {
 
     required property var record // an AssistantRow
     property bool offersActions: false
-    property bool inSheet: false
     property bool stoppedEarly: false // a failed reply has proposed changes all the same
     property var progress // of the reply that is being written, an AssistantProgress
 

@@ -9,7 +9,6 @@ FocusScope {
     id: pane
 
     required property ConversationPlace place
-    property bool inSheet: false
     property bool ready: true // whether the open conversation is the one that belongs here
     property var binding // while it isn't: a value that loads, or has failed to
     property var retry // then
@@ -148,7 +147,6 @@ FocusScope {
         }
         MessageList {
             conversation: pane.conversation
-            inSheet: pane.inSheet
             onEditRequested: text => pane.edit(text)
             onActionRequested: (row, action) => pane.act(row, action)
             Component.onCompleted: pane.messages = this

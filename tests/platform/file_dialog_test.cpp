@@ -1,0 +1,57 @@
+#include "platform/async/wait_for.h"
+#include "platform/desktop/file_dialog.h"
+
+#include <QFile>
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// In the dialog that Qt draws itself where the system has none.
+class FileDialogTest : public QObject
+{
+    Q_OBJECT
+    static QQuickItem *find(QQuickItem *within, const QString &name)
+    {
+        if (within->objectName() == name)
+            return within;
+        for (QQuickItem *child : within->childItems()) {
+            if (QQuickItem *found = find(child, name))
+                return found;
+        }
+        return nullptr;
+    }
+
+private Q_SLOTS:
+    void givesWhatWasChosen()
+    {
+        QTemporaryDir folder;
+        for (const QString &name : {u"a.png"_s, u"b.txt"_s}) {
+            QFile file(folder.filePath(name));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+        }
+        QQuickWindow window;
+        window.resize(900, 700);
+        window.show();
+        window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+
+        const auto item = [&](const char *name) { return find(window.contentItem(), QLatin1String(name)); };
+        const auto several = chooseFiles(u"Photos"_s, {u"Pictures"_s, {u"png"_s}}, folder.path());
+        QTRY_VERIFY(item("fileDialogDelegate0"));
+        QVERIFY(!item("fileDialogDelegate1")); // no picture
+        QTest::mouseClick(&window, Qt::LeftButton, {}, item("fileDialogDelegate0")->mapToScene({20, 5}).toPoint());
+        QTest::keyClick(&window, Qt::Key_Return);
+        QCOMPARE(waitFor(several), QStringList{folder.filePath(u"a.png"_s)});
+
+        const auto none = chooseFiles(u"Photos"_s, {u"Pictures"_s, {u"png"_s}}, folder.path());
+        QTRY_VERIFY(item("fileDialogDelegate0"));
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QCOMPARE(waitFor(none), QStringList());
+    }
+};
+
+QTEST_MAIN(FileDialogTest)
+#include "file_dialog_test.moc"
