@@ -1,3 +1,4 @@
+#include "app/ui/assistant/bubble/picked_files.h"
 #include "app/ui/core/picture_file.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
@@ -24,8 +25,10 @@ private Q_SLOTS:
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
         DevServer server;
         const PictureFilePicker chooseNone = [](const QString &) { return Task<std::optional<QString>>::ready({}); };
+        const AttachmentPicker attachNone = [](AttachmentSource) { return Task<QStringList>::ready({}); };
         MainWindow window(server,
-                          {silentSpeech(), overrideWith(pictureFilePickerProvider, [=](Ref) { return chooseNone; })});
+                          {silentSpeech(), overrideWith(pictureFilePickerProvider, [=](Ref) { return chooseNone; }),
+                           overrideWith(attachmentPickerProvider, [=](Ref) { return attachNone; })});
         const ScreenReader reader(window.view());
         QTRY_COMPARE(window.location(), u"/login"_s);
         const SampleLocations samples(server);

@@ -67,10 +67,15 @@ FocusScope {
             largestSide: 1600
             bytes: viewer.bytes
         }
-    }
-    WheelHandler {
-        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
-        onWheel: event => viewer.zoomBy(event.angleDelta.y > 0 ? 1.15 : 1 / 1.15, point.position)
+        Item {
+            width: area.contentWidth
+            height: area.contentHeight
+
+            WheelHandler { // within, or the area would take the wheel to scroll
+                acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+                onWheel: event => viewer.zoomBy(event.angleDelta.y > 0 ? 1.15 : 1 / 1.15, parent.mapToItem(viewer, event.x, event.y))
+            }
+        }
     }
     PinchHandler {
         property real last: 1

@@ -92,9 +92,13 @@ Column {
             text: "[" + (index + 1) + "] " + source.title
             onClicked: AssistantLink.open(source.url)
             HoverHandler { id: pointer }
-            TamiroTooltip {
-                visible: pointer.hovered || chip.visualFocus
-                text: chip.source.title + "\n" + new URL(chip.source.url).hostname
+            Loader {
+                active: pointer.hovered || chip.visualFocus
+                sourceComponent: TamiroTooltip {
+                    parent: chip
+                    visible: true
+                    text: chip.source.title + "\n" + new URL(chip.source.url).hostname
+                }
             }
         }
     }
