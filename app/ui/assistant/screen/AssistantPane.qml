@@ -135,7 +135,7 @@ FocusScope {
         onSettingsRequested: pane.settingsRequested()
     }
     AsyncView {
-        anchors { top: parent.top; left: parent.left; right: parent.right; bottom: composer.top }
+        anchors { top: parent.top; left: parent.left; right: parent.right; bottom: composer.top; bottomMargin: 6 }
         visible: pane.chatting
         value: pane.ready ? assistant.state : pane.binding
         retry: pane.retry
@@ -154,7 +154,7 @@ FocusScope {
     }
     Composer {
         id: composer
-        anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 16; rightMargin: 16; bottomMargin: 12 }
+        anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 20; rightMargin: 20; bottomMargin: 12 }
         visible: pane.chatting && pane.ready
         busy: pane.busy
         provider: provider.label

@@ -53,13 +53,14 @@ FocusScope {
             id: pane
 
             property bool isBound: false
-            readonly property bool canBind: chatting && !isBound
-            onCanBindChanged: if (canBind)
-                bind()
             function bind() {
+                if (!chatting || isBound)
+                    return;
                 isBound = true;
                 own.bind();
             }
+            onChattingChanged: Qt.callLater(bind)
+            Component.onCompleted: Qt.callLater(bind) // with all that the sheet is given
 
             anchors.fill: parent
             focus: true

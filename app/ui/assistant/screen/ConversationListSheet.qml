@@ -96,8 +96,7 @@ FocusScope {
         delegate: ConversationRow {
             id: conversation
             required property int index
-            x: 20
-            width: list.width - 40
+            width: list.rowWidth
             selected: record.key === sheet.currentKey
             focusPolicy: Qt.ClickFocus
             onActiveFocusChanged: if (activeFocus)

@@ -36,8 +36,7 @@ FocusScope {
 
         delegate: ConversationRow {
             required property int index
-            x: 20
-            width: list.width - 40
+            width: list.rowWidth
             focusPolicy: Qt.ClickFocus
             onActiveFocusChanged: if (activeFocus)
                 list.currentIndex = index

@@ -16,16 +16,17 @@ FocusScope {
     signal editRequested(string text)
     signal actionRequested(var row, int action)
 
-    readonly property Item newest: list.count > 0 ? list.itemAtIndex(0) : null
     readonly property bool atEnd: !keeper.row
     property string startShown // the reply whose beginning stays in view
+    property string shownKey // of the conversation
+    readonly property string sessionKey: conversation.sessionKey
+    onSessionKeyChanged: Qt.callLater(takeIn, 0)
 
     // How far the end lies below the view; nothing when it is further away than the rows that exist.
     function distanceToEnd() {
         const last = list.itemAtIndex(0);
         return last ? last.y + last.height - (list.contentY + list.height) : undefined;
     }
-    function isNearEnd() { return list.count === 0 || distanceToEnd() <= 20 }
 
     function showEnd(animated) {
         startShown = "";
@@ -40,6 +41,22 @@ FocusScope {
         slide.to = end;
         if (slide.from < end)
             slide.start();
+    }
+    // What comes at the end moves up into view; another conversation is simply there.
+    function takeIn(count) {
+        const isSame = shownKey === conversation.sessionKey;
+        shownKey = conversation.sessionKey;
+        if (!isSame)
+            return showEnd(false);
+        list.forceLayout();
+        const first = list.itemAtIndex(count - 1);
+        if (!atEnd || !first || Theme.reducedMotion)
+            return;
+        slide.stop();
+        slide.to = list.contentY;
+        slide.from = slide.to - Math.min(list.height, list.contentY + list.height - first.y);
+        list.contentY = slide.from;
+        slide.start();
     }
     // The learner reads a long reply from its beginning.
     function showStartOf(id) {
@@ -64,7 +81,7 @@ FocusScope {
     // The reader has moved the list.
     function keepPlace() {
         startShown = "";
-        keeper.row = distanceToEnd() <= 1 ? null : list.itemAt(list.width / 2, list.contentY + 1);
+        keeper.row = distanceToEnd() <= 20 ? null : list.itemAt(list.width / 2, list.contentY + 1);
     }
     function takeKey(event) {
         const page = list.height * 0.9;
@@ -120,6 +137,10 @@ FocusScope {
         model: RecordModel {
             id: rows
             records: Transcript.entriesOf(messages.conversation)
+            onRowsInserted: (parent, first, last) => {
+                if (first === 0)
+                    Qt.callLater(messages.takeIn, last + 1);
+            }
         }
         delegate: TranscriptRow {
             width: list.width

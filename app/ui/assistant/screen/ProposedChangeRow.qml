@@ -15,6 +15,7 @@ Pressable {
     leftPadding: 30
     topPadding: 6
     bottomPadding: 6
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
     opacity: enabled ? 1 : 0.6
 
     CheckMark {

@@ -67,10 +67,16 @@ TamiroCard {
         return details.join(" · ");
     }
 
+    implicitHeight: column.height + 32
+    border.color: Theme.outline
+
     AssistantConversation { id: assistant }
 
     Column {
-        width: parent.width
+        id: column
+        x: 16
+        y: 16
+        width: parent.width - 32
         spacing: 8
 
         TamiroText {

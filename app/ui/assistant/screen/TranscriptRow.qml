@@ -15,9 +15,9 @@ Item {
 
     Loader {
         id: content
-        x: 16
+        x: 20
         y: 6
-        width: parent.width - 32
+        width: parent.width - 40
         sourceComponent: {
             switch (row.record.kind) {
             case TranscriptKind.Queued: return queued;
@@ -55,6 +55,6 @@ Item {
     }
     Component {
         id: suggestions
-        WordbookSuggestChips { scope: row.conversation.scope }
+        WordbookSuggestChips { scope: Transcript.scopeOf(row.conversation) }
     }
 }

@@ -85,11 +85,12 @@ void RowKeeper::setRow(QQuickItem *row)
     if (m_row == row)
         return;
     if (m_row)
-        disconnect(m_row, &QQuickItem::yChanged, this, &QQuickItem::polish);
+        disconnect(m_row, nullptr, this, nullptr);
     m_row = row;
     if (row) {
         m_y = row->y();
         connect(row, &QQuickItem::yChanged, this, &QQuickItem::polish);
+        connect(row, &QObject::destroyed, this, &RowKeeper::rowChanged);
     }
     Q_EMIT rowChanged();
 }

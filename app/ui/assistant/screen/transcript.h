@@ -70,6 +70,7 @@ public:
     Q_INVOKABLE static Records entriesOf(const AssistantState &state);
     Q_INVOKABLE static Records proposalsOf(const AssistantState &state);
     Q_INVOKABLE static QString categoryOf(const AssistantState &state); // the name of its ChatScopeKind
+    Q_INVOKABLE static QVariant scopeOf(const AssistantState &state) { return QVariant::fromValue(state.scope); }
     // In a conversation about a wordbook in which nothing has been said.
     Q_INVOKABLE static bool hasSuggestions(const AssistantState &state);
 };

@@ -1,3 +1,4 @@
+#include "app/data/local/stores.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/screen/transcript.h"
 #include "platform/state/provider_watcher.h"
@@ -56,6 +57,16 @@ public:
         }
         return nullptr;
     }
+    // As the Tab key and screen readers come upon them.
+    QStringList rowsInOrder() const
+    {
+        QStringList ids;
+        for (QQuickItem *child : contentOf(*list())->childItems()) {
+            if (child->property("record").isValid())
+                ids << child->property("record").value<TranscriptEntry>().id();
+        }
+        return ids;
+    }
     // Where a row's upper edge is in the window.
     double topOf(const QString &id) const { return row(id)->mapToScene({}).y(); }
     bool isAtEnd() const
@@ -107,7 +118,8 @@ private:
     }
     using QQuickView::show;
 
-    ProviderContainer m_container;
+    ProviderContainer m_container{
+        {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })}};
     ChatRows m_rows;
     quint64 m_time = 0;
 };
@@ -150,6 +162,15 @@ private Q_SLOTS:
         }
         conversation.add(u"new"_s);
         QCOMPARE(conversation.topOf(first), top);
+    }
+
+    void isReadFromTheOldestOn()
+    {
+        Conversation conversation(60);
+        conversation.scrollUpBy(1000);
+        const QStringList rows = conversation.rowsInOrder();
+        QVERIFY(rows.size() > 3);
+        QVERIFY2(std::ranges::is_sorted(rows), qPrintable(rows.join(u", "_s)));
     }
 
     void goesWhereTheKeysSay()
