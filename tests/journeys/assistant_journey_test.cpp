@@ -93,6 +93,7 @@ private Q_SLOTS:
         m_window->takePictures(u"assistant-gate"_s);
         setGate(AssistantGate::openAiKeyMissing);
         QTRY_VERIFY(m_window->findText(textOf("aiGate.keyMissingTitle", {{"label", u"OpenAI"_s}})));
+        waitFor(m_window->container().notifier(aiChatSettingsProvider).enableAi());
         setGate(AssistantGate::chat);
         QTRY_VERIFY(m_window->findText(textOf("assistant.welcomeTitle")));
         m_window->takePictures(u"assistant-empty"_s);
@@ -203,6 +204,7 @@ private Q_SLOTS:
         QVERIFY(send());
         QTRY_COMPARE(typed(), u"Lost?"_s);
         QCOMPARE(m_window->notice(), textOf("assistant.sendFailed"));
+        m_window->closeNotice();
         m_disk->isFull = false;
     }
 

@@ -27,6 +27,10 @@ Item {
     implicitWidth: 320
     implicitHeight: frame.height + (actions.active ? actions.height : 0)
 
+    component Part: Loader {
+        visible: active // one that is no longer needed keeps its size
+    }
+
     Rectangle {
         id: frame
         readonly property int padding: 14
@@ -43,12 +47,12 @@ Item {
             y: frame.padding - 2
             spacing: 10
 
-            Loader {
+            Part {
                 // A failure without an engine has its text as its detail.
                 active: bubble.hasText && (!bubble.isFailed || bubble.record.hasEngine)
                 sourceComponent: bubble.isUser ? question : reply
             }
-            Loader {
+            Part {
                 active: bubble.isUser && (bubble.record.photos.length > 0 || bubble.record.files.length > 0)
                 x: content.width - width
                 sourceComponent: SentAttachments {
@@ -56,21 +60,21 @@ Item {
                     room: bubble.room
                 }
             }
-            Loader {
+            Part {
                 active: bubble.isFinished && bubble.record.evidence.length > 0
                 sourceComponent: DictionaryEvidence {
                     width: bubble.room
                     record: bubble.record
                 }
             }
-            Loader {
+            Part {
                 active: bubble.isFinished && bubble.record.webSearch
                 sourceComponent: WebSources {
                     width: bubble.room
                     record: bubble.record
                 }
             }
-            Loader {
+            Part {
                 active: !bubble.isUser && bubble.status !== Assistant.Complete
                 sourceComponent: ReplyState { message: bubble }
             }
