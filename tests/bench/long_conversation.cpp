@@ -1,3 +1,4 @@
+#include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
@@ -7,6 +8,7 @@
 
 #include <QQmlContext>
 #include <QQuickView>
+#include <QTest>
 
 #include <cstdio>
 
@@ -37,8 +39,7 @@ public:
         m_view.resize(1120, 820);
         m_view.setSource(QUrl(u"qrc:/qml/Tamiro/Assistant/MessageList.qml"_s));
         m_view.show();
-        for (int frame = 0; frame < 10; ++frame)
-            draw();
+        QTest::qWait(300); // rows near the view are made in between
     }
     ~Conversation() { m_view.setSource({}); }
 
@@ -48,16 +49,11 @@ public:
         m_rows.last() = answer(m_rows.last()->id, int(m_rows.size()), m_reply, ChatMessageStatus::streaming);
         m_view.rootObject()->setProperty("conversation", state());
     }
-    void draw()
-    {
-        QCoreApplication::processEvents();
-        m_view.grabWindow();
-    }
     // False at the beginning of the conversation.
     bool scrollUp()
     {
         QObject *list = m_view.rootObject()->findChild<QObject *>(u"assistant-messages"_s);
-        QMetaObject::invokeMethod(m_view.rootObject(), "scrollBy", Q_ARG(QVariant, -120));
+        QMetaObject::invokeMethod(m_view.rootObject(), "scrollBy", Q_ARG(QVariant, -300));
         QMetaObject::invokeMethod(m_view.rootObject(), "keepPlace");
         return !list->property("atYBeginning").toBool();
     }
@@ -77,7 +73,8 @@ private:
         return QVariant::fromValue(m_state);
     }
 
-    ProviderContainer m_container;
+    ProviderContainer m_container{
+        {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })}};
     ChatRows m_rows;
     AssistantState m_state;
     QString m_reply;
@@ -92,21 +89,21 @@ void benchLongConversation()
     const int few = Conversation(100).items();
     Conversation conversation(2000);
     const int many = conversation.items();
-    const double still = shortestRun([&] { conversation.draw(); });
 
-    std::vector<double> frames;
-    bool isLongWay = true;
-    while (isLongWay) { // 50 pieces a second are fewer than the frames
-        QElapsedTimer timer;
-        timer.start();
-        conversation.receivePiece();
-        isLongWay = conversation.scrollUp();
-        conversation.draw();
-        frames.push_back(double(timer.nsecsElapsed()) / 1e6);
-    }
-    std::ranges::sort(frames);
+    const double slowest = longestGap([&] {
+        QEventLoop loop;
+        QTimer pieces, frames;
+        QObject::connect(&pieces, &QTimer::timeout, &loop, [&] { conversation.receivePiece(); });
+        QObject::connect(&frames, &QTimer::timeout, &loop, [&] {
+            if (!conversation.scrollUp())
+                loop.quit();
+        });
+        pieces.start(20);
+        frames.start(16);
+        loop.exec();
+    });
     std::printf(
-        "A conversation of 2,000 rows, scrolled through during a reply: %zu frames, %.1f ms as a rule, %.1f ms for "
-        "one in a hundred, %.1f ms at most (16; %.1f ms of it to draw the window); %d items, %d for 100 rows\n",
-        frames.size(), frames[frames.size() / 2], frames[frames.size() * 99 / 100], frames.back(), still, many, few);
+        "A conversation of 2,000 rows, scrolled through while 50 pieces a second arrive: the window stands still for "
+        "%.1f ms at most (16); %d items, %d for 100 rows\n",
+        slowest, many, few);
 }

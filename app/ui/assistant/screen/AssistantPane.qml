@@ -105,6 +105,8 @@ FocusScope {
             messages.showStartOf(last.id);
     }
 
+    Accessible.role: Accessible.Pane
+    Accessible.name: L10n.t("assistant.title")
     Keys.onPressed: event => {
         const isTyping = composer.writing && event.key !== Qt.Key_PageUp && event.key !== Qt.Key_PageDown;
         event.accepted = !isTyping && (messages?.takeKey(event) ?? false);

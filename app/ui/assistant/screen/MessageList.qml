@@ -119,7 +119,7 @@ FocusScope {
         anchors.fill: parent
         verticalLayoutDirection: ListView.BottomToTop
         clip: true
-        cacheBuffer: 600
+        cacheBuffer: 1200 // made between the frames
         boundsBehavior: Flickable.StopAtBounds
         keyNavigationEnabled: false
         highlightFollowsCurrentItem: false
