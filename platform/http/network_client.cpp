@@ -361,11 +361,19 @@ QUrl addressOf(const QByteArray &baseUrl, const QByteArray &target)
     return QUrl::fromEncoded(isWhole ? target : baseUrl + target, QUrl::StrictMode);
 }
 
-NetworkClient::NetworkClient(HttpOptions options)
-    : m_options(std::move(options)),
-      m_network(new QNetworkAccessManager, [](QNetworkAccessManager *network) { network->deleteLater(); })
+NetworkClient::NetworkClient(HttpOptions options) : m_options(std::move(options)) {}
+
+// The connections that a machine had before it slept or changed its network are dead, and nobody has said so: what goes
+// out on one is lost. The system's clock goes on in sleep, Qt's time for idle connections doesn't.
+std::shared_ptr<QNetworkAccessManager> NetworkClient::network()
 {
-    m_network->setProxyFactory(new ProxiesButForThisMachine);
+    const auto now = std::chrono::system_clock::now();
+    if (!m_network || std::chrono::abs(now - m_lastRequest) > m_options.longestPause) {
+        m_network.reset(new QNetworkAccessManager, [](QNetworkAccessManager *network) { network->deleteLater(); });
+        m_network->setProxyFactory(new ProxiesButForThisMachine);
+    }
+    m_lastRequest = now;
+    return m_network;
 }
 
 std::shared_ptr<HostLine> NetworkClient::lineTo(const QUrl &address)
@@ -406,6 +414,6 @@ Task<HttpReply> NetworkClient::send(HttpRequest request)
 
     const auto line = lineTo(outgoing.url());
     HostLine::Place place = co_await line->place(request.cancel);
-    const auto exchange = std::make_shared<Exchange>(m_options, request, m_network, line, std::move(place));
+    const auto exchange = std::make_shared<Exchange>(m_options, request, network(), line, std::move(place));
     co_return co_await exchange->start(outgoing, request.method, request.body);
 }

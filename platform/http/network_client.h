@@ -15,6 +15,8 @@ struct HttpOptions
     std::chrono::milliseconds connectTimeout{8000};
     std::chrono::milliseconds sendTimeout{0};
     std::chrono::milliseconds receiveTimeout{30000};
+    // After such a pause between two requests, no connection that was left open is used any more.
+    std::chrono::milliseconds longestPause{30000};
 };
 
 QUrl addressOf(const QByteArray &baseUrl, const QByteArray &target);
@@ -28,8 +30,10 @@ public:
 
 private:
     std::shared_ptr<HostLine> lineTo(const QUrl &address);
+    std::shared_ptr<QNetworkAccessManager> network();
 
     const HttpOptions m_options;
-    const std::shared_ptr<QNetworkAccessManager> m_network; // streams keep it, too
+    std::shared_ptr<QNetworkAccessManager> m_network; // streams keep it, too
+    std::chrono::system_clock::time_point m_lastRequest;
     QHash<QString, std::shared_ptr<HostLine>> m_lines;
 };

@@ -130,6 +130,32 @@ private Q_SLOTS:
         QFAIL("it still sends on the closed connection");
     }
 
+    // As after the machine has slept: the other end has forgotten the connection without a word.
+    void afterAPauseNoOldConnectionIsTrusted()
+    {
+        server->answer = [](const auto &request) {
+            if (request.target != "/long")
+                return Reply{};
+            request.connection->write("HTTP/1.1 200 OK\r\nContent-Length: 6\r\n\r\none");
+            return Reply{.manner = Reply::Hang};
+        };
+        const auto sender = client({.receiveTimeout = 5s, .longestPause = 500ms});
+        const auto running = waitFor(sender->send({.target = "/long", .streamed = true})).stream;
+        QCOMPARE(waitFor(running->next()), "one");
+        waitFor(sender->send({.target = "/"}));
+        waitFor(sender->send({.target = "/"}));
+        QCOMPARE(server->connections, 2);
+
+        const QPointer<QTcpSocket> dead = server->requests.last().connection;
+        server->answer = [&](const auto &request) {
+            return Reply{.manner = request.connection == dead ? Reply::Hang : Reply::Answer};
+        };
+        waitFor(sleepFor(600));
+        QCOMPARE(waitFor(sender->send({.method = "POST", .target = "/"})).status, 200);
+        server->requests[0].connection->write("two"); // what still runs goes on
+        QCOMPARE(waitFor(running->next()), "two");
+    }
+
     void timeOuts()
     {
         server->answer = [](const auto &) { return Reply{.manner = Reply::Hang}; };
