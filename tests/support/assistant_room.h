@@ -22,6 +22,7 @@ class SmallBackend : public HttpClient
 public:
     QByteArrayList lines; // "POST /v1/words {…}"
     QSet<QByteArray> hanging, refused;
+    std::pair<QByteArray, Task<>> held{"nothing", Task<>::ready()}; // answered when the task ends
 
     int count(const QByteArray &part) const
     {
@@ -35,6 +36,8 @@ public:
         const auto isMeant = [&line](const QByteArray &part) { return line.contains(part); };
         if (std::ranges::any_of(hanging, isMeant))
             co_await m_never.task();
+        if (isMeant(held.first))
+            co_await held.second;
         if (std::ranges::any_of(refused, isMeant))
             throw HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = 503});
         co_return HttpReply{.status = 200,

@@ -101,7 +101,7 @@ Task<> AuthController::signOut()
 
     const QDeadlineTimer end(patience);
     m_isWritingLast = true;
-    co_await failureOf(withTimeLimit(m_lastWrites(), patience));
+    co_await failureOf(withTimeLimit(writeLast(), patience));
     m_isWritingLast = false;
 
     // Also without the backend, the user is signed out here.
@@ -118,6 +118,12 @@ Task<> AuthController::signOut()
     std::exchange(m_signingOut, std::nullopt)->complete();
     if (failure)
         std::rethrow_exception(failure);
+}
+
+Task<> AuthController::writeLast()
+{
+    co_await failureOf(m_lastWork());
+    co_await m_lastWrites();
 }
 
 AuthState AuthController::onExpired()

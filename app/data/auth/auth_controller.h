@@ -31,7 +31,9 @@ public:
     // Always ends signed out; fails afterwards when something of the user could not be cleared. A call while
     // another one runs does nothing.
     Task<> signOut();
-    // What brings the user's last words to the backend: a sign-out begins with it. It ends at once when there are none.
+    // A sign-out begins with these two. The first ends what the user still has going on here, so that the second has
+    // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do.
+    void setLastWork(std::function<Task<>()> lastWork) { m_lastWork = std::move(lastWork); }
     void setLastWrites(std::function<Task<>()> lastWrites) { m_lastWrites = std::move(lastWrites); }
     bool isSigningOut() const { return m_signingOut && !m_isWritingLast; }
     int signIns() const { return m_signIns; } // begun so far
@@ -40,11 +42,13 @@ public:
 
 private:
     Task<> beginSignIn();
+    Task<> writeLast();
     void enter(AuthUserResponse user);
     std::shared_ptr<AuthRepository> repository() const;
     std::shared_ptr<CookieJar> cookieJar() const;
 
     std::optional<Completer<>> m_signingOut;
+    std::function<Task<>()> m_lastWork = [] { return Task<>::ready(); };
     std::function<Task<>()> m_lastWrites = [] { return Task<>::ready(); };
     bool m_isWritingLast = false; // at the start of a sign-out
     int m_signIns = 0;

@@ -140,10 +140,8 @@ Task<> AssistantTurn::answer()
     begin();
     co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
     const auto context = wanted(readTurnContext(m_work, m_question));
-    const auto stored = storeQuestion(); // meanwhile: long conversations take their time
-    co_await ended(context, stored);
-    m_context = context.result();
-    stored.result();
+    m_store->save(m_question.sessionKey, rows()).detach(); // long conversations take their time
+    m_context = co_await context;
     m_deadline->start(m_capabilities.turnTimeout);
     while (!m_hasEnded)
         co_await takeStep();
@@ -172,13 +170,6 @@ void AssistantTurn::begin()
     reply.engine = m_capabilities.engine;
     reply.model = m_capabilities.id.section(u':', -1);
     m_reply = chatRow(std::move(reply));
-}
-
-Task<> AssistantTurn::storeQuestion()
-{
-    if (!co_await wanted(m_store->save(m_question.sessionKey, rows())))
-        throw QuestionNotStored();
-    m_question.isStored = true;
 }
 
 // ---- Requests
@@ -258,12 +249,14 @@ void AssistantTurn::take(const InferEvent &event, Response &response)
 {
     if (const auto *piece = std::get_if<InferTextDelta>(&event)) {
         response.text += piece->text;
+        m_hasAnswered = true;
         m_progress.stage = Assistant::Writing;
         m_progress.lastActivityAt = now();
         show(shown(response.text));
     } else if (const auto *call = std::get_if<InferToolCall>(&event)) {
         traceAi(u"tool.request name="_s + call->name);
         response.calls << *call;
+        m_hasAnswered = true;
         enter(m_progress.stage);
     } else if (const auto *unreadable = std::get_if<InferParseError>(&event)) {
         response.unreadable << *unreadable;

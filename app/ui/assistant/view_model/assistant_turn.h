@@ -9,7 +9,7 @@
 class AiUsageStatsNotifier;
 class AssistantBackgroundExecution;
 
-// The question is nowhere on the disk, and would be lost with the program.
+// The question is nowhere on the disk, and nothing came of it.
 struct QuestionNotStored : std::runtime_error
 {
     QuestionNotStored() : std::runtime_error("the question could not be stored") {}
@@ -34,7 +34,7 @@ public:
     ChatRows rows() const { return m_rows + ChatRows{m_reply}; }
     const ChatRow &reply() const { return m_reply; }
     const AssistantProgress &progress() const { return m_progress; }
-    bool isQuestionStored() const { return m_question.isStored; }
+    bool hasAnswered() const { return m_hasAnswered; } // with a text or a call, however it went on
 
     // Once it has ended
     QList<PreparedChatAction> proposed() const
@@ -67,7 +67,6 @@ private:
     Task<> answer();
     Task<bool> isReady();
     void begin();
-    Task<> storeQuestion();
 
     // Requests
     Task<> takeStep();
@@ -111,6 +110,7 @@ private:
     ChatRows m_rows; // up to the reply
     ChatRow m_reply;
     AssistantProgress m_progress;
+    bool m_hasAnswered = false;
     bool m_hasEnded = false;
     Stop m_stop = Stop::none;
     CancelToken m_interrupted;

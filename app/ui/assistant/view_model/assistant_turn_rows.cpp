@@ -56,31 +56,29 @@ ChatRow lastQuestion(const ChatRows &rows)
     return found == rows.crend() ? nullptr : *found;
 }
 
-static bool isProposal(const ChatMessage &row)
+static ChatRows withDecision(ChatRows rows, const Json &decision)
 {
-    const auto *call = row.role == ChatRole::tool && !row.content.isEmpty()
-                           ? std::get_if<ToolResultBlock>(&row.content.first())
-                           : nullptr;
-    return call && call->proposed;
-}
-
-// What became of confirmed proposals stands in a row behind the reply.
-ChatRows withDiscardedProposals(ChatRows rows)
-{
-    const qsizetype begin = rows.lastIndexOf(lastQuestion(rows)) + 1;
-    const auto replies = std::count_if(rows.cbegin() + begin, rows.cend(),
-                                       [](const ChatRow &row) { return row->role == ChatRole::assistant; });
-    if (replies > 1)
-        return rows;
-    for (qsizetype i = begin; i < rows.size(); ++i) {
-        if (!isProposal(*rows.at(i)))
+    for (ChatRow &row : rows) {
+        const auto *call = row->role == ChatRole::tool && !row->content.isEmpty()
+                               ? std::get_if<ToolResultBlock>(&row->content.first())
+                               : nullptr;
+        if (!call || !call->proposed || !call->result || call->result->contains("status"))
             continue;
-        ChatMessage row = *rows.at(i);
-        std::get<ToolResultBlock>(row.content.first()).result = Json{{"status", "discarded"}};
-        rows[i] = chatRow(std::move(row));
+        ChatMessage decided = *row;
+        std::get<ToolResultBlock>(decided.content.first()).result = decision;
+        row = chatRow(std::move(decided));
     }
     return rows;
 }
+
+ChatRows withConfirmedProposals(ChatRows rows)
+{
+    return withDecision(std::move(rows),
+                        {{"status", "confirmed"},
+                         {"note", "The outcome is reported after your reply. Without a report the changes were "
+                                  "interrupted: look up which of them exist before you propose any again."}});
+}
+ChatRows withDiscardedProposals(ChatRows rows) { return withDecision(std::move(rows), {{"status", "discarded"}}); }
 
 Json proposalPayload(qsizetype position)
 {

@@ -32,7 +32,9 @@ ChatRow toolRow(const QString &sessionKey, const DateTime &createdAt, ToolResult
 ChatMessage assistantRowWith(const ChatMessage &row, const QString &text, ChatMessageStatus status);
 QString joinedReply(QStringList earlier, const QString &text);
 ChatRow lastQuestion(const ChatRows &rows); // null when the learner hasn't said anything
-// The rows once nobody can confirm any more what their last turn has proposed: its model must not believe it waits.
+// The rows once the learner has decided on what still waits in them, or can't any more: the model must not believe that
+// it waits.
+ChatRows withConfirmedProposals(ChatRows rows);
 ChatRows withDiscardedProposals(ChatRows rows);
 
 // For the model

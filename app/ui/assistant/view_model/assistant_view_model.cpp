@@ -13,6 +13,10 @@ Task<AssistantState> AssistantViewModel::build()
         ref, [this](AsyncValue<AssistantState> state) { setState(std::move(state)); });
     ref.onDispose([open] { open->end(); });
     ref.listen(conversationsFromElsewhereProvider, [open](int, int) { open->catchUp().detach(); });
+    ref.notifier(authControllerProvider).setLastWork([held = std::weak_ptr(open)] {
+        const auto open = held.lock();
+        return open ? open->finish() : Task<>::ready();
+    });
     m_open = open;
     return open->load();
 }

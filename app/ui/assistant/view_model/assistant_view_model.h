@@ -24,7 +24,9 @@ public:
     // What could not be sent; the caller has it now.
     QList<QueuedMessage> takeReturned();
 
-    // At once while nothing runs, else after everything that was written before.
+    // At once while nothing runs, else after everything that was written before. Loading it takes a moment, in which
+    // messages still go to the conversation that the learner sees: send one for this conversation once the state shows
+    // it.
     void openSession(ChatScope scope, QString sessionKey);
     Q_INVOKABLE void resumeLastConversation();
     void refreshSyncedConversation();

@@ -30,7 +30,10 @@ void OpenConversation::select(int index, bool isSelected)
     publish();
 }
 
-bool OpenConversation::mayWrite() const { return m_work.goesOn() && m_work.ref.read(aiChatSettingsProvider).useAi; }
+bool OpenConversation::mayWrite() const
+{
+    return m_isOpen && m_work.goesOn() && m_work.ref.read(aiChatSettingsProvider).useAi;
+}
 
 Task<> OpenConversation::confirm()
 {
@@ -39,7 +42,11 @@ Task<> OpenConversation::confirm()
     if (!mayWrite())
         co_return co_await cancelActions();
     m_state.running = true;
+    m_state.setMessages(withConfirmedProposals(m_state.messages));
     publish();
+    co_await save(); // ahead of the first change: the program may be closed in the middle of them
+    if (!m_work.goesOn())
+        co_return;
     const auto outcomes = m_work.ref.read(chatRepositoryProvider)
                               ->executeActions(
                                   m_state.actions, m_state.selected, [this] { return mayWrite(); },
@@ -52,7 +59,6 @@ Task<> OpenConversation::confirm()
         co_return;
     m_state.running = false;
     m_state.settled = 0;
-    publish();
     co_await closeActions(actionResultText(m_language, m_state.actions, outcomes.result()));
 }
 
@@ -73,8 +79,6 @@ Task<> OpenConversation::closeActions(QString outcome)
                                                              .role = ChatRole::assistant,
                                                              .content = {TextBlock{outcome}},
                                                              .createdAt = now()})});
-    publish();
-    co_await save();
-    if (m_work.goesOn())
-        co_await goOn();
+    save().detach();
+    co_await goOn();
 }

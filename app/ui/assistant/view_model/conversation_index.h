@@ -11,12 +11,14 @@ public:
 
     // Under a title that says what it is about; finding that out may take the backend its time.
     Task<> ensure(QString sessionKey, ChatScope scope);
-    // At once, under whatever title.
+    // At once, under whatever title. The name that an ensure() is still finding out replaces it.
     Task<> ensureNow(QString sessionKey, ChatScope scope);
 
 private:
-    Task<> add(QString sessionKey, ChatScope scope, QString title);
+    Task<bool> add(QString sessionKey, ChatScope scope, QString title); // false when it was there
+    Task<> name(QString sessionKey, QString title);
 
     const UserWork m_work;
+    QSet<QString> m_unnamed;
     Turns m_additions; // two at the same time would get the same title
 };

@@ -1,9 +1,8 @@
 #include "app/ui/assistant/view_model/conversation_rows.h"
 
-#include "platform/async/ended.h"
-
 Task<ChatRows> ConversationRows::load(QString sessionKey)
 {
+    co_await atRest();
     if (m_unsaved.contains(sessionKey)) {
         const ChatRows rows = m_unsaved.value(sessionKey);
         if (!co_await save(sessionKey, rows))
@@ -17,16 +16,18 @@ Task<bool> ConversationRows::save(QString sessionKey, ChatRows rows)
     const auto again = std::exchange(m_unsaved, {});
     for (const auto &[other, held] : again.asKeyValueRange()) {
         if (other != sessionKey)
-            write(other, held).detach();
+            m_lastWrite = write(other, held);
     }
-    return write(std::move(sessionKey), std::move(rows));
+    m_lastWrite = write(std::move(sessionKey), std::move(rows));
+    return m_lastWrite;
 }
 
 // The store keeps the order of what it is asked for.
 Task<bool> ConversationRows::write(QString sessionKey, ChatRows rows)
 {
+    const auto before = m_lastWrite;
     const auto saved = m_store->save(sessionKey, rows);
-    co_await ended(saved);
+    co_await ended(before, saved); // what the last one says counts
     if (saved.failure())
         m_unsaved.insert(sessionKey, rows);
     else

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/domain/chat/chat_session.h"
+#include "platform/async/ended.h"
 
 // The rows of conversations on their way from and to the disk. What could not be saved stays here, and every later save
 // tries it again.
@@ -8,9 +9,11 @@ class ConversationRows : public KeptAlive
 public:
     explicit ConversationRows(std::shared_ptr<ChatSessionStore> store) : m_store(std::move(store)) {}
 
-    Task<ChatRows> load(QString sessionKey);
+    Task<ChatRows> load(QString sessionKey); // after whatever is still being saved
     // Whether they are safe now. Never fails.
     Task<bool> save(QString sessionKey, ChatRows rows);
+    // Ends when all that was to be saved so far has been, or has failed.
+    Task<> atRest() const { return ended(m_lastWrite); }
     bool isUnsaved(const QString &sessionKey) const { return m_unsaved.contains(sessionKey); }
 
 private:
@@ -18,4 +21,5 @@ private:
 
     const std::shared_ptr<ChatSessionStore> m_store;
     QHash<QString, ChatRows> m_unsaved; // by conversation
+    Task<bool> m_lastWrite = Task<bool>::ready(true);
 };

@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 OpenConversation::OpenConversation(Ref ref, Publish publish)
     : m_work{ref, ref.read(currentUserIdProvider)}, m_publish(std::move(publish)),
-      m_rows(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
+      m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
       m_index(std::make_shared<ConversationIndex>(m_work)), m_titles(std::make_shared<AutomaticTitles>(m_work))
 {}
 
@@ -25,9 +25,23 @@ Task<AssistantState> OpenConversation::load()
         m_state.scope = scopeForSessionMeta(*last);
         m_state.sessionKey = last->key;
     }
-    m_state.setMessages(withDiscardedProposals(co_await m_rows->load(m_state.sessionKey)));
-    m_isLoaded = true;
+    m_state.setMessages(withDiscardedProposals(co_await m_store->load(m_state.sessionKey)));
+    m_isOpen = true;
     co_return m_state;
+}
+
+Task<> OpenConversation::finish()
+{
+    if (!m_work.goesOn())
+        co_return;
+    m_isOpen = false;
+    m_state.queued.clear();
+    stopTurn();
+    co_await cancelActions();
+    m_idle = Completer<>();
+    publish();
+    co_await m_idle.task();
+    co_await m_store->atRest();
 }
 
 void OpenConversation::end()
@@ -35,6 +49,7 @@ void OpenConversation::end()
     m_work.over.cancel();
     if (const auto turn = m_turn)
         turn->stop();
+    m_idle.complete();
     if (!m_work.ref.container().isClosing())
         m_work.ref.notifier(assistantActivityProvider).set(AssistantWork::none);
 }
@@ -43,20 +58,15 @@ void OpenConversation::publish()
 {
     if (m_work.over.isCancelled())
         return;
-    m_state.unsaved = m_rows->isUnsaved(m_state.sessionKey);
+    m_state.unsaved = m_store->isUnsaved(m_state.sessionKey);
     const bool isWaiting = !m_state.queued.isEmpty() || !m_state.actions.isEmpty();
     m_work.ref.notifier(assistantActivityProvider)
         .set(!m_state.isIdle() ? AssistantWork::working
              : isWaiting       ? AssistantWork::waiting
                                : AssistantWork::none);
     m_publish(AsyncValue<AssistantState>::data(m_state));
-}
-
-Task<bool> OpenConversation::save()
-{
-    const bool isSafe = co_await m_rows->save(m_state.sessionKey, m_state.messages);
-    publish();
-    co_return isSafe;
+    if (m_state.isIdle())
+        m_idle.complete();
 }
 
 // After whatever has kept others waiting.
@@ -71,10 +81,13 @@ Task<> OpenConversation::goOn()
         if (asked.failure())
             failure = asked.failure();
     }
+    publish();
     if (m_target)
         openTarget().detach();
     else if (m_isBehind)
         catchUp().detach();
+    co_await m_store->atRest();
+    publish(); // whether all is saved
     if (failure)
         std::rethrow_exception(failure);
 }
@@ -84,7 +97,7 @@ Task<> OpenConversation::goOn()
 void OpenConversation::open(ChatScope scope, QString sessionKey)
 {
     const Target target{std::move(scope), std::move(sessionKey)};
-    if (!m_isLoaded || m_target == target)
+    if (!m_isOpen || m_target == target)
         return;
     if (target == Target{m_state.scope, m_state.sessionKey})
         return m_target.reset();
@@ -100,7 +113,7 @@ Task<> OpenConversation::openTarget()
             show(target, m_state.messages);
             co_return;
         }
-        const auto rows = m_rows->load(target.sessionKey);
+        const auto rows = m_store->load(target.sessionKey);
         co_await ended(rows);
         if (!m_work.goesOn())
             co_return;
@@ -119,7 +132,7 @@ void OpenConversation::show(const Target &target, ChatRows rows)
 {
     m_target.reset();
     if (target.sessionKey != m_state.sessionKey && !m_state.actions.isEmpty()) {
-        m_rows->save(m_state.sessionKey, withDiscardedProposals(m_state.messages)).detach();
+        m_store->save(m_state.sessionKey, withDiscardedProposals(m_state.messages)).detach();
         dropActions();
     }
     m_state.scope = target.scope;
@@ -128,7 +141,8 @@ void OpenConversation::show(const Target &target, ChatRows rows)
     file(target).detach();
 }
 
-// Names the quiz word that the conversation turns to.
+// Names the quiz word that the next question is about. The name is saved with that question, not before: machines that
+// have different words open would correct each other for ever.
 void OpenConversation::showStored(ChatRows rows)
 {
     const auto *quiz = std::get_if<QuizScope>(m_state.scope.get());
@@ -139,8 +153,6 @@ void OpenConversation::showStored(ChatRows rows)
         rows = appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *quiz->term));
     m_state.setMessages(std::move(rows));
     publish();
-    if (isNewWord)
-        save().detach();
 }
 
 // Ahead of the first question, which does the same again: nobody needs to hear of a failure.
@@ -186,7 +198,7 @@ Task<> OpenConversation::catchUp()
     if (!mayTurnAway())
         co_return;
     const ChatRows before = m_state.messages;
-    const auto rows = m_rows->load(m_state.sessionKey);
+    const auto rows = m_store->load(m_state.sessionKey);
     co_await ended(rows);
     if (!m_work.goesOn() || !mayTurnAway() || m_state.messages != before || rows.failure())
         co_return;

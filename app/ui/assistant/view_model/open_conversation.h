@@ -13,6 +13,9 @@ public:
 
     // The one that its user last wrote in. Until this has ended, nothing else happens here.
     Task<AssistantState> load();
+    // Its user is about to sign out: what runs is stopped, what waits is dropped, and nothing begins any more. Ends
+    // when all that was said is stored.
+    Task<> finish();
     void end(); // its user has left
 
     // Messages (sending.cpp)
@@ -40,14 +43,15 @@ private:
     };
 
     void publish();
-    Task<bool> save();
+    Task<bool> save() { return m_store->save(m_state.sessionKey, m_state.messages); }
     Task<> goOn();
-    bool isAtRest() const { return m_isLoaded && m_state.isIdle() && m_state.queued.isEmpty(); }
+    bool isAtRest() const { return m_isOpen && m_state.isIdle() && m_state.queued.isEmpty(); }
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
     DateTime now() const { return m_work.ref.read(clockProvider)(); }
 
     Task<> ask(QueuedMessage message);
     Task<> runTurn(AssistantQuestion question);
+    Task<bool> keepTurn(AssistantQuestion question);
     void showTurn();
 
     Task<> openTarget();
@@ -62,12 +66,13 @@ private:
 
     const UserWork m_work;
     const Publish m_publish;
-    const std::shared_ptr<ConversationRows> m_rows;
+    const std::shared_ptr<ConversationRows> m_store;
     const std::shared_ptr<ConversationIndex> m_index;
     const std::shared_ptr<AutomaticTitles> m_titles;
 
     AssistantState m_state;
-    bool m_isLoaded = false;
+    bool m_isOpen = false; // from load() to finish()
+    Completer<> m_idle;
     bool m_isBehind = false;        // conversations have come from elsewhere since
     std::optional<Target> m_target; // to open as soon as everything written before has been answered
     std::shared_ptr<AssistantTurn> m_turn;

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 Task<> OpenConversation::send(QueuedMessage message)
 {
     message.text = message.text.trimmed();
-    if (!m_isLoaded || (message.text.isEmpty() && message.attachments.isEmpty()))
+    if (!m_isOpen || (message.text.isEmpty() && message.attachments.isEmpty()))
         co_return;
     m_state.queued << message;
     if (m_state.isIdle())
@@ -36,10 +36,9 @@ Task<> OpenConversation::ask(QueuedMessage message)
                                .webSearch = message.webSearch,
                                .files = files});
     co_await ended(turn);
-    if (turn.failure() && m_work.goesOn() && lastQuestion(m_state.messages) == row) {
+    if (turn.failure() && m_work.goesOn()) {
         m_state.setMessages(m_state.messages.first(m_state.messages.lastIndexOf(row)));
         m_state.returned << message;
-        publish();
         save().detach();
     }
     turn.result();
@@ -63,10 +62,11 @@ Task<> OpenConversation::resend(QString replyId)
         co_await goOn();
 }
 
-// Fails when the question could not be kept; after that, nothing of the turn may stay.
+// Fails when the question could not be kept; after that, nothing of the turn may stay. Whoever goes on from here tells
+// of the end: between two messages nothing looks finished.
 Task<> OpenConversation::runTurn(AssistantQuestion question)
 {
-    const auto turn = std::make_shared<AssistantTurn>(m_work, m_rows, m_index, question, [this] { showTurn(); });
+    const auto turn = std::make_shared<AssistantTurn>(m_work, m_store, m_index, question, [this] { showTurn(); });
     m_turn = turn;
     m_state.busy = true; // before the first wait: a second click must not start a second turn
     dropActions();
@@ -75,23 +75,29 @@ Task<> OpenConversation::runTurn(AssistantQuestion question)
     co_await ended(run);
     if (!m_work.goesOn())
         co_return;
+    const bool isKept = !run.failure() && co_await keepTurn(question);
+    if (!m_work.goesOn())
+        co_return;
     m_turn = nullptr;
     m_state.busy = false;
     m_state.progress.reset();
-    m_state.setMessages(turn->rows());
-    run.result();
-    offer(*turn);
-    publish();
-
-    if (!turn->isQuestionStored())
-        co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
-    if (!co_await save() && !turn->isQuestionStored())
+    if (!isKept)
         throw QuestionNotStored();
-    if (m_work.goesOn() && turn->reply()->status == ChatMessageStatus::complete) {
+    offer(*turn);
+    if (turn->reply()->status == ChatMessageStatus::complete) {
         m_titles
             ->make(question.sessionKey, lastQuestion(question.rows), turn->reply(), turn->engine(), turn->language())
             .detach();
     }
+}
+
+// Only a question without an answer needs to wait until it is safe.
+Task<bool> OpenConversation::keepTurn(AssistantQuestion question)
+{
+    showTurn();
+    co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
+    const auto saved = save();
+    co_return question.isStored || m_turn->hasAnswered() || co_await saved;
 }
 
 void OpenConversation::showTurn()

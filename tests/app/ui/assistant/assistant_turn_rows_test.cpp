@@ -95,7 +95,8 @@ private Q_SLOTS:
         const ChatRows dropped = withDiscardedProposals(open);
         QCOMPARE(std::get<ToolResultBlock>(dropped[1]->content[0]).result, Json({{"status", "discarded"}}));
         QCOMPARE(dropped[1]->id, proposal->id);
-        const ChatRows confirmed = open + ChatRows{answer(u"r"_s, 3, u"✓"_s)};
+        const ChatRows confirmed = withConfirmedProposals(open);
+        QVERIFY(confirmed != open);
         QCOMPARE(withDiscardedProposals(confirmed), confirmed);
         QCOMPARE(withDiscardedProposals({}), ChatRows());
     }

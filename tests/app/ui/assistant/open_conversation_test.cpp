@@ -65,6 +65,10 @@ private Q_SLOTS:
     void sendsWhatWaitsBeforeItTurnsAway()
     {
         m_room->engine->turns = {held(u"1"_s), saying(u"2"_s), saying(u"3"_s)};
+        int pauses = 0;
+        const auto watching = m_room->container.listen(assistantViewModelProvider, [&](const auto &, const auto &now) {
+            pauses += now.value->isIdle() && now.value->sessionKey == u"general" && now.value->messages.size() < 6;
+        });
         const auto all = assistant().sendMessage(u"a"_s);
         assistant().sendMessage(u"b"_s).detach();
         assistant().openSession(generalScope(), u"general#1"_s);
@@ -76,6 +80,7 @@ private Q_SLOTS:
         m_room->engine->goOn();
         waitFor(all);
         QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
+        QCOMPARE(pauses, 0);
         QCOMPARE(rows(), QStringList());
         QCOMPARE(told(m_room->stored()), QStringList({u"user: a"_s, u"assistant: 1"_s, u"user: b"_s, u"assistant: 2"_s,
                                                       u"user: c"_s, u"assistant: 3"_s}));
@@ -131,6 +136,20 @@ private Q_SLOTS:
         QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"犬 (1)"_s, u"犬 (2)"_s, u"일반 대화"_s}));
     }
 
+    void takesANameThatComesLate()
+    {
+        const Completer<> answered;
+        m_room->backend->held = {"/v1/words/word-001-inu", answered.task()};
+        assistant().openSession(chatScope(WordChatScope{u"word-001-inu"_s}), u"word:w"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
+        const auto asked = assistant().sendMessage(u"?"_s);
+        assistant().cancel();
+        waitFor(asked);
+        QCOMPARE(titles(), QStringList({u"대화"_s, u"일반 대화"_s}));
+        answered.complete();
+        QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
+    }
+
     void namesAConversationAfterItsFirstReply()
     {
         m_room->engine->offered = ChatCapabilities::withModel(ChatEngineKind::openai, infoOf(AiModel::openaiLuna).id);
@@ -161,6 +180,20 @@ private Q_SLOTS:
         waitFor(assistant().sendMessage(u"犬は？"_s));
         QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant/failed/gate.openAiKeyMissing: "_s}));
         QCOMPARE(told(m_room->stored()), rows());
+    }
+
+    // A sheet opens its own conversation as soon as it can.
+    void keepsAQuestionWhenAnotherConversationTakesItsPlace()
+    {
+        m_room->secrets->write(u"ok.anna"_s, QString()).detach();
+        m_room->container.invalidate(byokKeyProviderOf(AiProvider::openai));
+        const auto sheet = m_room->container.listen(assistantViewModelProvider, [&](const auto &, const auto &now) {
+            if (now.value->isIdle())
+                m_room->assistant().openSession(generalScope(), u"general#sheet"_s);
+        });
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        QTRY_COMPARE(m_room->state().sessionKey, u"general#sheet"_s);
+        QCOMPARE(told(m_room->stored()).value(0), u"user: 犬は？"_s);
     }
 
     // As after a kill: nothing more of the reply comes to the disk.
@@ -208,10 +241,11 @@ private Q_SLOTS:
         m_room->engine->turns = {{InferToolCall{u"1"_s, u"list_wordbooks"_s, Json::object()}, ScriptedEngine::hold,
                                   InferDone{.finishReason = ChatFinishReason::toolCall}},
                                  saying(u"늦었어요"_s)};
+        m_room->auth->setLastWrites([] { return sleepFor(50); }); // nothing may go on meanwhile
         assistant().sendMessage(u"犬は？"_s).detach();
+        assistant().sendMessage(u"猫は？"_s).detach();
         QTRY_VERIFY(m_room->engine->isHeld());
         const auto signedOut = m_room->auth->signOut();
-        QTRY_VERIFY(m_room->auth->isSigningOut());
         m_room->engine->goOn();
         waitFor(signedOut);
         QCOMPARE(m_room->engine->requests.size(), 1);
@@ -237,6 +271,16 @@ private Q_SLOTS:
         QVERIFY(!m_room->state().unsaved);
     }
 
+    void asksAgainWithAFullDisk()
+    {
+        m_room->engine->turns = {{InferError{u"x"_s, InferFailure::network}}, saying(u"개"_s)};
+        waitFor(assistant().sendMessage(u"犬は？"_s));
+        m_room->disk->isFull = true;
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개"_s}));
+        QVERIFY(m_room->state().unsaved);
+    }
+
     void givesBackWhatItCannotKeep()
     {
         const AcceptedAttachment photo{.name = u"犬.png"_s, .mimeType = u"image/png"_s, .bytes = "png"};
@@ -253,7 +297,7 @@ private Q_SLOTS:
             QCOMPARE(returned[0].attachments, QList{photo});
             QVERIFY(assistant().takeReturned().isEmpty());
         }
-        QCOMPARE(m_room->engine->requests.size(), 0);
+        QCOMPARE(m_room->engine->requests.size(), 1); // only a file must be there before the model is asked
     }
 
     void sendsAttachments()
@@ -286,6 +330,26 @@ private Q_SLOTS:
         QTRY_COMPARE(rows().size(), 6);
         QCOMPARE(rows().last(), u"assistant: 개"_s);
         QCOMPARE(m_room->state().messages.first(), known);
+    }
+
+    // Or two machines that have different words open would correct each other for ever.
+    void writesNothingWhileItFollowsThem()
+    {
+        const auto quiz = chatScope(QuizScope{.sessionId = u"s1"_s, .term = u"犬"_s, .answered = true});
+        assistant().openSession(quiz, sessionKeyFor(quiz));
+        QTRY_COMPARE(m_room->backend->count("/v1/ai/contexts"), 1);
+        int writes = 0;
+        connect(m_room->container.read(localChatSessionStoreProvider).get(), &LocalChatSessionStore::changed, this,
+                [&writes] { ++writes; });
+        const ChatRows other{question(u"q1"_s, 1), answer(u"a1"_s, 2),
+                             quizWordMarker(DateTime::now(), u"m"_s, sessionKeyFor(quiz), u"猫"_s)};
+        waitFor(
+            m_room->stores.of(u"anna"_s)->mergeSnapshot(chatSnapshot(sessionKeyFor(quiz), other), [] { return true; }));
+        m_room->container.notifier(conversationsFromElsewhereProvider).tell();
+        QTRY_COMPARE(rows().size(), 3);
+        QCOMPARE(rows().last(), u"system: 犬"_s); // what the next question here is about
+        QTest::qWait(20);
+        QCOMPARE(writes, 0);
     }
 
     void readsConversationsWithoutTheBackend()

@@ -73,6 +73,46 @@ private Q_SLOTS:
         QCOMPARE(reply().status(), Assistant::Complete);
         QVERIFY(reply().text().contains(u"猫"));
     }
+
+    // What was said last is backed up before it is cleared here.
+    void signsOutWithItsLastWords_data()
+    {
+        QTest::addColumn<QString>("question");
+        QTest::addColumn<bool>("isHeld");
+        QTest::newRow("during a reply") << u"「犬」는요?"_s << true;
+        QTest::newRow("before a confirmation") << u"「望遠鏡」「蜥蜴」를 추가해 주세요"_s << false;
+    }
+    void signsOutWithItsLastWords()
+    {
+        QFETCH(const QString, question);
+        QFETCH(const bool, isHeld);
+        DevServer server;
+        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        const QTemporaryDir folder, otherFolder;
+        SyncedDevice device(folder.path());
+        ProviderContainer &program = device.container;
+        setUp(program, AiProvider::openai);
+        waitFor(program.notifier(aiChatSettingsProvider).setAutoSync(true, true));
+        const auto sync = program.listen(aiChatSyncProvider, [](const auto &, const auto &) {});
+        waitFor(program.future(assistantViewModelProvider));
+        if (isHeld)
+            server.hold(DevServer::openAi);
+        server.forget();
+        const auto asked = program.notifier(assistantViewModelProvider).sendMessage(question);
+        if (isHeld)
+            QTRY_COMPARE(server.received(DevServer::openAi).size(), 1u);
+        else
+            waitFor(asked);
+        waitFor(program.notifier(authControllerProvider).signOut());
+        server.release();
+
+        SyncedDevice other(otherFolder.path());
+        waitFor(other.archive()->acceptScope());
+        other.synchronize();
+        const ChatRows rows = waitFor(other.chats()->load(u"general"_s));
+        QVERIFY(!rows.isEmpty());
+        QCOMPARE(textOf(*rows.first()), question);
+    }
 };
 
 QTEST_GUILESS_MAIN(PlayedProvidersTest)

@@ -64,7 +64,7 @@ private Q_SLOTS:
         m_room->backend->hanging = {"POST /v1/wordbooks"};
         const auto confirmed = m_room->assistant().confirmActions();
         QVERIFY(m_room->state().running);
-        QCOMPARE(m_room->state().settled, 2); // those that were not ticked
+        QTRY_COMPARE(m_room->state().settled, 2); // those that were not ticked
         m_room->assistant().selectAction(0, true);
         QCOMPARE(m_room->state().selected, QSet<int>({2}));
     }
@@ -87,8 +87,19 @@ private Q_SLOTS:
                                                          u"user: 고마워"_s, u"assistant: 네"_s}));
         QVERIFY(heard > 0);
         QVERIFY(m_room->state().actions.isEmpty());
-        QCOMPARE(toldTo(1)["proposed"], Json(true)); // the model reads below what has become of it
+        QCOMPARE(toldTo(1)["status"], Json("confirmed")); // the model reads below what has become of it
         QCOMPARE(told(m_room->stored()), rows);
+    }
+
+    void remembersWhatWasConfirmedWhenItIsClosedMeanwhile()
+    {
+        propose({threeChanges(), {InferTextDelta{u"세 가지예요."_s}, InferDone{}}});
+        m_room->backend->hanging = {"\"C\""};
+        m_room->assistant().confirmActions();
+        QTRY_COMPARE(m_room->backend->count("\"C\""), 1);
+        m_room = std::make_unique<AssistantRoom>(m_folder->path());
+        m_room->load();
+        QCOMPARE(toldTo(1)["status"], Json("confirmed"));
     }
 
     void dropsWhatIsNotConfirmed_data()
