@@ -217,6 +217,41 @@ private Q_SLOTS:
         m_disk->isFull = false;
     }
 
+    void putsItBeforeWhatWasWrittenSince()
+    {
+        QVERIFY(write(u"Since"_s));
+        QObject *composer = m_window->find(u"assistant-composer-box"_s);
+        QMetaObject::invokeMethod(composer, "putBack", Q_ARG(QVariant, u"Before"_s), Q_ARG(QVariant, QVariant()));
+        QCOMPARE(typed(), u"Before\nSince"_s);
+        m_window->type(u"!"_s); // the cursor is where it was
+        QCOMPARE(typed(), u"Before\nSince!"_s);
+    }
+
+    void isUsedByKeyboard()
+    {
+        m_engine->turns = {saying(u"Yes."_s)};
+        const auto rows = conversation().visible.size();
+        for (int stop = 0; stop < 5 && m_reader->focused() != u"Button "_s + textOf("assistant.send"); ++stop)
+            m_window->press(Qt::Key_Tab);
+        m_window->press(Qt::Key_Return);
+        QTRY_COMPARE(conversation().visible.size(), rows + 2);
+        QTRY_VERIFY(conversation().isIdle());
+        for (int stop = 0; stop < 20 && !m_reader->focused().startsWith(u"EditableText"_s); ++stop)
+            m_window->press(Qt::Key_Tab);
+        m_window->type(u"Next"_s);
+        QCOMPARE(typed(), u"Next"_s);
+    }
+
+    void followsTheLatestHandoff()
+    {
+        auto &handoffs = m_window->container().notifier(assistantPrefillProvider);
+        const auto latest = chatScope(WordChatScope{u"2"_s});
+        handoffs.offer(chatScope(WordChatScope{u"1"_s}), u"One?"_s);
+        handoffs.offer(latest, u"Two?"_s);
+        QTRY_COMPARE(conversation().scope, latest);
+        QCOMPARE(typed(), u"Two?"_s);
+    }
+
     // The sheet waits for the reply to another conversation, and then shows its own.
     void answersOverAnotherScreen()
     {
@@ -261,7 +296,7 @@ private Q_SLOTS:
         m_window->view().resize(420, 760);
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
-        look(u"assistant-narrow"_s);
+        m_window->takePictures(u"assistant-narrow"_s);
     }
 };
 

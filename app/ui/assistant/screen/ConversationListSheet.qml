@@ -23,6 +23,7 @@ FocusScope {
         height: implicitHeight
         focus: !sheet.opened
         title: sheet.opened ? "" : L10n.t("assistant.sessionListTitle")
+        Accessible.name: sheet.opened ? categories.labelOf(sheet.opened) : title
 
         Row {
             visible: sheet.opened

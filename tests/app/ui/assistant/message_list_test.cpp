@@ -79,7 +79,7 @@ public:
     {
         const double from = list()->property("contentY").toDouble();
         while (from - list()->property("contentY").toDouble() < distance) {
-            QWheelEvent wheel({200, 300}, {200, 300}, {}, {0, 120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+            QWheelEvent wheel({200, 300}, {200, 300}, {}, {0, 600}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
             wheel.setTimestamp(m_time += 1000); // a turn for itself
             QCoreApplication::sendEvent(this, &wheel);
             if (!QTest::qWaitFor([this] { return !list()->property("moving").toBool(); }))
@@ -162,6 +162,17 @@ private Q_SLOTS:
         }
         conversation.add(u"new"_s);
         QCOMPARE(conversation.topOf(first), top);
+    }
+
+    void showsALongReplyFromItsStart()
+    {
+        Conversation conversation(40);
+        conversation.grow(39, 60);
+        QMetaObject::invokeMethod(conversation.rootObject(), "showStartOf", Q_ARG(QVariant, u"row 39"_s));
+        conversation.settle();
+        QCOMPARE(conversation.topOf(u"row 39"_s), 0.);
+        conversation.grow(39, 90); // a picture has come
+        QCOMPARE(conversation.topOf(u"row 39"_s), 0.);
     }
 
     void isReadFromTheOldestOn()
