@@ -200,6 +200,7 @@ private Q_SLOTS:
         QTRY_COMPARE(typed(), u"What is in it?"_s);
         QTRY_COMPARE(conversation().scope, about);
         const QString key = conversation().sessionKey;
+        QTRY_VERIFY(waitFor(m_disk->hasSession(key)));
         QVERIFY(m_window->click(u"assistant-wordbook-suggest-1"_s)); // there is a conversation about it now
         QVERIFY(m_window->click(u"assistant-session-row-"_s + key));
         QTRY_COMPARE(typed(), textOf("assistant.wordbookSuggestSummary"));
