@@ -53,7 +53,7 @@ public:
     bool scrollUp()
     {
         QObject *list = m_view.rootObject()->findChild<QObject *>(u"assistant-messages"_s);
-        QMetaObject::invokeMethod(m_view.rootObject(), "scrollBy", Q_ARG(QVariant, -300));
+        QMetaObject::invokeMethod(m_view.rootObject(), "scrollBy", Q_ARG(QVariant, -200));
         QMetaObject::invokeMethod(m_view.rootObject(), "keepPlace");
         return !list->property("atYBeginning").toBool();
     }
