@@ -155,9 +155,7 @@ Task<ChatRows> LocalChatSessionStore::load(QString sessionKey)
 {
     return ask([sessionKey](PagedChatPersistence &stored) {
         const StoredChat *chat = find(stored.read(), sessionKey);
-        const ChatRows rows = chat ? rowsOf(stored.messagesOf(*chat)) : ChatRows();
-        const auto isQuestion = [](const ChatRow &row) { return row->role == ChatRole::user; };
-        return ChatRows(std::find_if(rows.begin(), rows.end(), isQuestion), rows.end());
+        return chat ? fromFirstQuestion(rowsOf(stored.messagesOf(*chat))) : ChatRows();
     });
 }
 

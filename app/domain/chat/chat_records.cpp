@@ -371,11 +371,21 @@ ChatRow chatMessageFromPlainJson(const Json &record)
     return chatRow(std::move(message));
 }
 
-ChatRows storedTurns(const ChatRows &rows)
+ChatRows storedTurns(const ChatRows &rows) { return fromFirstQuestion(withoutOldToolRows(rows)); }
+
+ChatRows fromFirstQuestion(const ChatRows &rows)
 {
-    const ChatRows kept = withoutOldToolRows(rows);
     const auto isQuestion = [](const ChatRow &row) { return row->role == ChatRole::user; };
-    return ChatRows(std::find_if(kept.begin(), kept.end(), isQuestion), kept.end());
+    auto first = std::find_if(rows.begin(), rows.end(), isQuestion);
+    if (first != rows.begin() && first != rows.end() && (*std::prev(first))->role == ChatRole::system)
+        --first;
+    return ChatRows(first, rows.end());
+}
+
+static void dropFirstQuizWord(Json &messages)
+{
+    if (messages.is_array() && !messages.empty() && textMember(messages[0], "role") == nameOf(ChatRole::system))
+        messages.erase(0);
 }
 
 Json recordsOf(const ChatRows &rows, bool includeLocalMetadata, AppLocale labels)
@@ -389,6 +399,8 @@ Json recordsOf(const ChatRows &rows, bool includeLocalMetadata, AppLocale labels
 void sanitizeChatBackup(Json &backup, AppLocale labels)
 {
     forEachObject(backup, "sessions", [labels](Json &session) {
+        if (const auto messages = session.find("messages"); messages != session.end())
+            dropFirstQuizWord(*messages);
         forEachObject(session, "messages", [labels](Json &message) { sanitizeMessage(message, labels); });
     });
 }
@@ -423,6 +435,7 @@ QString jsonDigest(const Json &value)
 Json comparableMessages(Json messages)
 {
     constexpr auto common = AppLocale::ko;
+    dropFirstQuizWord(messages);
     for (Json &message : messages) {
         sanitizeMessage(message, common);
         forEachObject(message, "content", [](Json &block) {

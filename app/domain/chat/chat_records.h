@@ -13,8 +13,10 @@ ChatRow chatMessageFromPlainJson(const Json &record);
 Json chatBlockToJson(const ChatContentBlock &block, AppLocale labels);
 std::optional<ChatContentBlock> chatBlockFromJson(const Json &record); // none for an unknown type
 
-// What is kept of a conversation: no old answers of tools, and nothing before its first question.
+// What is kept of a conversation: no old answers of tools, and nothing before its first question but the quiz word that
+// this one is about. That word never leaves the machine: elsewhere, a conversation begins with a question.
 ChatRows storedTurns(const ChatRows &rows);
+ChatRows fromFirstQuestion(const ChatRows &rows);
 Json recordsOf(const ChatRows &rows, bool includeLocalMetadata, AppLocale labels);
 
 // Leaves only labels of the attachments in {"sessions": […]}, and nothing of what stays on this machine.

@@ -139,6 +139,13 @@ ChatRows withLocalMetadata(ChatRows rows, const ChatRows &local)
     return rows;
 }
 
+ChatRows withFirstQuizWord(const ChatRows &rows, const ChatRows &local)
+{
+    const bool isTheirs =
+        local.size() > 1 && local[0]->role == ChatRole::system && !rows.isEmpty() && rows[0]->id == local[1]->id;
+    return isTheirs ? local.first(1) + rows : rows;
+}
+
 int titleStrength(const Json &session)
 {
     const auto origin = session.find("titleOrigin");
@@ -265,7 +272,7 @@ Json mergedSession(const Json &local, const Json &incoming, AppLocale labels)
     }
     const bool hasLanguage = local.contains("responseLanguage") && !local["responseLanguage"].is_null();
     merged["responseLanguage"] = (hasLanguage ? local : incoming)["responseLanguage"];
-    merged["messages"] = recordsOf(storedTurns(withLocalMetadata(rows, own)), true, labels);
+    merged["messages"] = recordsOf(storedTurns(withFirstQuizWord(withLocalMetadata(rows, own), own)), true, labels);
     return merged;
 }
 
@@ -286,5 +293,5 @@ ChatRows withTurnsFromElsewhere(const ChatRows &saved, const ChatRows &stored)
     }
     if (others.isEmpty() && !isChanged)
         return saved;
-    return inOrder(turns + QList<Turn>(others.begin(), others.end()));
+    return withFirstQuizWord(inOrder(turns + QList<Turn>(others.begin(), others.end())), saved);
 }

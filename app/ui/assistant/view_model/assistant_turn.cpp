@@ -139,6 +139,7 @@ Task<> AssistantTurn::answer()
         co_return;
     begin();
     co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
+    m_isListed = true;
     const auto context = wanted(readTurnContext(m_work, m_question));
     m_store->save(m_question.sessionKey, rows()).detach(); // long conversations take their time
     m_context = co_await context;

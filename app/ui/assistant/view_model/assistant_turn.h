@@ -34,6 +34,7 @@ public:
     ChatRows rows() const { return m_rows + ChatRows{m_reply}; }
     const ChatRow &reply() const { return m_reply; }
     const AssistantProgress &progress() const { return m_progress; }
+    bool isListed() const { return m_isListed; }       // its conversation has its place in the list
     bool hasAnswered() const { return m_hasAnswered; } // with a text or a call, however it went on
 
     // Once it has ended
@@ -110,6 +111,7 @@ private:
     ChatRows m_rows; // up to the reply
     ChatRow m_reply;
     AssistantProgress m_progress;
+    bool m_isListed = false;
     bool m_hasAnswered = false;
     bool m_hasEnded = false;
     Stop m_stop = Stop::none;

@@ -95,7 +95,8 @@ Task<> OpenConversation::runTurn(AssistantQuestion question)
 Task<bool> OpenConversation::keepTurn(AssistantQuestion question)
 {
     showTurn();
-    co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
+    if (!m_turn->isListed())
+        co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
     const auto saved = save();
     co_return question.isStored || m_turn->hasAnswered() || co_await saved;
 }

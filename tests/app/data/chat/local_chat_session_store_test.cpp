@@ -412,7 +412,9 @@ private Q_SLOTS:
         begin();
         ChatMessage row = *question(u"q"_s, 1);
         row.content << ImageBlock{u"i"_s, u"image/png"_s};
-        waitFor(store->save(general, {chatRow(row), answer(u"a"_s, 2)}));
+        const ChatRow word = chatLine(ChatRole::system, u"w"_s, 0);
+        waitFor(store->save(general, {word, chatRow(row), answer(u"a"_s, 2)}));
+        QCOMPARE(waitFor(store->load(general)).size(), 3); // the word stays here
         const Json upload = sessionFromArchive(*waitFor(store->sessionForBackup(general, u"ja"_s)), general);
         QVERIFY(!QString::fromUtf8(jsonText(upload)).contains(u"attachment"_s));
         QCOMPARE(waitFor(store->digests()).first().digest, conversationDigest(upload));

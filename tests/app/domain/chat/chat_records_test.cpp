@@ -184,6 +184,8 @@ private Q_SLOTS:
             for (int turn = 0; turn < 5; ++turn) {
                 if (pick(3) == 0)
                     continue;
+                if (pick(3) == 0)
+                    rows << chatLine(ChatRole::system, u"w%1"_s.arg(turn), 10 * turn - 1);
                 ChatMessage asked = *question(u"q%1"_s.arg(turn), 10 * turn);
                 if (turn % 2)
                     asked.content << ImageBlock{u"i"_s, u"image/png"_s};

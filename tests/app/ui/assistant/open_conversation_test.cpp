@@ -106,6 +106,11 @@ private Q_SLOTS:
         QCOMPARE(rows().size(), 3);
         assistant().openSession(quiz(u"犬"_s), key);
         QCOMPARE(rows().last(), u"system: 犬"_s);
+
+        restart();
+        QCOMPARE(rows(), QStringList({u"system: 猫"_s, u"user: 왜?"_s, u"assistant: 네"_s}));
+        assistant().openSession(quiz(u"猫"_s), key);
+        QCOMPARE(rows().size(), 3);
     }
 
     // The backend tells the model how the quiz went.
