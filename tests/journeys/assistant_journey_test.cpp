@@ -282,6 +282,12 @@ private Q_SLOTS:
         QVERIFY(send());
         QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 3);
         look(u"assistant-sheet"_s);
+
+        m_engine->turns = {{InferError{.code = u"openai.context"_s, .failure = InferFailure::contextOverflow}}};
+        QVERIFY(write(u"More?"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->findText(textOf("aiFailure.contextOverflowTitle")));
+        QVERIFY(!m_window->find(u"assistant-reply-askInNewChat"_s)); // the sheet stays with its conversation
         QVERIFY(write(u"And"_s));
         QVERIFY(m_window->click(u"assistant-sheet-close"_s));
         QTRY_VERIFY(closed.isDone());
@@ -298,6 +304,9 @@ private Q_SLOTS:
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         m_window->takePictures(u"assistant-narrow"_s);
+        QVERIFY(m_window->click(u"assistant-reply-askInNewChat"_s));
+        QTRY_COMPARE(typed(), u"More?"_s);
+        QTRY_VERIFY(conversation().visible.size() < 2); // at most the word that it is about
     }
 };
 

@@ -10,6 +10,7 @@ Item {
 
     required property var record // an AssistantRow
     property bool offersActions: false
+    property bool inSheet: false // there, no other conversation can be begun
     property bool stoppedEarly: false // a failed reply has proposed changes all the same
     property var progress // of the reply that is being written, an AssistantProgress
 

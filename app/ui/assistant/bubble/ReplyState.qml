@@ -15,7 +15,11 @@ Column {
 
     spacing: 12
 
-    Loader {
+    component Part: Loader {
+        visible: active // one that is no longer needed keeps its size
+    }
+
+    Part {
         active: part.status === Assistant.Streaming && part.stage !== Assistant.Writing
         sourceComponent: StageLine {
             maximumWidth: part.message.room
@@ -23,11 +27,11 @@ Column {
             progress: part.message.progress
         }
     }
-    Loader {
+    Part {
         active: part.status !== Assistant.Streaming
         sourceComponent: part.status === Assistant.Failed ? failure : ending
     }
-    Loader {
+    Part {
         active: part.message.offersActions && part.status !== Assistant.Streaming
         sourceComponent: buttons
     }
@@ -65,6 +69,7 @@ Column {
             AssistantGateState { id: gate }
             Repeater {
                 model: ReplyStatus.actionsFor(part.message.record, gate.step)
+                    .filter(action => action !== ReplyAction.AskInNewChat || !part.message.inSheet)
 
                 TamiroButton {
                     readonly property var look: [

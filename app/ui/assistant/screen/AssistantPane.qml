@@ -9,6 +9,7 @@ FocusScope {
     id: pane
 
     required property ConversationPlace place
+    property bool inSheet: false // which stays with its conversation
     property bool ready: true // whether the open conversation is the one that belongs here
     property var binding // while it isn't: a value that loads, or has failed to
     property var retry // then
@@ -149,6 +150,7 @@ FocusScope {
         }
         MessageList {
             conversation: pane.conversation
+            inSheet: pane.inSheet
             onEditRequested: text => pane.edit(text)
             onActionRequested: (row, action) => pane.act(row, action)
             Component.onCompleted: pane.messages = this

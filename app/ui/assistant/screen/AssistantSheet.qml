@@ -65,6 +65,7 @@ FocusScope {
             anchors.fill: parent
             focus: true
             place: own
+            inSheet: true
             ready: own.ready
             onReadyChanged: {
                 if (!ready || !composer.isEmpty)

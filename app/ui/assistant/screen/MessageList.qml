@@ -12,6 +12,7 @@ FocusScope {
     id: messages
 
     required property var conversation // an AssistantState
+    property bool inSheet: false
 
     signal editRequested(string text)
     signal actionRequested(var row, int action)
@@ -145,6 +146,7 @@ FocusScope {
         delegate: TranscriptRow {
             width: list.width
             conversation: messages.conversation
+            inSheet: messages.inSheet
             onEditRequested: text => messages.editRequested(text)
             onActionRequested: (row, action) => messages.actionRequested(row, action)
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)

@@ -7,6 +7,7 @@ Item {
 
     required property var record // a TranscriptEntry
     required property var conversation // an AssistantState
+    property bool inSheet: false
 
     signal editRequested(string text)
     signal actionRequested(var row, int action)
@@ -32,6 +33,7 @@ Item {
         MessageBubble {
             record: row.record.content
             offersActions: row.record.isLast && !row.conversation.busy && !row.conversation.running && row.conversation.actionCount === 0
+            inSheet: row.inSheet
             stoppedEarly: row.record.isLast && row.conversation.stoppedEarly
             progress: row.record.isLast ? row.conversation.progress : undefined
             onEditRequested: text => row.editRequested(text)
