@@ -20,4 +20,9 @@ struct AttachedImage
     QString mimeType;
     QByteArray data;
 };
-using AttachmentContent = std::variant<AttachedText, AttachedPdf, AttachedImage>;
+// What a model is told in place of one that isn't sent.
+struct AttachmentNote
+{
+    QString text;
+};
+using AttachmentContent = std::variant<AttachedText, AttachedPdf, AttachedImage, AttachmentNote>;

@@ -103,3 +103,10 @@ QString missingAttachmentNote(const std::optional<QString> &name)
     return name ? u"[The attached file \"%1\" is no longer available on this device.]"_s.arg(*name)
                 : u"[An attached image is no longer available on this device.]"_s;
 }
+
+QString leftOutAttachmentNote(const std::optional<QString> &name)
+{
+    return (name ? u"[The attached file \"%1\""_s.arg(*name) : u"[An attached image"_s) +
+           u" is no longer sent, because this conversation has too many large attachments. If it is needed, ask the "
+           "user to attach it again.]"_s;
+}

@@ -64,3 +64,5 @@ std::optional<QString> decodeUtf8Strict(const QByteArray &bytes);
 
 // What a model is told in place of an attachment whose bytes are gone. An image has no name.
 QString missingAttachmentNote(const std::optional<QString> &name);
+// The same for one that an earlier question has brought, and for which a request has no room any more.
+QString leftOutAttachmentNote(const std::optional<QString> &name);

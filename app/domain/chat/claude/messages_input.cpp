@@ -1,8 +1,8 @@
 #include "app/domain/chat/claude/messages_input.h"
 
-#include "app/domain/chat/attachments.h"
 #include "app/domain/chat/claude/claude_tools.h"
 #include "app/domain/chat/json_member.h"
+#include "app/domain/chat/provider_attachments.h"
 #include "app/domain/chat/provider_continuation.h"
 #include "app/domain/chat/provider_request.h"
 
@@ -11,15 +11,10 @@
 
 using namespace Qt::StringLiterals;
 
-using Attachments = QHash<QString, AttachmentContent>;
-
-static constexpr qint64 historyBudget = 60'000;
+static constexpr qint64 historyBudget = 60'000; // without attachments
 static constexpr int usualOutputTokens = 32'000;
 
-static constexpr qint64 tokensOfImage = 1600;
-static constexpr qint64 tokensOfDocument = 150'000;
-static constexpr qint64 tokensOfPage = 3000;
-static constexpr int mostPages = 50;
+static constexpr AttachmentTokens attachmentTokens{.image = 1600, .pdf = 150'000};
 
 static QString textOfJson(const Json &json) { return QString::fromUtf8(jsonText(json)); }
 
@@ -32,10 +27,6 @@ static qint64 estimate(const Json &value)
 {
     if (const auto *text = value.get_ptr<const Json::string_t *>())
         return estimateOpenAiTokens(QString::fromStdString(*text));
-    if (value.is_object() && isOfType(value, u"image"))
-        return tokensOfImage;
-    if (value.is_object() && isOfType(value, u"document"))
-        return tokensOfDocument;
     if (!value.is_structured())
         return 1;
     qint64 sum = value.is_array() ? 4 : 0;
@@ -74,28 +65,15 @@ static Json partOf(const AttachmentContent &content)
         return Json::object({{"type", "document"},
                              {"title", pdf->name.toStdString()},
                              {"source", source("application/pdf", pdf->data)}});
-    return textPart(std::get<AttachedText>(content).rendered());
-}
-
-static std::optional<Json> attachmentPart(const ChatContentBlock &block, const Attachments &attachments)
-{
-    const auto *image = std::get_if<ImageBlock>(&block);
-    const auto *file = std::get_if<FileBlock>(&block);
-    const QString id = image ? image->id : file ? file->id : QString();
-    if (id.isEmpty())
-        return {};
-    if (const auto content = attachments.constFind(id); content != attachments.cend())
-        return partOf(*content);
-    return textPart(missingAttachmentNote(file ? std::optional(file->name) : std::nullopt));
+    const auto *text = std::get_if<AttachedText>(&content);
+    return textPart(text ? text->rendered() : std::get<AttachmentNote>(content).text);
 }
 
 static Json questionMessages(const ChatMessage &row, const Attachments &attachments)
 {
     Json parts = Json::array();
-    for (const ChatContentBlock &block : row.content) {
-        if (auto part = attachmentPart(block, attachments))
-            parts.push_back(std::move(*part));
-    }
+    for (const AttachmentContent &content : attachmentsOf(row, attachments))
+        parts.push_back(partOf(content));
     const QString text = textOf(row);
     if (parts.empty())
         return isBlank(text) ? Json::array() : Json::array({message("user", text.toStdString())});
@@ -220,7 +198,7 @@ static Json resultsFor(const Json &response, CallsOfTurn &calls)
 
 // `rows` end with the turn that begins at `question`, and `responses` are what it has brought so far.
 static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &responses, const ChatTurnRequest &request,
-                       bool offersTools)
+                       const Attachments &attachments)
 {
     QSet<QString> calls;
     for (const Json &response : responses) {
@@ -229,13 +207,14 @@ static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &res
                 calls << *id;
         }
     }
+    const bool offersTools = !isWebOnly(request) && !request.tools.isEmpty();
     Messages messages;
     for (qsizetype i = 0; i < rows.size(); ++i) {
         if (messages.isEmpty() && rows[i]->role != ChatRole::user)
             continue; // the user has to begin
         // What an earlier attempt at this turn has looked up stays. Its text is in the responses.
         if (i <= question || responses.empty() || rows[i]->role == ChatRole::tool)
-            messages.addAll(rowMessages(*rows[i], request.attachments, offersTools, calls));
+            messages.addAll(rowMessages(*rows[i], attachments, offersTools, calls));
     }
     CallsOfTurn callsOfTurn(rows);
     for (const Json &response : responses) {
@@ -256,6 +235,15 @@ static Json systemOf(const ChatTurnRequest &request)
     return system;
 }
 
+static qint64 estimateTools(const Json &tools) { return estimateOpenAiTokens(textOfJson(tools)); }
+
+// Without its attachments.
+static qint64 estimateRow(const ChatMessage &row)
+{
+    QSet<QString> calls;
+    return estimate(rowMessages(row, {}, true, calls));
+}
+
 std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QString &modelId)
 {
     const auto anchor = currentUserMessageId(request.messages);
@@ -265,54 +253,37 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
     const auto isQuestion = [&](const ChatRow &row) { return row->id == *anchor; };
     const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
 
-    Json system = systemOf(request);
-    Json tools = toolsOf(request);
-    const qint64 budget = historyBudget - estimate(system) - estimateOpenAiTokens(textOfJson(tools)) -
-                          estimateClaudeMessageTokens(*rows[question]);
-    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, &estimateClaudeMessageTokens);
-
+    const Json system = systemOf(request);
+    const Json tools = toolsOf(request);
+    const qint64 fixedTokens = estimate(system) + estimateTools(tools);
+    const ChatRows history = trimHistoryToBudget(
+        rows.first(question), historyBudget - fixedTokens - estimateRow(*rows[question]), &estimateRow);
+    const ChatRows sent = history + rows.mid(question);
     const Json &responses = responsesIn(request.continuation, AiProvider::claude, *anchor);
-    const bool offersTools = !isWebOnly(request) && !tools.empty();
-    Json body = Json::object(
-        {{"model", modelId.toStdString()},
-         {"max_tokens", request.maxOutputTokens.value_or(usualOutputTokens)},
-         {"system", std::move(system)},
-         {"messages", messagesOf(history + rows.mid(question), history.size(), responses, request, offersTools)}});
+    const auto messagesWith = [&](const Attachments &attachments) {
+        return messagesOf(sent, history.size(), responses, request, attachments);
+    };
+
+    Json body = Json::object({{"model", modelId.toStdString()},
+                              {"max_tokens", request.maxOutputTokens.value_or(usualOutputTokens)},
+                              {"system", system},
+                              {"messages", messagesWith({})}});
     if (!tools.empty()) {
-        body["tools"] = std::move(tools);
+        body["tools"] = tools;
         if (!request.toolsAllowed)
             body["tool_choice"] = Json::object({{"type", "none"}});
     }
     body["output_config"] = Json::object({{"effort", request.effort.toStdString()}});
     body["cache_control"] = Json::object({{"type", "ephemeral"}});
     body["stream"] = true;
-    return estimateClaudeBodyTokens(body) <= largestClaudeRequest ? std::optional(std::move(body)) : std::nullopt;
-}
 
-qint64 estimateClaudeBodyTokens(const Json &body)
-{
-    const auto tools = body.find("tools");
-    return estimate(body.at("system")) + estimate(body.at("messages")) +
-           estimateOpenAiTokens(textOfJson(tools == body.end() ? Json::array() : *tools));
-}
-
-static qint64 attachmentTokens(const ChatContentBlock &block)
-{
-    if (std::holds_alternative<ImageBlock>(block))
-        return tokensOfImage;
-    const auto *file = std::get_if<FileBlock>(&block);
-    if (!file)
-        return 0;
-    return file->isPdf() ? tokensOfPage * file->pageCount.value_or(mostPages) : file->sizeBytes;
-}
-
-qint64 estimateClaudeMessageTokens(const ChatMessage &row)
-{
-    QSet<QString> calls;
-    qint64 sum = estimate(rowMessages(row, {}, true, calls));
-    for (const ChatContentBlock &block : row.content)
-        sum += attachmentTokens(block);
-    return sum;
+    const RequestRoom room{.tokens = largestClaudeRequest - fixedTokens - estimate(body["messages"]),
+                           .bytes = largestClaudeRequestBytes - jsonText(body).size()};
+    const auto attachments = attachmentsWithin(room, sent, request.attachments, attachmentTokens);
+    if (!attachments)
+        return {};
+    body["messages"] = messagesWith(*attachments);
+    return body;
 }
 
 // Thinking may have been cut off before its signature came.

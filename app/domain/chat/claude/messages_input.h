@@ -3,14 +3,11 @@
 
 // What Claude's Messages API is asked. Nothing here waits, so a request with large files can be built on any thread.
 
-inline constexpr qint64 largestClaudeRequest = 968'000; // estimated tokens
+inline constexpr qint64 largestClaudeRequest = 968'000;         // estimated tokens
+inline constexpr qint64 largestClaudeRequestBytes = 32'000'000; // the service refuses more
 
 // None without a question of the user, and for more than the model can take.
 std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QString &modelId);
-
-qint64 estimateClaudeBodyTokens(const Json &body);
-// What a row costs as part of the history. Its attachments are counted by what is known of them.
-qint64 estimateClaudeMessageTokens(const ChatMessage &row);
 
 // The blocks of a reply as the next request may bring them back.
 Json echoableContent(const Json &blocks);

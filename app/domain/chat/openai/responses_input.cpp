@@ -1,8 +1,8 @@
 #include "app/domain/chat/openai/responses_input.h"
 
-#include "app/domain/chat/attachments.h"
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/openai/strict_tools.h"
+#include "app/domain/chat/provider_attachments.h"
 #include "app/domain/chat/provider_continuation.h"
 #include "app/domain/chat/provider_request.h"
 
@@ -12,11 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr int imageTokens = 1105;
-constexpr int pdfTokens = 75000;
-constexpr int pdfPageTokens = 1500;
+constexpr AttachmentTokens attachmentTokens{.image = 1105, .pdf = 75'000};
 
-using Attachments = QHash<QString, AttachmentContent>;
 template <typename... F>
 struct Cases : F...
 {
@@ -33,6 +30,7 @@ std::string dataAddress(const QByteArray &mimeType, const QByteArray &base64)
 Json partOf(const AttachmentContent &content)
 {
     return std::visit(Cases{[](const AttachedText &text) { return textPart(text.rendered()); },
+                            [](const AttachmentNote &note) { return textPart(note.text); },
                             [](const AttachedPdf &pdf) {
                                 return Json::object({{"type", "input_file"},
                                                      {"filename", pdf.name.toStdString()},
@@ -45,24 +43,12 @@ Json partOf(const AttachmentContent &content)
                       content);
 }
 
-void addAttachment(Json &parts, const Attachments &attachments, const QString &id, const std::optional<QString> &name)
-{
-    if (id.isEmpty())
-        return;
-    const auto content = attachments.constFind(id);
-    parts.push_back(content == attachments.cend() ? textPart(missingAttachmentNote(name)) : partOf(*content));
-}
-
 Json userMessage(const ChatMessage &row, const Attachments &attachments)
 {
     const QString text = textOf(row);
     Json parts = Json::array();
-    for (const ChatContentBlock &block : row.content) {
-        if (const auto *image = std::get_if<ImageBlock>(&block))
-            addAttachment(parts, attachments, image->id, {});
-        else if (const auto *file = std::get_if<FileBlock>(&block))
-            addAttachment(parts, attachments, file->id, file->name);
-    }
+    for (const AttachmentContent &content : attachmentsOf(row, attachments))
+        parts.push_back(partOf(content));
     if (parts.empty())
         return Json::object({{"role", "user"}, {"content", text.toStdString()}});
     if (!text.isEmpty())
@@ -152,12 +138,6 @@ qint64 estimateValue(const Json &value)
         return estimateText(value.get_ref<const std::string &>());
     if (!value.is_structured())
         return 1;
-    if (const auto type = value.is_object() ? textMember(value, "type") : std::nullopt) {
-        if (type == u"input_image"_s)
-            return imageTokens;
-        if (type == u"input_file"_s)
-            return pdfTokens;
-    }
     qint64 sum = 0;
     for (const Json &part : value)
         sum += estimateValue(part);
@@ -166,25 +146,13 @@ qint64 estimateValue(const Json &value)
 
 qint64 estimateItems(const Json &items) { return estimateValue(items) + 4 * qint64(items.size()); }
 
-qint64 estimateAttachment(const ChatContentBlock &block)
-{
-    if (std::holds_alternative<ImageBlock>(block))
-        return imageTokens;
-    const auto *file = std::get_if<FileBlock>(&block);
-    if (!file || !file->isPdf())
-        return file ? file->sizeBytes : 0;
-    return file->pageCount ? *file->pageCount * pdfPageTokens : pdfTokens;
-}
-
+// Without its attachments.
 qint64 estimateRow(const ChatMessage &row)
 {
     Json items = Json::array();
     QSet<QString> told;
     addRow(items, row, told, {});
-    qint64 sum = estimateItems(items);
-    for (const ChatContentBlock &block : row.content)
-        sum += estimateAttachment(block);
-    return sum;
+    return estimateItems(items);
 }
 
 QString instructionsOf(const ChatTurnRequest &request)
@@ -243,22 +211,26 @@ qint64 estimateOpenAiBodyTokens(const Json &body)
 
 std::optional<Json> buildResponsesRequest(const ChatTurnRequest &request, const QString &modelId)
 {
-    const auto question = currentUserMessageId(request.messages);
-    if (!question)
+    const auto anchor = currentUserMessageId(request.messages);
+    if (!anchor)
         return {};
-    const Json &responses = responsesIn(request.continuation, AiProvider::openai, *question);
-    Json body = bodyWithoutInput(request, modelId);
-    qint64 budget = largestResponsesRequest - estimateOpenAiBodyTokens(body);
-    const auto fill = [&](const ChatRows &rows) {
-        body["input"] = inputOf(rows, request.attachments, responses);
-        return estimateOpenAiBodyTokens(body) <= largestResponsesRequest;
-    };
-    if (fill(rowsOf(request)))
-        return body;
+    const Json &responses = responsesIn(request.continuation, AiProvider::openai, *anchor);
+    const ChatRows rows = rowsOf(request);
+    const auto isQuestion = [&](const ChatRow &row) { return row->id == *anchor; };
+    const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
 
-    for (const Json &response : responses)
-        budget -= estimateItems(response);
-    const ChatRows newest = trimHistoryToBudget(rowsOf(request), budget, &estimateRow);
-    const bool fits = currentUserMessageId(newest) == question && fill(newest);
-    return fits ? std::optional(std::move(body)) : std::nullopt;
+    Json body = bodyWithoutInput(request, modelId);
+    body["input"] = inputOf(rows.mid(question), {}, responses);
+    const qint64 budget = largestResponsesRequest - estimateOpenAiBodyTokens(body) -
+                          tokensOfAttachments(*rows[question], request.attachments, attachmentTokens);
+    const ChatRows sent = trimHistoryToBudget(rows.first(question), budget, &estimateRow) + rows.mid(question);
+
+    body["input"] = inputOf(sent, {}, responses);
+    const RequestRoom room{.tokens = largestResponsesRequest - estimateOpenAiBodyTokens(body),
+                           .bytes = largestResponsesRequestBytes - jsonText(body).size()};
+    const auto attachments = attachmentsWithin(room, sent, request.attachments, attachmentTokens);
+    if (!attachments)
+        return {};
+    body["input"] = inputOf(sent, *attachments, responses);
+    return body;
 }

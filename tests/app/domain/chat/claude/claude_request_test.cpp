@@ -227,7 +227,6 @@ private Q_SLOTS:
                  R"({"type":"text","text":"see"}])");
 
         QList<ChatContentBlock> many(7, pdf);
-        QVERIFY(estimateClaudeMessageTokens(*row(ChatRole::user, u"q"_s, {pdf})) > 150'000);
         request.messages = {row(ChatRole::user, u"q"_s, many)};
         QVERIFY(!buildClaudeRequest(request, u"m"_s));
     }

@@ -1,0 +1,30 @@
+#pragma once
+#include "app/domain/chat/attachment_content.h"
+#include "app/domain/chat/chat_message.h"
+
+// The files and photos of a conversation on their way into a request, for every provider.
+
+using Attachments = QHash<QString, AttachmentContent>;
+
+// What a row carries, in its order: a note in place of each that is not among `attachments`.
+QList<AttachmentContent> attachmentsOf(const ChatMessage &row, const Attachments &attachments);
+
+// What a provider counts for each, however large it is.
+struct AttachmentTokens
+{
+    qint64 image;
+    qint64 pdf;
+};
+qint64 tokensOfAttachments(const ChatMessage &row, const Attachments &attachments, AttachmentTokens tokens);
+
+// What a request may still grow by.
+struct RequestRoom
+{
+    qint64 tokens; // estimated
+    qint64 bytes;
+    bool isEnough() const { return tokens >= 0 && bytes >= 0; }
+};
+// The question, which is the newest row of the user, keeps its attachments: none when there is no room for them. Of
+// those before it the newest stay, and a note takes the place of what would be too much.
+std::optional<Attachments> attachmentsWithin(RequestRoom room, const ChatRows &rows, Attachments attachments,
+                                             AttachmentTokens tokens);

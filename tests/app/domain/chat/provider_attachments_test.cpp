@@ -1,0 +1,96 @@
+#include "app/domain/chat/claude/messages_input.h"
+#include "app/domain/chat/openai/responses_input.h"
+#include "tests/support/chat_stores.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+using Build = std::optional<Json> (*)(const ChatTurnRequest &, const QString &);
+
+// A conversation about files, each with its answer. "c0.pdf" begins with "c0".
+static ChatTurnRequest conversation(int files, qsizetype bytes)
+{
+    ChatTurnRequest request{.messages = {question(u"first"_s, 1, u"私は田中です"_s), answer(u"a"_s, 2)}};
+    for (int i = 0; i < files; ++i) {
+        const QString id = u"c%1"_s.arg(i);
+        const FileBlock file{.id = id, .name = id + u".pdf"_s, .mimeType = u"application/pdf"_s, .pageCount = 50};
+        request.messages << chatRow({.id = id, .content = {TextBlock{u"これは?"_s}, file}}) << answer(u"a"_s + id, 4);
+        request.attachments.insert(id, AttachedPdf{file.name, id.toLatin1().leftJustified(bytes, 'x')});
+    }
+    return request;
+}
+
+class ProviderAttachmentsTest : public QObject
+{
+    Q_OBJECT
+
+    static QString bodyOf(Build build, const ChatTurnRequest &request)
+    {
+        const auto body = build(request, u"m"_s);
+        return body ? QString::fromUtf8(jsonText(*body)) : QString();
+    }
+    // "-+" when the first file is told of and the second one sent.
+    static QString filesIn(const QString &body, int files)
+    {
+        QString found;
+        for (int i = 0; i < files; ++i) {
+            const QString id = u"c%1"_s.arg(i);
+            const bool isToldOf = body.contains(u"[The attached file \\\""_s + id + u".pdf\\\" is no longer sent"_s);
+            found += body.contains(id + u"xxx"_s) ? u'+' : isToldOf ? u'-' : u'?';
+        }
+        return found;
+    }
+
+private Q_SLOTS:
+    void theNewestFilesStay_data()
+    {
+        QTest::addColumn<Build>("build");
+        QTest::addColumn<int>("files");
+        QTest::addColumn<int>("bytes");
+        QTest::addColumn<QString>("withTheLast"); // when the last one has just been asked about
+        QTest::addColumn<QString>("later");
+        constexpr int large = 27'962'028; // 20 MB in Base64
+        constexpr int small = 1000;
+        const auto row = [](const char *name, Build build, int files, int bytes, const char *withTheLast,
+                            const char *later) {
+            QTest::newRow(name) << build << files << bytes << QString::fromLatin1(withTheLast)
+                                << QString::fromLatin1(later);
+        };
+        row("Claude, one", &buildClaudeRequest, 1, large, "+", "+");
+        row("Claude, many bytes", &buildClaudeRequest, 3, large, "--+", "--+");
+        row("Claude, many tokens", &buildClaudeRequest, 8, small, "--++++++", "--++++++");
+        row("OpenAI, one", &buildResponsesRequest, 1, large, "+", "+");
+        row("OpenAI, many bytes", &buildResponsesRequest, 3, large, "--+", "--+");
+        row("OpenAI, many tokens", &buildResponsesRequest, 15, small, "--+++++++++++++", "--+++++++++++++");
+    }
+    void theNewestFilesStay()
+    {
+        QFETCH(Build, build);
+        QFETCH(int, files);
+        QFETCH(int, bytes);
+        ChatTurnRequest request = conversation(files, bytes);
+        const ChatRow reply = request.messages.takeLast();
+        const QString withTheLast = bodyOf(build, request);
+        request.messages << reply << question(u"q"_s, 9, u"3ページは?"_s);
+        const QString later = bodyOf(build, request);
+        QTEST(filesIn(withTheLast, files), "withTheLast");
+        QTEST(filesIn(later, files), "later");
+        QVERIFY(later.contains(u"田中")); // texts take part in none of this
+        QVERIFY(later.size() < 32'000'000);
+    }
+
+    void aQuestionThatIsTooLargeByItself()
+    {
+        for (const Build build : {&buildClaudeRequest, &buildResponsesRequest}) {
+            ChatTurnRequest request = conversation(1, 51'000'000);
+            const ChatRow reply = request.messages.takeLast();
+            QVERIFY(!build(request, u"m"_s));
+            request.messages << reply << question(u"q"_s, 9);
+            QCOMPARE(filesIn(bodyOf(build, request), 1), u"-"_s); // and the conversation goes on
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(ProviderAttachmentsTest)
+#include "provider_attachments_test.moc"
