@@ -55,13 +55,6 @@ QByteArray apiAddress(const QList<std::pair<QByteArray, QString>> &parameters)
     return address + "&formatversion=2&format=json";
 }
 
-// Null when there is no such member.
-Json memberOf(const Json &object, const char *key)
-{
-    const auto member = object.find(key);
-    return member == object.end() ? Json() : *member;
-}
-
 Task<std::optional<QList<CommonsImageFile>>> search(std::shared_ptr<HttpClient> client, QString query,
                                                     CancelToken cancel)
 {

@@ -3,6 +3,17 @@
 
 // Members of JSON that need not follow any model: none when there is no such one, or it is something else.
 
+// Null in place of none.
+inline const Json &memberOf(const Json &object, std::string_view key)
+{
+    static const Json none;
+    const auto member = object.find(key);
+    return member == object.end() ? none : *member;
+}
+
+// What providers call their objects.
+inline bool isOfType(const Json &object, std::string_view type) { return memberOf(object, "type") == type; }
+
 inline std::optional<QString> textMember(const Json &object, std::string_view key)
 {
     const auto member = object.find(key);

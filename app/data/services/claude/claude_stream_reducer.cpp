@@ -17,8 +17,6 @@ static const Json &objectMember(const Json &object, std::string_view key)
     return member != object.end() && member->is_object() ? *member : none;
 }
 
-static bool isOfType(const Json &json, QStringView type) { return textMember(json, "type") == type; }
-
 static const std::string *pieceIn(const Json &delta, std::string_view key)
 {
     const auto piece = delta.find(key);
@@ -101,14 +99,14 @@ QList<InferEvent> ClaudeStreamReducer::startBlock(const Json &data)
     if (!index || start.empty())
         return fail(ProviderError::streamMalformed);
     Json &content = (m_blocks[*index] = {}).content;
-    if (isOfType(start, u"text")) {
+    if (isOfType(start, "text")) {
         content = Json::object({{"type", "text"}, {"text", ""}});
         if (const auto citations = start.find("citations");
             m_isWebOnly && citations != start.end() && citations->is_array())
             content["citations"] = *citations;
-    } else if (isOfType(start, u"thinking")) {
+    } else if (isOfType(start, "thinking")) {
         content = Json::object({{"type", "thinking"}, {"thinking", ""}, {"signature", ""}});
-    } else if (isOfType(start, u"tool_use")) {
+    } else if (isOfType(start, "tool_use")) {
         content = Json::object({{"type", "tool_use"},
                                 {"id", start.value("id", Json())},
                                 {"name", start.value("name", Json())},
@@ -144,8 +142,8 @@ QList<InferEvent> ClaudeStreamReducer::extendBlock(const Json &data)
         append(block.content, "thinking", pieceIn(delta, "thinking"));
     } else if (type == u"signature_delta") {
         append(block.content, "signature", pieceIn(delta, "signature"));
-    } else if (type == u"citations_delta" && m_isWebOnly && isOfType(block.content, u"text")) {
-        if (const Json &citation = objectMember(delta, "citation"); isOfType(citation, u"web_search_result_location"))
+    } else if (type == u"citations_delta" && m_isWebOnly && isOfType(block.content, "text")) {
+        if (const Json &citation = objectMember(delta, "citation"); isOfType(citation, "web_search_result_location"))
             block.content["citations"].push_back(citation);
     }
     return {};
@@ -172,11 +170,11 @@ static Json citationsIn(const Json &blocks)
     Json all = Json::array();
     qsizetype end = 0;
     for (const Json &block : blocks) {
-        if (!isOfType(block, u"text"))
+        if (!isOfType(block, "text"))
             continue;
         end += textMember(block, "text").value_or(QString()).size();
         for (Json citation : block.value("citations", Json::array())) {
-            if (!citation.is_object() || !isOfType(citation, u"web_search_result_location"))
+            if (!citation.is_object() || !isOfType(citation, "web_search_result_location"))
                 continue;
             citation["end"] = end;
             all.push_back(std::move(citation));
@@ -192,10 +190,10 @@ bool ClaudeStreamReducer::haveSearchesFailed(const Json &content) const
     bool hasSearched = false;
     for (const Json &reply : replies) {
         for (const Json &block : reply) {
-            if (!isOfType(block, u"web_search_tool_result"))
+            if (!isOfType(block, "web_search_tool_result"))
                 continue;
             hasSearched = true;
-            if (!isOfType(objectMember(block, "content"), u"web_search_tool_result_error"))
+            if (!isOfType(objectMember(block, "content"), "web_search_tool_result_error"))
                 return false;
         }
     }
@@ -220,7 +218,7 @@ QList<InferEvent> ClaudeStreamReducer::complete()
     const bool isCutOff = m_stopReason == u"max_tokens" || m_stopReason == u"model_context_window_exceeded";
     Events events;
     for (const Json &block : content) {
-        if (!isOfType(block, u"tool_use"))
+        if (!isOfType(block, "tool_use"))
             continue;
         const QString id = textMember(block, "id").value_or(QString());
         const auto name = textMember(block, "name");

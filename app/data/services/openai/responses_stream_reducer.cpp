@@ -10,16 +10,6 @@ namespace {
 
 constexpr int mostCitations = 48;
 
-// Null when there is none.
-const Json &memberOf(const Json &object, std::string_view key)
-{
-    static const Json none;
-    const auto member = object.find(key);
-    return member == object.end() ? none : *member;
-}
-
-bool isOfType(const Json &object, std::string_view type) { return memberOf(object, "type") == type; }
-
 // The provider counts code points, and everything here UTF-16 units.
 qsizetype unitsOf(const QString &text, qint64 codePoints)
 {

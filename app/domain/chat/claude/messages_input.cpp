@@ -18,8 +18,6 @@ static constexpr AttachmentTokens attachmentTokens{.image = 1600, .pdf = 150'000
 
 static QString textOfJson(const Json &json) { return QString::fromUtf8(jsonText(json)); }
 
-static bool isOfType(const Json &block, QStringView type) { return textMember(block, "type") == type; }
-
 // The service takes no text like that.
 static bool isBlank(const QString &text) { return text.trimmed().isEmpty(); }
 
@@ -147,7 +145,7 @@ static Json rowMessages(const ChatMessage &row, const Attachments &attachments, 
 
 static std::optional<QString> callIdOf(const Json &block)
 {
-    return isOfType(block, u"tool_use") ? textMember(block, "id") : std::nullopt;
+    return isOfType(block, "tool_use") ? textMember(block, "id") : std::nullopt;
 }
 
 // The messages of a request, in which the roles take turns.
@@ -289,9 +287,9 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
 // Thinking may have been cut off before its signature came.
 static bool isRefusedEcho(const Json &block)
 {
-    if (isOfType(block, u"text"))
+    if (isOfType(block, "text"))
         return isBlank(textMember(block, "text").value_or(QString()));
-    return isOfType(block, u"thinking") && textMember(block, "signature").value_or(QString()).isEmpty();
+    return isOfType(block, "thinking") && textMember(block, "signature").value_or(QString()).isEmpty();
 }
 
 Json echoableContent(const Json &blocks)
@@ -299,12 +297,12 @@ Json echoableContent(const Json &blocks)
     // Another model took over at a "fallback": of what came before, only the text is good for it.
     std::size_t takenOver = 0;
     for (std::size_t i = 0; i < blocks.size(); ++i) {
-        if (isOfType(blocks[i], u"fallback"))
+        if (isOfType(blocks[i], "fallback"))
             takenOver = i + 1;
     }
     Json kept = Json::array();
     for (std::size_t i = 0; i < blocks.size(); ++i) {
-        if ((i >= takenOver || isOfType(blocks[i], u"text")) && !isRefusedEcho(blocks[i]))
+        if ((i >= takenOver || isOfType(blocks[i], "text")) && !isRefusedEcho(blocks[i]))
             kept.push_back(blocks[i]);
     }
     return kept;

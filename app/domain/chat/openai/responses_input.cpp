@@ -92,7 +92,7 @@ void addRow(Json &items, const ChatMessage &row, QSet<QString> &told, const Atta
 
 std::optional<QString> callIdOf(const Json &item)
 {
-    return textMember(item, "type") == u"function_call"_s ? textMember(item, "call_id") : std::nullopt;
+    return isOfType(item, "function_call") ? textMember(item, "call_id") : std::nullopt;
 }
 
 // What the provider has replied in this turn goes back to it as it came, each call followed by its result.
