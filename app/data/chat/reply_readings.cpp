@@ -26,17 +26,30 @@ static Task<QList<ChatReading>> readingsOf(Ref ref, QString text)
 constinit const FutureProvider<QList<ChatReading>, QString> chatReadingsProvider{
     [](Ref ref, const QString &text) { return readingsOf(ref, text); }, Life::Watched};
 
-// The dictionary's reading of a word that it has in just this form, else what the segmentation said.
+// The dictionary's first reading of a word that it has in just this form, else what the segmentation said. How a single
+// kanji is read depends on what stands beside it, which only the segmentation knows: 時 after a digit is じ.
 static QString readingOf(const TermSpan &span, const QString &word, const FoundWords &found)
 {
-    if (word == span.term) {
-        for (const DictionaryResult &entry : found.value(word)) {
-            const auto form = std::ranges::find(entry.japanese, word, &JapaneseForm::word);
-            if (form != entry.japanese.end())
-                return form->reading;
-        }
+    const QString inContext = kataToHira(span.reading.value_or(QString()));
+    QStringList known;
+    for (const DictionaryResult &entry : found.value(word)) {
+        const auto form = std::ranges::find(entry.japanese, word, &JapaneseForm::word);
+        if (form != entry.japanese.end())
+            known << kataToHira(form->reading);
     }
-    return span.reading.value_or(QString());
+    return known.isEmpty() || (word.size() == 1 && known.contains(inContext)) ? inContext : known.first();
+}
+
+// Of a word that is emphasised in part, "行**った**", only the kanji can have their reading above them.
+static ChatReading placed(const JapaneseRun &run, int start, int end, QString reading)
+{
+    const QString kana = kataToHira(run.text);
+    const auto isCut = [&] { return run.places[end - 1] - run.places[start] >= end - start; };
+    for (; isCut() && reading.endsWith(kana[end - 1]); --end)
+        reading.chop(1);
+    for (; isCut() && reading.startsWith(kana[start]); ++start)
+        reading.remove(0, 1);
+    return {run.places[start], run.places[end - 1] + 1, run.text.mid(start, end - start), reading};
 }
 
 static QList<ChatReading> withoutOverlaps(QList<ChatReading> readings)
@@ -54,16 +67,17 @@ static QList<ChatReading> withoutOverlaps(QList<ChatReading> readings)
 
 Task<QList<ChatReading>> ChatReadingsRepository::readings(QString text)
 {
-    QList<TextRange> runs = japaneseRuns(text);
-    runs.removeIf([](const TextRange &run) { return run.end - run.start > maxRunLength; });
+    QList<JapaneseRun> runs = japaneseRuns(text);
+    runs.removeIf([](const JapaneseRun &run) { return run.text.size() > maxRunLength; });
     runs = runs.mid(0, maxRuns);
     if (runs.isEmpty())
         co_return QList<ChatReading>();
     QStringList lines;
-    for (const TextRange &run : std::as_const(runs))
-        lines << text.mid(run.start, run.end - run.start);
+    for (const JapaneseRun &run : std::as_const(runs))
+        lines << run.text;
 
-    QList<TermSpan> spans = (co_await m_dictionary->segment(lines)).spans;
+    const SegmentResponse segments = co_await m_dictionary->segment(lines);
+    QList<TermSpan> spans = segments.spans;
     spans.removeIf([&lines](const TermSpan &span) {
         return span.line < 0 || span.line >= lines.size() || span.start < 0 || span.start >= span.end ||
                span.end > lines[span.line].size();
@@ -71,9 +85,13 @@ Task<QList<ChatReading>> ChatReadingsRepository::readings(QString text)
     const auto wordOf = [&lines](const TermSpan &span) {
         return lines[span.line].mid(span.start, span.end - span.start);
     };
+    // Not the beginnings of inflected words: the 来 of 来て isn't the dictionary's.
+    QSet<QString> bases;
+    for (const SegmentedTerm &term : segments.terms)
+        bases << term.base;
     QStringList terms;
     for (const TermSpan &span : std::as_const(spans)) {
-        if (wordOf(span) == span.term)
+        if (wordOf(span) == span.term && bases.contains(span.term))
             terms << span.term;
     }
     terms.removeDuplicates();
@@ -92,9 +110,8 @@ Task<QList<ChatReading>> ChatReadingsRepository::readings(QString text)
         if (!holdsReadableKanji(word) || word.size() > maxWordLength)
             continue;
         const QString reading = readingOf(span, word, found);
-        const int start = runs[span.line].start;
         if (kana.match(reading).hasMatch())
-            readings.append({start + span.start, start + span.end, word, kataToHira(reading)});
+            readings << placed(runs[span.line], span.start, span.end, reading);
     }
     co_return withoutOverlaps(readings);
 }

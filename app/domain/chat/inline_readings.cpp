@@ -1,6 +1,10 @@
 #include "app/domain/chat/inline_readings.h"
 
+#include "app/domain/words/kanji.h"
+
 #include <QRegularExpression>
+
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 
@@ -52,25 +56,77 @@ QList<QRegularExpressionMatch> matchesIn(const QString &text, const QRegularExpr
     return matches;
 }
 
-struct InlineReading
+// A word of a run that has a reading.
+struct ReadWord
 {
-    TextRange word;
-    TextRange annotation; // with its brackets and the blanks before them
+    int start, end;  // in the run
+    qsizetype index; // of its reading
 };
 
-QList<InlineReading> inlineReadings(const QString &text)
+QList<ReadWord> wordsOf(const JapaneseRun &run, const QList<ChatReading> &readings)
 {
-    // Each run is tried once, from its beginning and as a whole: from within it nothing else could be found, and a long
-    // one would take quadratic time.
-    static const QRegularExpression pattern(
-        u"(?<![%1])([%1]++)(?:\\*\\*|__|\\*|_)?([ \\t]*+[（(][%2]++(?:[ \\t]*+[-–—/,、][ \\t]*+[A-Za-zĀĪŪĒŌāīūēōâîûêôÂÎÛÊÔ '’-]++)?[)）])"_s
-            .arg(japanese, kana));
-    QList<InlineReading> readings;
-    for (const QRegularExpressionMatch &match : matchesIn(text, pattern)) {
-        readings.append(InlineReading{{int(match.capturedStart(1)), int(match.capturedEnd(1))},
-                                      {int(match.capturedStart(2)), int(match.capturedEnd(2))}});
+    const auto placeOf = [&run](int offset) {
+        return int(std::ranges::lower_bound(run.places, offset) - run.places.begin());
+    };
+    QList<ReadWord> words;
+    auto reading = std::ranges::lower_bound(readings, run.places.first(), {}, &ChatReading::start);
+    for (; reading != readings.end() && reading->end <= run.places.last() + 1; ++reading) {
+        if (!reading->reading.isEmpty())
+            words.append({placeOf(reading->start), placeOf(reading->end), reading - readings.begin()});
     }
-    return readings;
+    return words;
+}
+
+// Whether the readings of the run's last words say what is written behind them.
+bool repeatsReadings(const JapaneseRun &run, const QList<ReadWord> &words, const QList<ChatReading> &readings)
+{
+    const QString kana = kataToHira(run.text);
+    QString spoken;
+    qsizetype end = kana.size();
+    for (const ReadWord &word : words | std::views::reverse) {
+        const QString between = kana.sliced(word.end, end - word.end);
+        spoken.prepend(readings[word.index].reading + between);
+        if (holdsReadableKanji(between) || !run.written.endsWith(spoken))
+            return false;
+        end = word.start;
+        if (QStringView(kana).first(end).endsWith(QStringView(run.written).chopped(spoken.size())))
+            return true;
+    }
+    return false;
+}
+
+// Whether the kana of the word stand in the reading, with something for the kanji between them.
+bool mayBeRead(const QString &word, const QString &reading)
+{
+    static const QRegularExpression unspelled(u"[%1ヵヶ0-9０-９]+"_s.arg(kanji));
+    QStringList kana = word.split(unspelled);
+    for (QString &part : kana)
+        part = kataToHira(part);
+    if (!reading.startsWith(kana.first()))
+        return false;
+    qsizetype at = kana.first().size();
+    for (const QString &part : kana.sliced(1, kana.size() - 2)) {
+        const qsizetype found = reading.indexOf(part, at + 1);
+        if (found < 0)
+            return false;
+        at = found + part.size();
+    }
+    return reading.endsWith(kana.last()) && at < reading.size() - kana.last().size();
+}
+
+// Where the words begin that the reading behind the run may be meant for. None has more than two characters a kana.
+QList<int> possibleStarts(const JapaneseRun &run, const QList<ReadWord> &words)
+{
+    QList<int> starts;
+    const qsizetype first = std::max<qsizetype>(0, run.text.size() - 2 * run.written.size());
+    for (qsizetype start = first; start < run.text.size(); ++start) {
+        const bool isWithinWord =
+            std::ranges::any_of(words, [&](const ReadWord &word) { return word.start < start && start < word.end; });
+        const QString word = run.text.sliced(start);
+        if (!isWithinWord && holdsReadableKanji(word) && mayBeRead(word, run.written))
+            starts << int(start);
+    }
+    return starts;
 }
 
 QStringView partOf(const QString &text, TextRange range)
@@ -99,45 +155,69 @@ bool holdsReadableKanji(QStringView word)
 QString withoutGeneratedPronunciations(const QString &text)
 {
     QList<TextRange> annotations;
-    for (const InlineReading &reading : inlineReadings(text)) {
-        if (holdsReadableKanji(partOf(text, reading.word)))
-            annotations.append(reading.annotation);
+    for (const JapaneseRun &run : japaneseRuns(text)) {
+        if (!run.written.isEmpty())
+            annotations.append(run.annotation);
     }
     return without(text, annotations);
 }
 
-QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<TextRange> &ranges)
+QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings)
 {
-    static const QRegularExpression kanjiRun(u"[%1]+"_s.arg(kanji));
-    QList<TextRange> annotations;
-    for (const InlineReading &reading : inlineReadings(text)) {
-        bool isRedundant = false;
-        for (const auto &run : kanjiRun.globalMatch(partOf(text, reading.word))) {
-            const qsizetype start = reading.word.start + run.capturedStart();
-            const qsizetype end = reading.word.start + run.capturedEnd();
-            isRedundant = std::ranges::any_of(
-                ranges, [&](const TextRange &range) { return range.start <= start && range.end >= end; });
-            if (!isRedundant)
-                break;
+    for (const JapaneseRun &run : japaneseRuns(text)) {
+        const QList<ReadWord> words = run.written.isEmpty() ? QList<ReadWord>() : wordsOf(run, readings);
+        if (words.isEmpty() || repeatsReadings(run, words, readings))
+            continue;
+        const QList<int> starts = possibleStarts(run, words);
+        if (starts == QList{words.last().start}) {
+            readings[words.last().index].reading = run.written.chopped(run.text.size() - words.last().end);
+            continue;
         }
-        if (isRedundant)
-            annotations.append(reading.annotation);
+        for (const ReadWord &word : words) {
+            if (!starts.isEmpty() && word.start >= starts.first())
+                readings[word.index].reading.clear();
+        }
+    }
+    readings.removeIf([](const ChatReading &reading) { return reading.reading.isEmpty(); });
+    return readings;
+}
+
+QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<ChatReading> &readings)
+{
+    QList<TextRange> annotations;
+    for (const JapaneseRun &run : japaneseRuns(text)) {
+        if (!run.written.isEmpty() && repeatsReadings(run, wordsOf(run, readings), readings))
+            annotations.append(run.annotation);
     }
     return annotations;
 }
 
-QString withoutRedundantReadings(const QString &text, const QList<TextRange> &ranges)
+QString withoutRedundantReadings(const QString &text, const QList<ChatReading> &readings)
 {
-    return without(text, redundantReadingAnnotations(text, ranges));
+    return without(text, redundantReadingAnnotations(text, readings));
 }
 
-QList<TextRange> japaneseRuns(const QString &text)
+// A run is matched as a whole, with what follows it: otherwise a long one would take quadratic time.
+QList<JapaneseRun> japaneseRuns(const QString &text)
 {
-    static const QRegularExpression run(u"[%1]++"_s.arg(japanese));
-    QList<TextRange> runs;
-    for (const QRegularExpressionMatch &match : matchesIn(text, run)) {
-        if (holdsReadableKanji(match.capturedView()))
-            runs.append({int(match.capturedStart()), int(match.capturedEnd())});
+    static const QRegularExpression pattern(
+        uR"((%1++(?:(?:%2)++%1++)*+)(?:(?:%2)*+([ \t]*+[（(]([%3]++)(?:[ \t]*+[-–—/,、][ \t]*+[A-Za-zĀĪŪĒŌāīūēōâîûêôÂÎÛÊÔ '’-]++)?[)）]))?)"_s
+            .arg(u'[' + japanese + u"0-9０-９]"_s, uR"(\*+|~~|__?|</?u>)"_s, kana));
+    static const QRegularExpression character(u'[' + japanese + u"0-9０-９]"_s);
+    QList<JapaneseRun> runs;
+    for (const QRegularExpressionMatch &match : matchesIn(text, pattern)) {
+        if (!holdsReadableKanji(match.capturedView(1)))
+            continue;
+        JapaneseRun run;
+        for (const auto &letter : character.globalMatch(match.capturedView(1))) {
+            run.text += letter.capturedView();
+            run.places << int(match.capturedStart(1) + letter.capturedStart());
+        }
+        if (match.hasCaptured(2)) {
+            run.annotation = {int(match.capturedStart(2)), int(match.capturedEnd(2))};
+            run.written = kataToHira(match.captured(3));
+        }
+        runs.append(run);
     }
     return runs;
 }

@@ -4,13 +4,24 @@
 // Models write readings into their replies, "食べる（たべる）", although the program shows its own above the kanji. All
 // of this leaves code and the targets of links alone.
 
+// Kanji, kana and digits without a break but that of emphasis, with a kanji at least.
+struct JapaneseRun
+{
+    QString text;         // without the marks of emphasis
+    QList<int> places;    // of its characters in the reply
+    TextRange annotation; // the brackets behind it with a reading
+    QString written = {}; // that reading, in hiragana
+};
+QList<JapaneseRun> japaneseRuns(const QString &text);
+bool holdsReadableKanji(QStringView word);
+
 // Without the readings behind words with kanji.
 QString withoutGeneratedPronunciations(const QString &text);
 
-// The readings in the text that those of `ranges` already give.
-QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<TextRange> &ranges);
-QString withoutRedundantReadings(const QString &text, const QList<TextRange> &ranges);
+// The dictionary's readings, which are in their order, but for words behind which the model wrote another one: these
+// have that one, or none where it isn't clear which word it is meant for.
+QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings);
 
-// The runs of kanji and kana that hold a kanji.
-QList<TextRange> japaneseRuns(const QString &text);
-bool holdsReadableKanji(QStringView word);
+// The readings in the text that only repeat the given ones.
+QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<ChatReading> &readings);
+QString withoutRedundantReadings(const QString &text, const QList<ChatReading> &readings);

@@ -97,15 +97,11 @@ void addReadings(QList<ReplyBlock> &blocks, const QString &text, const QList<Cha
 {
     if (readings.isEmpty())
         return;
-    QList<TextRange> ranges;
+    const QList<ChatReading> shown = withWrittenReadings(text, readings);
     QList<Overlay> overlays;
-    for (const ChatReading &reading : readings) {
-        if (reading.reading.isEmpty())
-            continue;
-        ranges.append({reading.start, reading.end});
-        overlays.append({ranges.last(), reading.reading});
-    }
-    for (const TextRange &range : redundantReadingAnnotations(text, ranges))
+    for (const ChatReading &reading : shown)
+        overlays.append({{reading.start, reading.end}, reading.reading});
+    for (const TextRange &range : redundantReadingAnnotations(text, shown))
         overlays.append({range});
     std::ranges::sort(overlays, {}, [](const Overlay &overlay) { return overlay.range.start; });
     int end = 0;

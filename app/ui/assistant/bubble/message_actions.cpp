@@ -18,10 +18,8 @@ QString copyTextOf(const ChatMessage &row, ProviderContainer &container)
     const bool hasReadings = row.role == ChatRole::assistant && row.status == ChatMessageStatus::complete;
     if (!hasReadings || !container.read(aiPreferencesProvider).furigana)
         return text;
-    QList<TextRange> shown;
-    for (const ChatReading &reading : container.read(chatReadingsProvider(text)).value.value_or(QList<ChatReading>()))
-        shown.append({reading.start, reading.end});
-    return withoutRedundantReadings(text, shown);
+    return withoutRedundantReadings(text,
+                                    container.read(chatReadingsProvider(text)).value.value_or(QList<ChatReading>()));
 }
 
 static AiReportRequestEngine reportedEngine(std::optional<ChatEngineKind> engine)

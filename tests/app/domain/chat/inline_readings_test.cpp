@@ -1,5 +1,6 @@
 #include "app/domain/chat/inline_readings.h"
 
+#include <QRegularExpression>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -34,10 +35,55 @@ private Q_SLOTS:
     void removesOnlyWhatIsShownAnyway()
     {
         const QString text = u"食べ物(たべもの)と犬(いぬ)と寿司(すし)"_s;
-        const QList<TextRange> shown{{0, 1}, {2, 3}, {10, 11}}; // 食 and 物, and 犬
+        const QList<ChatReading> shown{
+            {0, 1, u"食"_s, u"た"_s}, {2, 3, u"物"_s, u"もの"_s}, {10, 11, u"犬"_s, u"いぬ"_s}};
         QCOMPARE(text.mid(10, 1), u"犬"_s);
         QCOMPARE(withoutRedundantReadings(text, shown), u"食べ物と犬と寿司(すし)"_s);
         QCOMPARE(withoutRedundantReadings(text, shown.mid(1)), u"食べ物(たべもの)と犬と寿司(すし)"_s);
+    }
+
+    // The dictionary's readings stand before those that are shown, which the brackets that are left follow.
+    void believesWhatIsWritten_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("dictionary");
+        QTest::addColumn<QString>("expected");
+        const auto row = [](const char *name, const char *text, const char *dictionary, const char *expected) {
+            QTest::newRow(name) << QString::fromUtf8(text) << QString::fromUtf8(dictionary)
+                                << QString::fromUtf8(expected);
+        };
+        row("another reading", "**生（なま）**は生だ", "生せい 生せい", "生なま 生せい");
+        row("the same", "私は東京（トウキョウ）", "私わたし 東京とうきょう", "私わたし 東京とうきょう");
+        row("with its ending", "私は来て(きて)", "私わたし 来らい", "私わたし 来き");
+        row("a bold ending", "行**って**(いって)", "行ぎょう", "行い");
+        row("kana before it", "お茶(おちゃ)", "茶ちゃ", "茶ちゃ");
+        row("of several words", "偶然高校時代（こうこうじだい）", "偶然ぐうぜん 高校こうこう 時代じだい",
+            "偶然ぐうぜん 高校こうこう 時代じだい");
+        row("perhaps of two words", "私は七時（しちじ）", "私わたし 七なな 時とき", "私わたし （しちじ）");
+        row("with a digit", "7**時**（しちじ）", "時とき", "（しちじ）");
+        row("with an unknown word", "檜原(ひのはら)", "原はら", "(ひのはら)");
+        row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
+    }
+    void believesWhatIsWritten()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, dictionary);
+        static const QRegularExpression wordAndReading(u"(\\S*?[一-龯](?:べる)?)([ぁ-ゖ]+)"_s);
+        QList<ChatReading> readings;
+        int from = 0;
+        for (const auto &match : wordAndReading.globalMatch(dictionary)) {
+            const int start = int(text.indexOf(match.captured(1), from));
+            from = start + int(match.capturedLength(1));
+            readings.append({start, from, match.captured(1), match.captured(2)});
+        }
+        const QList<ChatReading> shown = withWrittenReadings(text, readings);
+        QStringList found;
+        for (const ChatReading &reading : shown)
+            found << reading.term + reading.reading;
+        static const QRegularExpression brackets(u"[（(].*[）)]"_s);
+        if (const auto left = brackets.match(withoutRedundantReadings(text, shown)); left.hasMatch())
+            found << left.captured();
+        QTEST(found.join(u' '), "expected");
     }
 };
 
