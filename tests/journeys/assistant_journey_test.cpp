@@ -308,6 +308,15 @@ private Q_SLOTS:
         QTRY_COMPARE(typed(), u"More?"_s);
         QTRY_VERIFY(conversation().visible.size() < 2); // at most the word that it is about
     }
+
+    void showsTheLastConversationAgain()
+    {
+        m_reader.reset();
+        m_window->restart();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->findText(u"More?"_s));
+    }
 };
 
 QTEST_MAIN(AssistantJourneyTest)

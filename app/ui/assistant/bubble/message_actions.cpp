@@ -56,18 +56,20 @@ Task<bool> showAiReportSheet(ProviderContainer &container, AssistantRow row)
          }});
 }
 
-void MessageActions::copy(const AssistantRow &row) const
+static ChatRow messageIn(const QVariant &record) { return record.value<AssistantRow>().message; }
+
+void MessageActions::copy(const QVariant &record) const
 {
     ProviderContainer &container = *providerContainerOf(parent());
-    QGuiApplication::clipboard()->setText(copyTextOf(*row.message, container));
+    QGuiApplication::clipboard()->setText(copyTextOf(*messageIn(record), container));
     container.read(overlaysProvider)->showTamiroNotice(textOf("assistant.messageCopied"));
 }
 
-void MessageActions::share(const AssistantRow &row) const
+void MessageActions::share(const QVariant &record) const
 {
     ProviderContainer &container = *providerContainerOf(parent());
     const auto overlays = container.read(overlaysProvider);
-    const QString text = copyTextOf(*row.message, container);
+    const QString text = copyTextOf(*messageIn(record), container);
     switch (startMail(text)) {
     case MailStart::withText:
         return;
@@ -85,26 +87,27 @@ static Task<> tellOfRating(std::shared_ptr<Overlays> overlays, Task<> saving, Te
         overlays->showTamiroNotice(textOf(saved));
 }
 
-Reply MessageActions::rate(const AssistantRow &row, Rating rating) const
+Reply MessageActions::rate(const QVariant &record, Rating rating) const
 {
     ProviderContainer &container = *providerContainerOf(parent());
     std::optional<ResponseRating> wanted;
     if (rating != NoRating)
         wanted = rating == Helpful ? ResponseRating::helpful : ResponseRating::unhelpful;
-    return tellOfRating(container.read(overlaysProvider), container.notifier(aiFeedbackProvider).save(row.id(), wanted),
+    return tellOfRating(container.read(overlaysProvider),
+                        container.notifier(aiFeedbackProvider).save(messageIn(record)->id, wanted),
                         wanted ? TextKey("assistant.feedbackSaved") : TextKey("assistant.feedbackRemoved"));
 }
 
-MessageActions::Rating MessageActions::ratingOf(const AssistantRow &row, const QVariant &ratings)
+MessageActions::Rating MessageActions::ratingOf(const QVariant &record, const QVariant &ratings)
 {
     const auto all = ratings.value<ResponseRatings>();
-    const auto found = all.constFind(row.id());
+    const auto found = all.constFind(messageIn(record)->id);
     return found == all.cend() ? NoRating : *found == ResponseRating::helpful ? Helpful : Unhelpful;
 }
 
-Reply MessageActions::report(const AssistantRow &row) const
+Reply MessageActions::report(const QVariant &record) const
 {
-    return showAiReportSheet(*providerContainerOf(parent()), row);
+    return showAiReportSheet(*providerContainerOf(parent()), record.value<AssistantRow>());
 }
 
 static OverlayContent view(const char *type, const char *property, const QVariant &value)

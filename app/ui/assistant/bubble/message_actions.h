@@ -9,7 +9,7 @@ QString copyTextOf(const ChatMessage &row, ProviderContainer &container);
 // Lets the learner tell what is wrong with a reply. True when a report was sent.
 Task<bool> showAiReportSheet(ProviderContainer &container, AssistantRow row);
 
-// What is done with a message once it is there, for QML: `MessageActions.copy(record)`. The user is told how it went.
+// What is done with a message, an AssistantRow, for QML: `MessageActions.copy(record)`. The user is told how it went.
 class MessageActions : public QObject
 {
     Q_OBJECT
@@ -23,11 +23,11 @@ public:
     using QObject::QObject;
     static MessageActions *qmlAttachedProperties(QObject *object) { return new MessageActions(object); }
 
-    Q_INVOKABLE void copy(const AssistantRow &row) const;
-    Q_INVOKABLE void share(const AssistantRow &row) const;
-    Q_INVOKABLE Reply rate(const AssistantRow &row, Rating rating) const; // NoRating takes back what there is
-    Q_INVOKABLE static Rating ratingOf(const AssistantRow &row, const QVariant &ratings); // the value of ReplyRatings
-    Q_INVOKABLE Reply report(const AssistantRow &row) const;
+    Q_INVOKABLE void copy(const QVariant &record) const;
+    Q_INVOKABLE void share(const QVariant &record) const;
+    Q_INVOKABLE Reply rate(const QVariant &record, Rating rating) const; // NoRating takes back what there is
+    Q_INVOKABLE static Rating ratingOf(const QVariant &record, const QVariant &ratings); // the value of ReplyRatings
+    Q_INVOKABLE Reply report(const QVariant &record) const;
 
     // These stay open when the list lets go of the row.
     Q_INVOKABLE Reply showPhoto(const QByteArray &bytes) const;

@@ -47,10 +47,10 @@ static QList<QUrl> linksOf(const ChatMessage &row)
     return links;
 }
 
-Records ReplyPictures::linkedIn(const AssistantRow &row)
+Records ReplyPictures::linkedIn(const QVariant &record)
 {
     QList<CommonsImageFile> files;
-    for (const QUrl &link : linksOf(*row.message)) {
+    for (const QUrl &link : linksOf(*record.value<AssistantRow>().message)) {
         const auto file = CommonsImageFile::fromUri(link);
         if (file && !files.contains(*file) && files.size() < mostPictures)
             files += *file;
@@ -58,9 +58,9 @@ Records ReplyPictures::linkedIn(const AssistantRow &row)
     return inQml(files);
 }
 
-QString ReplyPictures::suggestionIn(const AssistantRow &row)
+QString ReplyPictures::suggestionIn(const QVariant &record)
 {
-    for (const QUrl &link : linksOf(*row.message)) {
+    for (const QUrl &link : linksOf(*record.value<AssistantRow>().message)) {
         if (const auto query = commonsImageQueryFromUri(link))
             return *query;
     }

@@ -11,7 +11,7 @@ extern const FutureProvider<Records, QString> entryExamplesProvider;
 extern const FutureProvider<std::optional<Records>, QString> commonsSearchProvider;
 extern const FutureProvider<std::optional<CommonsThumbnail>, QString> commonsPictureProvider;
 
-// For QML: what a reply says about pictures.
+// For QML: what a reply, an AssistantRow, says about pictures.
 class ReplyPictures : public QObject
 {
     Q_OBJECT
@@ -19,9 +19,9 @@ class ReplyPictures : public QObject
     QML_SINGLETON
 public:
     // Those on Commons that its sources and its text link to; three at most.
-    Q_INVOKABLE static Records linkedIn(const AssistantRow &row);
+    Q_INVOKABLE static Records linkedIn(const QVariant &record);
     // What it suggests to search for there, or nothing.
-    Q_INVOKABLE static QString suggestionIn(const AssistantRow &row);
+    Q_INVOKABLE static QString suggestionIn(const QVariant &record);
     // The search engine's page of pictures.
     Q_INVOKABLE static QUrl searchPage(const QString &query);
 };

@@ -128,15 +128,16 @@ FailureCopy failureCopy(const ChatMessage &row, bool stoppedEarly, AiProvider se
     return {say("aiFailure.turnIncompleteTitle"), say("aiFailure.turnIncompleteDetail")};
 }
 
-FailureCopy ReplyStatus::failureOf(const AssistantRow &row, bool stoppedEarly) const
+FailureCopy ReplyStatus::failureOf(const QVariant &record, bool stoppedEarly) const
 {
     const AiProvider selected = providerContainerOf(parent())->read(aiChatSettingsProvider).provider;
-    return failureCopy(*row.message, stoppedEarly, selected);
+    return failureCopy(*record.value<AssistantRow>().message, stoppedEarly, selected);
 }
 
-QList<int> ReplyStatus::actionsFor(const AssistantRow &row, const QString &gate)
+QList<int> ReplyStatus::actionsFor(const QVariant &record, const QString &gate)
 {
     const auto step = fromName<AssistantGate>(gate);
-    const auto actions = step ? replyActionsFor(*row.message, *step) : QList<ReplyAction::Value>();
+    const auto actions =
+        step ? replyActionsFor(*record.value<AssistantRow>().message, *step) : QList<ReplyAction::Value>();
     return {actions.cbegin(), actions.cend()};
 }

@@ -31,7 +31,7 @@ public:
 // `stoppedEarly`: it has proposed changes all the same. `selected` is named where no provider was asked.
 FailureCopy failureCopy(const ChatMessage &row, bool stoppedEarly, AiProvider selected);
 
-// The same for QML: `ReplyStatus.failureOf(record, stoppedEarly).title`.
+// The same for QML, of an AssistantRow: `ReplyStatus.failureOf(record, stoppedEarly).title`.
 class ReplyStatus : public QObject
 {
     Q_OBJECT
@@ -42,7 +42,7 @@ public:
     using QObject::QObject;
     static ReplyStatus *qmlAttachedProperties(QObject *object) { return new ReplyStatus(object); }
 
-    Q_INVOKABLE FailureCopy failureOf(const AssistantRow &row, bool stoppedEarly) const;
+    Q_INVOKABLE FailureCopy failureOf(const QVariant &record, bool stoppedEarly) const;
     // ReplyAction values; `gate` is the `step` of an AssistantGateState.
-    Q_INVOKABLE static QList<int> actionsFor(const AssistantRow &row, const QString &gate);
+    Q_INVOKABLE static QList<int> actionsFor(const QVariant &record, const QString &gate);
 };

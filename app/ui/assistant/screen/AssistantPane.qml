@@ -138,6 +138,7 @@ FocusScope {
         onSettingsRequested: pane.settingsRequested()
     }
     AsyncView {
+        id: view
         anchors { top: parent.top; left: parent.left; right: parent.right; bottom: composer.top; bottomMargin: 6 }
         visible: pane.chatting
         value: pane.ready ? assistant.state : pane.binding
@@ -149,7 +150,7 @@ FocusScope {
             message: L10n.t("assistant.welcomeSubtitle")
         }
         MessageList {
-            conversation: pane.conversation
+            conversation: view.present
             inSheet: pane.inSheet
             onEditRequested: text => pane.edit(text)
             onActionRequested: (row, action) => pane.act(row, action)

@@ -42,22 +42,32 @@ QVariantList ProposedChange::displayInQml() const
     return pairs;
 }
 
-QString Transcript::categoryOf(const AssistantState &state) { return nameOf(kindOf(state.scope)); }
+static ChatScope scopeIn(const QVariant &conversation) { return conversation.value<AssistantState>().scope; }
 
-bool Transcript::hasSuggestions(const AssistantState &state)
+QVariant Transcript::scopeOf(const QVariant &conversation) { return QVariant::fromValue(scopeIn(conversation)); }
+
+QString Transcript::categoryOf(const QVariant &conversation) { return nameOf(kindOf(scopeIn(conversation))); }
+
+static bool suggestsWords(const AssistantState &state)
 {
     return kindOf(state.scope) == ChatScopeKind::wordbook && state.visible.isEmpty();
 }
 
-Records Transcript::entriesOf(const AssistantState &state)
+bool Transcript::hasSuggestions(const QVariant &conversation)
 {
+    return suggestsWords(conversation.value<AssistantState>());
+}
+
+Records Transcript::entriesOf(const QVariant &conversation)
+{
+    const auto state = conversation.value<AssistantState>();
     QList<TranscriptEntry> entries;
     entries.reserve(state.visible.size() + state.queued.size() + 1);
     for (int i = int(state.queued.size()) - 1; i >= 0; --i)
         entries.append({.content = state.queued.at(i), .place = i});
     if (!state.actions.isEmpty())
         entries.append({.content = TranscriptEntry::Card{TranscriptKind::Proposals}});
-    else if (hasSuggestions(state))
+    else if (suggestsWords(state))
         entries.append({.content = TranscriptEntry::Card{TranscriptKind::Suggestions}});
     for (auto row = state.visible.rbegin(); row != state.visible.rend(); ++row)
         entries.append({.content = *row, .isLast = row == state.visible.rbegin()});
@@ -70,8 +80,9 @@ static std::optional<int> jlptLevelOf(const Json &args)
     return level != args.end() && level->is_number_integer() ? std::optional(level->get<int>()) : std::nullopt;
 }
 
-Records Transcript::proposalsOf(const AssistantState &state)
+Records Transcript::proposalsOf(const QVariant &conversation)
 {
+    const auto state = conversation.value<AssistantState>();
     QList<ProposedChange> changes;
     for (int i = 0; i < state.actions.size(); ++i) {
         const PreparedChatAction &action = state.actions.at(i);

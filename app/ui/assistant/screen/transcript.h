@@ -58,7 +58,7 @@ public:
     bool operator==(const ProposedChange &) const = default;
 };
 
-// What the screen lists of an AssistantState.
+// What the screen lists of an AssistantState, which comes as a QVariant: QML calls with undefined, too.
 class Transcript : public QObject
 {
     Q_OBJECT
@@ -67,12 +67,12 @@ class Transcript : public QObject
 public:
     // The newest first: the list is laid out from the bottom. The rows, then the card that waits for the learner, then
     // the queued messages.
-    Q_INVOKABLE static Records entriesOf(const AssistantState &state);
-    Q_INVOKABLE static Records proposalsOf(const AssistantState &state);
-    Q_INVOKABLE static QString categoryOf(const AssistantState &state); // the name of its ChatScopeKind
-    Q_INVOKABLE static QVariant scopeOf(const AssistantState &state) { return QVariant::fromValue(state.scope); }
+    Q_INVOKABLE static Records entriesOf(const QVariant &conversation);
+    Q_INVOKABLE static Records proposalsOf(const QVariant &conversation);
+    Q_INVOKABLE static QString categoryOf(const QVariant &conversation); // the name of its ChatScopeKind
+    Q_INVOKABLE static QVariant scopeOf(const QVariant &conversation);
     // In a conversation about a wordbook in which nothing has been said.
-    Q_INVOKABLE static bool hasSuggestions(const AssistantState &state);
+    Q_INVOKABLE static bool hasSuggestions(const QVariant &conversation);
 };
 
 // Keeps a row where the reader sees it while the list around it is laid out anew, and the list's children in the order

@@ -58,7 +58,7 @@ class AssistantRow
     Q_PROPERTY(Records evidence READ evidence CONSTANT)
     Q_PROPERTY(QList<WebSource> webSources READ webSources CONSTANT)
 public:
-    ChatRow message;
+    ChatRow message = chatRow({});
     QString question; // what the learner said last before it; empty when they hadn't
 
     const QString &id() const { return message->id; }

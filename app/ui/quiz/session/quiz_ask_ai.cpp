@@ -97,13 +97,14 @@ QuizSessionSummary buildQuizSessionSummary(const QuizSessionState &session)
     return summarizeQuizOutcomes(cards, dateOf(session));
 }
 
-QVariant QuizScopes::ofSession(const QuizSessionState &session)
+QVariant QuizScopes::ofSession(const QVariant &session)
 {
-    const auto scope = buildQuizAskAiScope(session);
+    const auto scope = buildQuizAskAiScope(session.value<QuizSessionState>());
     return scope ? QVariant::fromValue(chatScope(*scope)) : QVariant();
 }
 
-QVariant QuizScopes::ofPastDay(const QuizHistoryDetailResponse &day)
+QVariant QuizScopes::ofPastDay(const QVariant &day)
 {
-    return QVariant::fromValue(chatScope(QuizScope{.sessionId = todaysSession, .summary = quizSessionSummary(day)}));
+    const QuizSessionSummary summary = quizSessionSummary(day.value<QuizHistoryDetailResponse>());
+    return QVariant::fromValue(chatScope(QuizScope{.sessionId = todaysSession, .summary = summary}));
 }

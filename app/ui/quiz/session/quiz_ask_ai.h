@@ -15,6 +15,6 @@ class QuizScopes : public QObject
     QML_SINGLETON
 public:
     // ChatScopes; undefined for none.
-    Q_INVOKABLE static QVariant ofSession(const QuizSessionState &session);
-    Q_INVOKABLE static QVariant ofPastDay(const QuizHistoryDetailResponse &day);
+    Q_INVOKABLE static QVariant ofSession(const QVariant &session); // a QuizSessionState
+    Q_INVOKABLE static QVariant ofPastDay(const QVariant &day);     // a QuizHistoryDetailResponse
 };

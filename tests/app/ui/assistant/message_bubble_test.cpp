@@ -238,15 +238,6 @@ private Q_SLOTS:
         Theme::of(*view->engine()).setReducedMotion(true);
         setProviderContainer(view->rootContext(), container.get());
         QQmlComponent component(view->engine());
-        for (const char *t :
-             {"StatusLine", "StageLine", "MessageButton", "RatingButtons", "MessageActionRow", "SentPhoto",
-              "SentAttachments", "SourceChip", "SourceHeading", "DictionaryEvidence", "DictionaryEvidenceSheet",
-              "WebPicture", "WebSources", "PhotoViewer", "AttachmentSourceSheet", "DraftAttachmentStrip",
-              "QueuedBubble", "ReplyState", "MessageBubble"}) {                                      // X
-            QQmlComponent c(view->engine(), qmlType(u"Tamiro.Assistant"_s, QString::fromLatin1(t))); // X
-            if (c.isError())
-                fprintf(stderr, "%s: %s\n", t, qPrintable(c.errorString())); // X
-        } // X
         component.setData(page, {});
         QObject *root = component.create(view->rootContext());
         QVERIFY2(root, qPrintable(component.errorString()));
