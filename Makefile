@@ -1,7 +1,7 @@
 # `make run` and `make test` are all a fresh machine needs; they install what is missing.
 BUILD := build/dev
 
-.PHONY: run test build bench sanitize packages
+.PHONY: run test build bench sanitize windows windows-test packages
 run: build
 	@tools/run $(BUILD)
 
@@ -13,6 +13,13 @@ bench: build
 
 sanitize: packages
 	@cmake --preset sanitize && cmake --build --preset sanitize && ctest --preset sanitize --parallel 4
+
+# For learners: make windows TAMIRO_DESKTOP_FLAVOR=prd
+windows:
+	@tools/windows/build
+
+windows-test: build
+	@tools/windows/check
 
 build: packages
 	@test -f $(BUILD)/build.ninja || cmake --preset dev

@@ -10,7 +10,7 @@
 
 static QString packageIdentity()
 {
-    wchar_t name[PACKAGE_FAMILY_NAME_MAX_LENGTH + 1];
+    wchar_t name[64 + 1];            // PACKAGE_FAMILY_NAME_MAX_LENGTH, which some headers lack
     UINT32 length = std::size(name); // with the terminating zero
     return GetCurrentPackageFamilyName(&length, name) == ERROR_SUCCESS ? QString::fromWCharArray(name) : QString();
 }
