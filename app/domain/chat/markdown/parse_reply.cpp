@@ -254,7 +254,7 @@ private:
         if (!m_isOpen)
             beginBlock(ReplyBlock::Paragraph);
         if (type == MD_SPAN_A && !m_search) {
-            m_search = assistantSearchUri(addressOf(static_cast<MD_SPAN_A_DETAIL *>(detail)->href));
+            m_search = searchLinkIn(addressOf(static_cast<MD_SPAN_A_DETAIL *>(detail)->href));
             m_searchStart = m_block.pieces.size();
         }
         m_beginsCode = type == MD_SPAN_CODE;

@@ -31,17 +31,20 @@ public:
         coverFormulasAndTildes();
         if (m_isArriving)
             m_endsInCode ? cutFence() : cutUnclearEnd();
-        const bool closesBold = coverBesideStars() % 2 != 0 && m_isArriving && !m_endsInCode;
+        readEmphasis();
         ReadableCopy copy{{}, {}, m_formulas};
         int from = 0;
-        for (const Insertion &insertion : forTables()) {
+        for (const Insertion &insertion : emptyLinesAndDashes()) {
             append(copy, from, insertion.place);
             insert(copy, insertion);
             from = insertion.place;
         }
         append(copy, from, int(m_text.size()));
-        if (closesBold) // the letter sees to it that the stars close, whatever stands before them
-            insert(copy, {int(m_text.size()), u"x**"_s});
+        if (m_isArriving && !m_endsInCode && !m_openMarks.isEmpty()) {
+            std::ranges::reverse(m_openMarks);
+            // the letter sees to it that they close, whatever stands before them
+            insert(copy, {int(m_text.size()), letter + m_openMarks});
+        }
         copy.places << int(m_text.size());
         return copy;
     }
@@ -116,12 +119,12 @@ private:
             at += runAt(at);
             const qsizetype lineEnd = m_text.indexOf(u'\n', at);
             if (QStringView(m_text).sliced(at, (lineEnd < 0 ? m_text.size() : lineEnd) - at).trimmed().isEmpty()) {
-                m_fences.append({int(start), int(at)});
+                m_codes.append({int(start), int(at)});
                 return at;
             }
         }
         m_endsInCode = true;
-        m_fences.append({int(start), int(m_text.size())});
+        m_codes.append({int(start), int(m_text.size())});
         return m_text.size();
     }
 
@@ -132,8 +135,10 @@ private:
         for (qsizetype end = at + length; (end = m_text.indexOf(u'`', end)) >= 0 && end < last;) {
             const int other = runAt(end);
             end += other;
-            if (other == length)
+            if (other == length) {
+                m_codes.append({int(at), int(end)});
                 return end;
+            }
         }
         noteOpen(at, last);
         return at + length;
@@ -158,7 +163,8 @@ private:
     qsizetype endOfTildes(qsizetype at) // one alone is a range, "3~5", and strikes nothing out
     {
         const int length = runAt(at);
-        if (length == 1)
+        const bool mayGrow = m_isArriving && at + length == m_text.size();
+        if (length == 1 && !mayGrow)
             cover(at, at + 1);
         return at + length;
     }
@@ -171,8 +177,8 @@ private:
 
     void cutFence() // that is still arriving
     {
-        static const QRegularExpression fence(u"\\n[ \\t>]*[`~]+\\z"_s);
-        if (const auto match = fence.match(m_text, m_fences.last().start); match.hasMatch())
+        static const QRegularExpression fence(u"\\n[ \\t>]*[`~]*\\z"_s);
+        if (const auto match = fence.match(m_text, m_codes.last().start); match.hasMatch())
             m_text.truncate(match.capturedStart());
     }
 
@@ -188,7 +194,10 @@ private:
         if (m_open >= 0)
             m_text.truncate(m_open);
         const qsizetype paragraph = std::max<qsizetype>(m_text.lastIndexOf("\n\n"_L1), 0);
+        const bool endsWithCode = !m_codes.isEmpty() && m_codes.last().end == m_text.size(); // whose marks are clear
         for (const QRegularExpression *end : {&openLink, &openMark, &openTable, &openLine}) {
+            if (endsWithCode && (end == &openMark || end == &openLine))
+                continue;
             const auto match = end->match(m_text, paragraph);
             if (match.hasMatch() && !(end == &openTable && followsTable(match.capturedStart())))
                 m_text.truncate(match.capturedStart());
@@ -202,23 +211,46 @@ private:
         return QStringView(m_text).sliced(line, at - line).contains(u'|');
     }
 
-    // A run of stars emphasises only when a letter or a space is on its proper side, which "**東京（とうきょう）**は"
-    // lacks. Gives back how many pairs there are.
-    int coverBesideStars()
+    // Finds out which marks of emphasis are left open.
+    void readEmphasis()
     {
-        int pairs = 0;
         const qsizetype paragraph = m_text.lastIndexOf("\n\n"_L1);
-        for (qsizetype at = 0; (at = m_text.indexOf(u'*', at)) >= 0;) {
-            const int length = runAt(at);
-            const qsizetype next = at + length;
-            if (at > 0 && m_text[at - 1] != u'\\' && next < m_text.size() && !m_text[at - 1].isSpace() &&
-                !m_text[next].isSpace())
-                coverOneOf(at - 1, next, length);
-            if (at > paragraph && length >= 2 && !isInCode(at))
-                ++pairs;
+        for (qsizetype at = 0; at < m_text.size();) {
+            const QChar mark = m_text[at];
+            const qsizetype next = at + (u"*_~"_s.contains(mark) ? runAt(at) : 1);
+            const bool isMark = u"*_~"_s.contains(mark) && (at == 0 || m_text[at - 1] != u'\\') && !isInCode(at);
+            if (isMark && mark == u'*')
+                coverBesideStars(at, next);
+            if (isMark && m_text[at] == mark && at > paragraph)
+                noteEmphasis(at, next);
             at = next;
         }
-        return pairs;
+    }
+
+    void noteEmphasis(qsizetype at, qsizetype next)
+    {
+        const QChar before = at > 0 ? m_text[at - 1] : u' ';
+        const QChar after = next < m_text.size() ? m_text[next] : u' ';
+        if (m_text[at] == u'_' && before.isLetterOrNumber() && after.isLetterOrNumber())
+            return; // a name with underscores
+        if (!before.isSpace() && m_openMarks.endsWith(m_text[at])) {
+            for (; at < next && m_openMarks.endsWith(m_text[at]); ++at)
+                m_openMarks.chop(1);
+        } else if (!after.isSpace()) {
+            m_openMarks += QStringView(m_text).sliced(at, next - at);
+        }
+    }
+
+    // A run of stars emphasises only when a letter or a space is on its proper side, which "**東京（とうきょう）**は"
+    // lacks. One between digits is a product.
+    void coverBesideStars(qsizetype at, qsizetype next)
+    {
+        if (at == 0 || next == m_text.size() || m_text[at - 1].isSpace() || m_text[next].isSpace())
+            return;
+        if (next == at + 1 && m_text[at - 1].isDigit() && m_text[next].isDigit())
+            cover(at, next);
+        else
+            coverOneOf(at - 1, next, int(next - at));
     }
 
     void coverOneOf(qsizetype before, qsizetype after, int stars)
@@ -245,15 +277,19 @@ private:
 
     bool isInCode(qsizetype at) const
     {
-        return std::ranges::any_of(m_fences, [at](const TextRange &r) { return r.start <= at && at < r.end; });
+        const auto code = std::ranges::upper_bound(m_codes, at, {}, &TextRange::end);
+        return code != m_codes.end() && code->start <= at;
     }
 
-    // The parser wants an empty line before a table, and three dashes for each of its columns.
-    QList<Insertion> forTables() const
+    // The parser wants an empty line before a table, and three dashes for each of its columns. Before a line in bold
+    // that follows a list it wants one, too, or the line would belong to the last item.
+    QList<Insertion> emptyLinesAndDashes() const
     {
         static const QRegularExpression ruler(u"\\A[ \\t]*\\|?(?:[ \\t]*:?-+:?[ \\t]*(?:\\||\\z))+[ \\t]*\\z"_s);
+        static const QRegularExpression item(u"\\A[ \\t]*(?:[-+*]|\\d{1,9}[.)])[ \\t]"_s);
         QList<Insertion> insertions;
         QStringView head, before;
+        bool isInList = false;
         for (const QStringView line : QStringView(m_text).split(u'\n')) {
             const auto headStart = int(head.data() - m_text.constData());
             const auto start = int(line.data() - m_text.constData());
@@ -266,6 +302,10 @@ private:
                         insertions.append({start + int(i), u"--"_s});
                 }
             }
+            if (isInList && line.startsWith("**"_L1) && !isInCode(start))
+                insertions.append({start, u"\n"_s});
+            isInList = item.match(line.toString()).hasMatch() ||
+                       (isInList && !line.trimmed().isEmpty() && !line.startsWith("**"_L1));
             before = std::exchange(head, line);
         }
         return insertions;
@@ -274,7 +314,8 @@ private:
     QString m_text;
     const bool m_isArriving;
     QList<SourceFormula> m_formulas;
-    QList<TextRange> m_fences;
+    QList<TextRange> m_codes;
+    QString m_openMarks; // of the last paragraph
     bool m_endsInCode = false;
     qsizetype m_open = -1; // where something begins that the last paragraph doesn't end
 };

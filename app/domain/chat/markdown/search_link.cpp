@@ -23,7 +23,7 @@ QUrl SearchLink::address() const
     return url;
 }
 
-std::optional<SearchLink> assistantSearchUri(const QString &link)
+std::optional<SearchLink> searchLinkIn(const QString &link)
 {
     const QUrl url(link, QUrl::StrictMode);
     if (!url.isValid() || url.scheme() != "https"_L1 || url.host(QUrl::FullyEncoded) != WebAddresses::searchEngine ||

@@ -14,4 +14,4 @@ struct SearchLink
 };
 
 // None when the link leads anywhere but to a plain search.
-std::optional<SearchLink> assistantSearchUri(const QString &link);
+std::optional<SearchLink> searchLinkIn(const QString &link);

@@ -1,10 +1,9 @@
 #include "app/ui/assistant/bubble/reply_evidence.h"
 
-#include "app/config/web_addresses.h"
 #include "app/data/repositories/word_repository.h"
+#include "app/domain/chat/markdown/search_link.h"
 
 #include <QRegularExpression>
-#include <QUrlQuery>
 
 using namespace Qt::StringLiterals;
 
@@ -67,9 +66,4 @@ QString ReplyPictures::suggestionIn(const QVariant &record)
     return {};
 }
 
-QUrl ReplyPictures::searchPage(const QString &query)
-{
-    QUrl page(u"https://%1/search"_s.arg(WebAddresses::searchEngine));
-    page.setQuery(u"q=%1&tbm=isch"_s.arg(QString::fromLatin1(QUrl::toPercentEncoding(query))));
-    return page;
-}
+QUrl ReplyPictures::searchPage(const QString &query) { return SearchLink{query, true}.address(); }

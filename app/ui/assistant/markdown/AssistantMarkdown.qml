@@ -22,7 +22,7 @@ ReplyContent {
     citationStyle: Theme.labelSmall
     language: L10n.language
     color: Theme.onSurface
-    furigana: preference.state
+    furigana: preference.state && (complete || arriving)
     readings: lookup.state?.value
     Component.onCompleted: column.forceLayout() // a list asks for the height at once
 

@@ -36,6 +36,7 @@ static QList<T> listOf(const QVariant &value)
 ReplyContent::ReplyContent(QQuickItem *parent) : QQuickItem(parent)
 {
     connect(this, &ReplyContent::inputChanged, this, &QQuickItem::polish);
+    connect(this, &ReplyContent::furiganaChanged, this, &QQuickItem::polish);
     connect(this, &ReplyContent::readingsChanged, this, &QQuickItem::polish);
 }
 

@@ -33,7 +33,7 @@ class ReplyContent : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(QString text MEMBER m_text NOTIFY inputChanged)
     Q_PROPERTY(bool arriving MEMBER m_arriving NOTIFY inputChanged)
-    Q_PROPERTY(bool furigana MEMBER m_furigana NOTIFY inputChanged)
+    Q_PROPERTY(bool furigana MEMBER m_furigana NOTIFY furiganaChanged)
     Q_PROPERTY(QVariant readings MEMBER m_readings NOTIFY readingsChanged) // a QList<ChatReading>
     Q_PROPERTY(QVariant sources MEMBER m_sources NOTIFY inputChanged)      // a QList<WebSource>
     Q_PROPERTY(QFont style READ style WRITE setStyle NOTIFY textStyleChanged)
@@ -57,6 +57,7 @@ public:
 
 Q_SIGNALS:
     void inputChanged();
+    void furiganaChanged();
     void readingsChanged();
     void blocksChanged();
     void textStyleChanged();

@@ -200,8 +200,7 @@ private:
                 if (piece.reading.isEmpty())
                     cursor.insertText(piece.text, own);
                 else
-                    insertWithReading(cursor, piece, own, i > 0 && !pieces[i - 1].reading.isEmpty(),
-                                      i + 1 < pieces.size() && !pieces[i + 1].reading.isEmpty());
+                    insertWithReading(cursor, piece, own, gapToReading(pieces, i, -1), gapToReading(pieces, i, 1));
                 m_written.spokenText += piece.reading.isEmpty() ? piece.text : piece.text + u'、' + piece.reading;
                 break;
             }
@@ -221,8 +220,24 @@ private:
             m_written.codes.append({start, cursor.position()});
     }
 
-    void insertWithReading(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format,
-                           bool followsWord, bool precedesWord)
+    // What lies between a word and the next one with a reading, in one direction; a long way is as good as any.
+    qreal gapToReading(const ReplyPieces &pieces, qsizetype at, int direction) const
+    {
+        const QFontMetricsF metrics(m_font);
+        const qreal longWay = 2.0 * m_font.pixelSize();
+        qreal gap = 0;
+        for (at += direction; at >= 0 && at < pieces.size() && gap < longWay; at += direction) {
+            if (pieces[at].kind != ReplyPiece::Text)
+                return longWay;
+            if (!pieces[at].reading.isEmpty())
+                return gap;
+            gap += metrics.horizontalAdvance(pieces[at].text);
+        }
+        return longWay;
+    }
+
+    void insertWithReading(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format, qreal gapBefore,
+                           qreal gapAfter)
     {
         QString word;
         for (const QChar c : piece.text) {
@@ -235,19 +250,20 @@ private:
         const QFont font = readingFont(m_font);
         const qreal excess =
             QFontMetricsF(font).horizontalAdvance(piece.reading) - QFontMetricsF(m_font).horizontalAdvance(piece.text);
-        const auto spaceFor = [&](bool isBesideWord) {
-            return std::max(0.0, excess / 2 + font.pixelSize() * (isBesideWord ? 0.15 : -0.5));
+        const auto spaceFor = [&](qreal gap) {
+            const qreal overhang = std::min(0.5 * font.pixelSize(), gap / 2 - 0.3 * font.pixelSize());
+            return std::max(0.0, excess / 2 - overhang);
         };
         if (cursor.atBlockStart()) {
             QTextBlockFormat indented;
             indented.setTextIndent(std::max(0.0, excess / 2));
             cursor.mergeBlockFormat(indented);
         }
-        addSpaceBefore(cursor, spaceFor(followsWord));
+        addSpaceBefore(cursor, spaceFor(gapBefore));
         const int start = cursor.position();
         cursor.insertText(word, format);
-        m_written.readings.append({start, cursor.position(), spaceFor(precedesWord), piece.reading});
-        addSpaceBefore(cursor, spaceFor(precedesWord));
+        m_written.readings.append({start, cursor.position(), spaceFor(gapAfter), piece.reading});
+        addSpaceBefore(cursor, spaceFor(gapAfter));
     }
 
     QTextCharFormat roomFormat(QTextCharFormat format, QSizeF size, const QString &words) const
@@ -350,13 +366,24 @@ WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const 
     return Writer(shown, style, formulas).write(document);
 }
 
+// Cells are parted as spreadsheets take them. Beside a table the document has empty lines of its own.
+static QString separatorBefore(const QTextBlock &block)
+{
+    const QTextCursor here(block), before(block.previous());
+    const QTextTable *table = here.currentTable();
+    if (table != before.currentTable())
+        return {};
+    return table && table->cellAt(here).row() == table->cellAt(before).row() ? u"\t"_s : u"\n"_s;
+}
+
 QString writtenText(const QTextDocument &document, int start, int end)
 {
+    const bool isTable = !document.rootFrame()->childFrames().isEmpty();
     QString text;
     for (QTextBlock block = document.findBlock(start); block.isValid() && block.position() < end;
          block = block.next()) {
         if (block.position() > start)
-            text += u'\n';
+            text += separatorBefore(block);
         for (auto it = block.begin(); !it.atEnd(); ++it) {
             const QTextFragment part = it.fragment();
             const int from = std::max(start, part.position());
@@ -369,7 +396,7 @@ QString writtenText(const QTextDocument &document, int start, int end)
                 text += QStringView(part.text()).sliced(from - part.position(), to - from);
         }
     }
-    return text.remove(wordJoiner).replace(QChar::LineSeparator, u'\n');
+    return text.remove(wordJoiner).replace(QChar::LineSeparator, isTable ? u' ' : u'\n');
 }
 
 void prepareForReplies(QTextDocument &document, QObject *handler)

@@ -106,6 +106,9 @@ private Q_SLOTS:
         row("bold around a link", "**[犬](https://a.b)**は", "<b>犬</b>は");
         row("bold around code", "**`犬`**は", "<b>`犬`</b>は");
         row("a product", "5*(3+2)*4 = 2 * 50", "5*(3+2)*4 = 2 * 50");
+        row("digits with stars", "2*3*4*5", "2*3*4*5");
+        row("stars in code", "`a*` *b*", "`a*` <i>b</i>");
+        row("bold after a list", "- a\n**b**\n- c\n  **d**", "• a\n<b>b</b>\n• c⏎<b>d</b>");
         row("ranges", "3~5일, 7~10일 ~~전부~~", "3~5일, 7~10일 <s>전부</s>");
         row("lines", "a\nb<br>c", "a⏎b⏎c");
         row("underlined", "a <u>b **c**</u> <x>", "a <u>b </u><u><b>c</b></u> <x>");
@@ -146,8 +149,15 @@ private Q_SLOTS:
             QTest::newRow(name) << QString::fromUtf8(text) << QString::fromUtf8(expected);
         };
         row("open bold", "a **b（c）", "a <b>b（c）</b>");
+        row("open italics", "a **b** *c", "a <b>b</b> <i>c</i>");
+        row("italics in bold", "**a *b", "<b>a </b><b><i>b</i></b>");
+        row("open strike-through", "a ~~b~", "a <s>b</s>");
+        row("open underscores", "a_b _c", "a_b <i>c</i>");
+        row("perhaps struck out", "a ~", "a");
         row("half of the stars", "a **b*", "a <b>b</b>");
         row("open code", "a `b", "a");
+        row("closed code", "a `b`", "a `b`");
+        row("closed code in a list", "- a\n  ```\n  b\n  ```", "• a\n  code `b`");
         row("open formula", "a \\(b", "a");
         row("open link", "a [b](https://c", "a");
         row("the head of a table", "a\n\n| b | c |\n|--", "a");
@@ -155,6 +165,7 @@ private Q_SLOTS:
         row("perhaps a list", "a\n-", "a");
         row("perhaps a heading", "a\n\n##", "a");
         row("code", "```\n**a\n``", "code `**a`");
+        row("code in a list", "- a\n  ```\n  b\n  ", "• a\n  code `b`");
     }
     void showsWhatArrives()
     {
@@ -228,7 +239,7 @@ private Q_SLOTS:
         QFETCH(QString, parameters);
         QFETCH(QString, canonical);
         const auto addressOf = [](const QString &link) {
-            const auto search = assistantSearchUri(link);
+            const auto search = searchLinkIn(link);
             return search ? QString::fromLatin1(search->address().toEncoded()) : QString();
         };
         const QString page = u"https://www.google.com/search"_s;

@@ -240,6 +240,14 @@ private Q_SLOTS:
         QVERIFY(QMetaObject::invokeMethod(text, "select", Q_ARG(int, 1), Q_ARG(int, 4)));
         QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), u"京は"_s);
+
+        reply->setProperty("text", u"| 東京 | a |\n|--|--|\n| b<br>c | |\n| d | e |"_s);
+        QTRY_VERIFY(spoken().startsWith(u"東京、とうきょう, a"_s));
+        text = layers()[0]->childItems()[0];
+        text->forceActiveFocus();
+        QVERIFY(QMetaObject::invokeMethod(text, "selectAll"));
+        QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), u"東京\ta\nb c\t\nd\te"_s);
     }
 
     void opensSearchesAndSources()
@@ -292,9 +300,12 @@ private Q_SLOTS:
         reply->setProperty("text", u"東京（とうきょう）は"_s);
         QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
         const qreal height = reply->height();
+        reply->setProperty("arriving", true);
         reply->setProperty("complete", false);
         QTRY_COMPARE(spoken(), u"東京（とうきょう）は"_s);
         QCOMPARE(reply->height(), height); // room for readings is there before them
+        reply->setProperty("arriving", false);
+        QTRY_VERIFY(reply->height() < height); // and not where none will come
         reply->setProperty("complete", true);
         QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
         container->notifier(aiPreferencesProvider).setFurigana(false).detach();
