@@ -69,6 +69,8 @@ QList<ReadWord> wordsOf(const JapaneseRun &run, const QList<ChatReading> &readin
         return int(std::ranges::lower_bound(run.places, offset) - run.places.begin());
     };
     QList<ReadWord> words;
+    if (run.text.isEmpty())
+        return words;
     auto reading = std::ranges::lower_bound(readings, run.places.first(), {}, &ChatReading::start);
     for (; reading != readings.end() && reading->end <= run.places.last() + 1; ++reading) {
         if (!reading->reading.isEmpty())
@@ -77,22 +79,23 @@ QList<ReadWord> wordsOf(const JapaneseRun &run, const QList<ChatReading> &readin
     return words;
 }
 
-// Whether the readings of the run's last words say what is written behind them.
-bool repeatsReadings(const JapaneseRun &run, const QList<ReadWord> &words, const QList<ChatReading> &readings)
+// What is left of the run and of the reading behind it before the last words whose readings say the same. Nothing of
+// the latter when it only repeats them.
+JapaneseRun disagreement(JapaneseRun run, const QList<ChatReading> &readings)
 {
-    const QString kana = kataToHira(run.text);
-    QString spoken;
-    qsizetype end = kana.size();
-    for (const ReadWord &word : words | std::views::reverse) {
-        const QString between = kana.sliced(word.end, end - word.end);
-        spoken.prepend(readings[word.index].reading + between);
-        if (holdsReadableKanji(between) || !run.written.endsWith(spoken))
-            return false;
-        end = word.start;
-        if (QStringView(kana).first(end).endsWith(QStringView(run.written).chopped(spoken.size())))
-            return true;
+    for (const ReadWord &word : wordsOf(run, readings) | std::views::reverse) {
+        const QString spoken = readings[word.index].reading + kataToHira(run.text.sliced(word.end));
+        if (!run.written.endsWith(spoken))
+            break;
+        run.written.chop(spoken.size());
+        run.text.truncate(word.start);
+        run.places.resize(word.start);
+        if (kataToHira(run.text).endsWith(run.written))
+            run.written.clear();
+        if (run.written.isEmpty())
+            break;
     }
-    return false;
+    return run;
 }
 
 // Whether the kana of the word stand in the reading, with something for the kanji between them.
@@ -164,9 +167,10 @@ QString withoutGeneratedPronunciations(const QString &text)
 
 QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings)
 {
-    for (const JapaneseRun &run : japaneseRuns(text)) {
+    for (const JapaneseRun &annotated : japaneseRuns(text)) {
+        const JapaneseRun run = annotated.written.isEmpty() ? annotated : disagreement(annotated, readings);
         const QList<ReadWord> words = run.written.isEmpty() ? QList<ReadWord>() : wordsOf(run, readings);
-        if (words.isEmpty() || repeatsReadings(run, words, readings))
+        if (words.isEmpty())
             continue;
         const QList<int> starts = possibleStarts(run, words);
         if (starts == QList{words.last().start}) {
@@ -186,7 +190,7 @@ QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<Ch
 {
     QList<TextRange> annotations;
     for (const JapaneseRun &run : japaneseRuns(text)) {
-        if (!run.written.isEmpty() && repeatsReadings(run, wordsOf(run, readings), readings))
+        if (!run.written.isEmpty() && disagreement(run, readings).written.isEmpty())
             annotations.append(run.annotation);
     }
     return annotations;

@@ -60,8 +60,11 @@ private Q_SLOTS:
         row("of several words", "偶然高校時代（こうこうじだい）", "偶然ぐうぜん 高校こうこう 時代じだい",
             "偶然ぐうぜん 高校こうこう 時代じだい");
         row("perhaps of two words", "私は七時（しちじ）", "私わたし 七なな 時とき", "私わたし （しちじ）");
+        row("of one word among others", "行き先(ゆきさき)", "行い 先さき", "行ゆ 先さき");
+        row("of a sentence", "7時に起きる（しちじにおきる）", "時じ 起お", "時じ 起お （しちじにおきる）");
         row("with a digit", "7**時**（しちじ）", "時とき", "（しちじ）");
-        row("with an unknown word", "檜原(ひのはら)", "原はら", "(ひのはら)");
+        row("with an unknown word", "檜原(ひのはら)", "原はら", "原はら (ひのはら)");
+        row("perhaps of an unknown word", "檜原(ひばる)", "原はら", "(ひばる)");
         row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
     }
     void believesWhatIsWritten()
