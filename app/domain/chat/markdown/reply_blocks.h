@@ -77,7 +77,8 @@ enum class ReplyState { Whole, Arriving };
 // as closed: nothing that was shown changes its look.
 QList<ReplyBlock> parseReply(const QString &text, ReplyState state = ReplyState::Whole);
 
-// Puts the readings above their words, and takes out those that the model wrote behind these.
+// Puts the readings above their words, those that the model wrote behind its words before the given ones, which the
+// dictionary has.
 void addReadings(QList<ReplyBlock> &blocks, const QString &text, const QList<ChatReading> &readings);
 
 // Puts a mark for each source behind the paragraph that cites it.
