@@ -40,6 +40,7 @@ private Q_SLOTS:
         QCOMPARE(text.mid(10, 1), u"犬"_s);
         QCOMPARE(withoutRedundantReadings(text, shown), u"食べ物と犬と寿司(すし)"_s);
         QCOMPARE(withoutRedundantReadings(text, shown.mid(1)), u"食べ物(たべもの)と犬と寿司(すし)"_s);
+        QCOMPARE(withoutRedundantReadings(u"生(なま)"_s, {{0, 1, u"生"_s, u"せい"_s}}), u"生(なま)"_s);
     }
 
     // The dictionary's readings stand before those that are shown, which the brackets that are left follow.
