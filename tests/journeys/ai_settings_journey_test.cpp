@@ -1,5 +1,6 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/ai_preferences.h"
+#include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/chat/legacy_backup_export.h"
 #include "app/data/chat/local_chat_session_store.h"
@@ -10,6 +11,24 @@
 
 using namespace Qt::StringLiterals;
 
+// Keys are read only once it is open.
+class SlowKeys : public SecureStore
+{
+public:
+    explicit SlowKeys(std::shared_ptr<SecureStore> store) : m_store(std::move(store)) {}
+    Task<std::optional<QString>> read(QString key) override
+    {
+        co_await open;
+        co_return co_await m_store->read(key);
+    }
+    Task<> write(QString key, QString secret) override { return m_store->write(key, secret); }
+    Task<> remove(QString key) override { return m_store->remove(key); }
+    Task<> open = Task<>::ready();
+
+private:
+    const std::shared_ptr<SecureStore> m_store;
+};
+
 // A learner sets up the assistant in the settings, and decides what happens to the conversations. The steps build on
 // each other.
 class AiSettingsJourneyTest : public QObject
@@ -17,6 +36,7 @@ class AiSettingsJourneyTest : public QObject
     Q_OBJECT
     DevServer m_server;
     QStringList m_exported;
+    std::shared_ptr<SlowKeys> m_keys;
     std::unique_ptr<MainWindow> m_window;
 
     ProviderContainer &container() { return m_window->container(); }
@@ -43,7 +63,12 @@ private Q_SLOTS:
         };
         m_window = std::make_unique<MainWindow>(
             m_server,
-            std::vector<ProviderOverride>{overrideWith(legacyAiBackupExportProvider, [=](Ref) { return save; })});
+            std::vector<ProviderOverride>{overrideWith(legacyAiBackupExportProvider, [=](Ref) { return save; }),
+                                          overrideWith(byokKeyStorageOf, [this](Ref ref, const AiProvider &provider) {
+                                              if (!m_keys)
+                                                  m_keys = std::make_shared<SlowKeys>(ref.watch(secureStoreProvider));
+                                              return std::make_shared<ByokKeyStorage>(m_keys, provider);
+                                          })});
         QTRY_COMPARE(m_window->location(), u"/login"_s);
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
@@ -178,11 +203,31 @@ private Q_SLOTS:
         QTRY_VERIFY(!m_window->find(u"ai-openai-key-delete"_s));
         QVERIFY(!m_window->secrets().values().contains(u"sk-proj-abcd"_s));
 
+        const Completer<> unlocked;
+        m_keys->open = unlocked.task();
+        container().invalidate(byokKeyProviderOf(AiProvider::claude));
         QVERIFY(click(u"ai-chat-use-toggle"_s));
-        QVERIFY(m_window->findText(textOf("aiSetup.disableBody") + u' ' + textOf("aiSetup.disableBodyOpenAiConsent")));
+        QTRY_VERIFY(isWorking()); // the question needs to know which keys there are
+        QVERIFY(!isEnabled(u"ai-chat-use-toggle"_s));
+        unlocked.complete();
+        QTRY_VERIFY(
+            m_window->findText(textOf("aiSetup.disableBody") + u' ' + textOf("aiSetup.disableBodyOpenAiConsent")));
         QVERIFY(confirm());
         QTRY_VERIFY(!settings().useAi);
         QVERIFY(!settings().openAiSolConsented);
+    }
+
+    void tellsWhatWasUsed()
+    {
+        auto &usage = container().notifier(aiUsageStatsProvider);
+        usage.recordToolCallExecuted(u"gpt"_s, u"lookup_word"_s);
+        m_window->router().go(u"/settings/ai-stats"_s);
+        QTRY_VERIFY(m_window->findText(u"lookup_word"_s));
+        m_window->takePictures(u"ai-stats"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        const auto topOf = [](const QQuickItem *item) { return item->mapToScene({}).y(); };
+        QVERIFY(topOf(m_window->findText(u"lookup_word"_s)) > topOf(m_window->find(u"ai-stats-cancelled-count"_s)));
+        QVERIFY(topOf(m_window->find(u"ai-stats-privacy-hint"_s)) > topOf(m_window->findText(u"lookup_word"_s)));
     }
 };
 

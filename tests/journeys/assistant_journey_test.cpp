@@ -251,6 +251,8 @@ private Q_SLOTS:
         handoffs.offer(latest, u"Two?"_s);
         QTRY_COMPARE(conversation().scope, latest);
         QCOMPARE(typed(), u"Two?"_s);
+        m_window->type(u"!"_s); // right away
+        QCOMPARE(typed(), u"Two?!"_s);
     }
 
     // The sheet waits for the reply to another conversation, and then shows its own.

@@ -84,7 +84,7 @@ Pressable {
         text: control.isIcon ? Theme.icon(control.icon.name) : control.text
         textFormat: Text.PlainText
         readonly property bool wraps: control.needsTwoLines && control.height >= control.implicitHeight
-        elide: wraps ? Text.ElideNone : Text.ElideRight
+        elide: Text.ElideRight
         wrapMode: wraps ? Text.Wrap : Text.NoWrap
         maximumLineCount: 2
         horizontalAlignment: control.horizontalAlignment

@@ -1,9 +1,11 @@
 import QtQuick
+import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
 // The one form of all dialogs: an icon, a question, what is to be said about it, and two buttons. Cancelling dismisses.
+// What doesn't fit the window scrolls, above the buttons.
 FocusScope {
     id: dialog
 
@@ -27,15 +29,16 @@ FocusScope {
     }
 
     implicitWidth: 272
-    implicitHeight: column.implicitHeight
+    implicitHeight: Math.min(heading.height + content.implicitHeight + buttons.height + 32, (Window.height || 600) - 80)
     Accessible.role: Accessible.Dialog
     Accessible.name: title
     Component.onCompleted: initialFocus.focus = true
     Keys.onReturnPressed: accept()
     Keys.onEnterPressed: accept()
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
 
     Column {
-        id: column
+        id: heading
         width: parent.width
         spacing: 16
 
@@ -53,38 +56,56 @@ FocusScope {
             leading: 1.35
             horizontalAlignment: Text.AlignHCenter
         }
+    }
+    Flickable {
+        id: flickable
+        y: heading.height + 16
+        width: parent.width + 16 // the scroll bar stands beside the text
+        height: buttons.y - y - 16
+        contentHeight: content.height
+        interactive: contentHeight > height
+        clip: interactive
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: TamiroScrollBar {}
+
+        ScrollToFocus {
+            id: scroller
+            flickable: flickable
+        }
         Item {
             id: content
-            width: parent.width
+            width: dialog.width
+            height: implicitHeight
             implicitHeight: childrenRect.height
         }
-        Row {
-            id: buttons
-            spacing: 8
-            topPadding: 8
-            readonly property real buttonHeight: Math.max(48, cancelButton.implicitHeight, acceptButton.implicitHeight)
+    }
+    Row {
+        id: buttons
+        y: parent.height - height
+        spacing: 8
+        topPadding: 8
+        readonly property real buttonHeight: Math.max(48, cancelButton.implicitHeight, acceptButton.implicitHeight)
 
-            TamiroButton {
-                id: cancelButton
-                objectName: dialog.cancelKey
-                width: (column.width - buttons.spacing) / 2
-                height: buttons.buttonHeight
-                horizontalPadding: 8
-                kind: TamiroButton.Outline
-                text: dialog.cancelLabel
-                onClicked: Overlays.close()
-            }
-            TamiroButton {
-                id: acceptButton
-                objectName: dialog.acceptKey
-                width: (column.width - buttons.spacing) / 2
-                height: buttons.buttonHeight
-                horizontalPadding: 8
-                enabled: dialog.acceptEnabled
-                kind: dialog.destructive ? TamiroButton.Destructive : TamiroButton.Primary
-                text: dialog.acceptLabel
-                onClicked: dialog.accept()
-            }
+        TamiroButton {
+            id: cancelButton
+            objectName: dialog.cancelKey
+            width: (dialog.width - buttons.spacing) / 2
+            height: buttons.buttonHeight
+            horizontalPadding: 8
+            kind: TamiroButton.Outline
+            text: dialog.cancelLabel
+            onClicked: Overlays.close()
+        }
+        TamiroButton {
+            id: acceptButton
+            objectName: dialog.acceptKey
+            width: (dialog.width - buttons.spacing) / 2
+            height: buttons.buttonHeight
+            horizontalPadding: 8
+            enabled: dialog.acceptEnabled
+            kind: dialog.destructive ? TamiroButton.Destructive : TamiroButton.Primary
+            text: dialog.acceptLabel
+            onClicked: dialog.accept()
         }
     }
 }

@@ -181,6 +181,26 @@ private Q_SLOTS:
         QCOMPARE(focused(), QStringLiteral("field"));
     }
 
+    void aLongQuestionScrollsAboveItsButtons()
+    {
+        const QString message = QStringLiteral("What the learner agrees to. ").repeated(60);
+        const Task<bool> question = overlays->showTamiroConfirm(
+            {.title = QStringLiteral("Sure?"), .message = message, .confirmLabel = QStringLiteral("Yes")});
+        QVERIFY(bottomOf("tamiro-confirm-accept") <= view->height());
+        const QQuickItem *text = nullptr;
+        for (QQuickItem *child : view->rootObject()->findChildren<QQuickItem *>()) {
+            if (child->property("text") == message)
+                text = child;
+        }
+        QVERIFY(text);
+        const double top = text->mapToScene({}).y();
+        QVERIFY(top > 0 && top + text->height() > view->height());
+        QTest::keyClick(view.get(), Qt::Key_End);
+        QVERIFY(text->mapToScene({0, text->height()}).y() < item("tamiro-confirm-accept")->mapToScene({}).y());
+        clickOn("tamiro-confirm-accept");
+        QVERIFY(question.result());
+    }
+
     void aTextIsAskedFor()
     {
         const Task<std::optional<QString>> text = overlays->showTamiroPrompt({.title = QStringLiteral("Name"),

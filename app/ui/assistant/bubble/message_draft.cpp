@@ -46,6 +46,14 @@ Attachable readPicked(AttachmentSource source, const QStringList &paths, const Q
     return {checkAttachments(picked.files, attached), picked.unreadable};
 }
 
+bool hasIPhonePhoto(const QStringList &paths)
+{
+    return std::ranges::any_of(paths, [](const QString &path) {
+        return path.endsWith(QLatin1String(".heic"), Qt::CaseInsensitive) ||
+               path.endsWith(QLatin1String(".heif"), Qt::CaseInsensitive);
+    });
+}
+
 void warn(Overlays &overlays, const QString &text) { overlays.showTamiroNotice(text, TamiroNoticeVariant::Warning); }
 
 } // namespace
@@ -83,7 +91,8 @@ Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overla
             co_return;
         draft->add(found.checked.accepted);
         if (found.unreadable)
-            warn(*overlays, textOf("assistant.attachFailed"));
+            warn(*overlays, textOf(hasIPhonePhoto(paths) ? TextKey("assistant.heicUnreadable")
+                                                         : TextKey("assistant.attachFailed")));
         else if (!found.checked.rejected.isEmpty())
             warn(*overlays, attachmentRejectionText(found.checked.rejected.first().reason));
     } catch (const std::exception &) {

@@ -118,7 +118,10 @@ FocusScope {
     AnsweringProvider { id: provider }
     Connections {
         target: pane.place
-        function onQuestionArrived(question) { composer.replaceText(question) }
+        function onQuestionArrived(question) {
+            composer.replaceText(question);
+            composer.edit.focus = true; // and the keyboard, once nothing lies over it
+        }
     }
 
     // Screen readers say what an alert is called as soon as that changes.
@@ -161,6 +164,7 @@ FocusScope {
         id: composer
         anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 20; rightMargin: 20; bottomMargin: 12 }
         visible: pane.chatting && pane.ready
+        sendable: !!pane.conversation
         busy: pane.busy
         provider: provider.label
         onSent: pane.send()

@@ -68,7 +68,10 @@ FocusScope {
             inSheet: true
             ready: own.ready
             onReadyChanged: {
-                if (!ready || !composer.isEmpty)
+                if (!ready)
+                    return;
+                composer.edit.focus = true;
+                if (!composer.isEmpty)
                     return;
                 const draft = own.takeDraft();
                 if (draft.text !== undefined)

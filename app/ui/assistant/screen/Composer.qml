@@ -8,6 +8,7 @@ import Tamiro.Theme
 Rectangle {
     id: composer
 
+    property bool sendable: true // not while the conversation still loads
     property bool busy: false // a reply is being written
     property string provider // who gets the message
     property bool webSearch: false
@@ -126,7 +127,7 @@ Rectangle {
                     ink: Theme.onPrimary
                     icon.name: "arrow-up"
                     text: L10n.t("assistant.send")
-                    enabled: !draft.attaching // what was chosen for this message still comes
+                    enabled: composer.sendable && !draft.attaching // what was chosen for this message still comes
                     onClicked: composer.sent()
                 }
             }

@@ -105,10 +105,14 @@ SettingsPage {
     }
     TamiroCard {
         width: parent.width
+        implicitHeight: tools.height
         visible: screen.figures.topTools.length > 0
+        border.color: Theme.outline
 
         Column {
-            width: parent.width
+            id: tools
+            x: 16
+            width: parent.width - 32
 
             Repeater {
                 model: screen.figures.topTools

@@ -71,10 +71,8 @@ void AiSettingsViewModel::backUp()
     if (assistantIsAtWork())
         return;
     const QString title = textOf("aiSetup.backupNow");
-    askThenRun({.title = title, .message = textOf("aiSetup.backupConfirm"), .confirmLabel = title}, [this](
-                                                                                                        Visit visit) {
-        return sendBackup(visit);
-    }).detach();
+    const Operation send = [this](Visit visit) { return sendBackup(visit); };
+    askThenRun({.title = title, .message = textOf("aiSetup.backupConfirm"), .confirmLabel = title}, send).detach();
 }
 
 Task<> AiSettingsViewModel::sendBackup(Visit visit)

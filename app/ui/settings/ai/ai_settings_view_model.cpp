@@ -118,21 +118,21 @@ void AiSettingsViewModel::deleteKey()
 {
     if (assistantIsAtWork())
         return;
-    const QString company = infoOf(ref.read(aiChatSettingsProvider).provider).company;
+    const AiProvider provider = ref.read(aiChatSettingsProvider).provider;
     askThenRun({.title = textOf("aiSetup.openAiKeyDeleteTitle"),
-                .message = textOf("aiSetup.openAiKeyDeleteBody", {{"vendor", company}}),
+                .message = textOf("aiSetup.openAiKeyDeleteBody", {{"vendor", infoOf(provider).company}}),
                 .confirmLabel = textOf("aiSetup.openAiKeyDelete"),
                 .destructive = true,
                 .icon = QStringLiteral("trash")},
-               [this](Visit) { return removeKey(); })
+               [this, provider](Visit) { return removeKey(provider); })
         .detach();
 }
 
-Task<> AiSettingsViewModel::removeKey()
+Task<> AiSettingsViewModel::removeKey(AiProvider provider)
 {
     const auto overlays = ref.read(overlaysProvider);
-    const AiProvider provider = ref.read(aiChatSettingsProvider).provider;
-    if (co_await succeededOrTold(overlays, ref.notifier(byokKeyProviderOf(provider)).remove(), "aiSetup.saveFailed"))
+    if (co_await succeededOrTold(overlays, ref.notifier(byokKeyProviderOf(provider)).remove(),
+                                 "aiSetup.openAiKeyDeleteFailed"))
         overlays->showTamiroNotice(textOf("aiSetup.openAiKeyDeleted"));
 }
 
@@ -146,19 +146,22 @@ Reply AiSettingsViewModel::setUse(bool on) { return assistantIsAtWork() ? Task<b
 Task<bool> AiSettingsViewModel::askUse(bool on)
 {
     const QString title = on ? textOf("aiChat.useToggleLabel") : textOf("aiSetup.disable");
-    const QString message = on ? textOf("aiSetup.consentBody") : co_await disableBody();
+    const auto message = std::make_shared<QString>(textOf("aiSetup.consentBody"));
+    if (!on && !co_await run(Visit(ref), [this, message](Visit) { return writeDisableBody(message); }))
+        co_return false;
     const bool changed = co_await askThenRun(
-        {.title = title, .message = message, .confirmLabel = on ? textOf("aiSetup.agree") : title}, [this, on](Visit) {
+        {.title = title, .message = *message, .confirmLabel = on ? textOf("aiSetup.agree") : title}, [this, on](Visit) {
             auto &settings = ref.notifier(aiChatSettingsProvider);
             return on ? settings.enableAi() : settings.disableAi();
         });
+    if (!changed)
+        co_return false;
     // Earlier conversations may have been taken over.
-    if (changed)
-        ref.notifier(conversationsFromElsewhereProvider).tell();
-    co_return changed &&on;
+    ref.notifier(conversationsFromElsewhereProvider).tell();
+    co_return on;
 }
 
-Task<QString> AiSettingsViewModel::disableBody() const
+Task<> AiSettingsViewModel::writeDisableBody(std::shared_ptr<QString> body) const
 {
     QStringList sentences{textOf("aiSetup.disableBody")};
     const AiChatSettings settings = ref.read(aiChatSettingsProvider);
@@ -169,7 +172,7 @@ Task<QString> AiSettingsViewModel::disableBody() const
     co_await ended(openAi, claude);
     if ((!openAi.failure() && openAi.result()) || (!claude.failure() && claude.result()))
         sentences << textOf("aiSetup.disableBodyOpenAiKey");
-    co_return sentences.join(u' ');
+    *body = sentences.join(u' ');
 }
 
 constinit const NotifierProvider<AiSettingsViewModel> aiSettingsViewModelProvider{Life::Watched};

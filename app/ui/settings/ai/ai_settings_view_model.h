@@ -1,6 +1,7 @@
 #pragma once
 #include "api/ai_backup.h"
 #include "app/data/auth/same_user.h"
+#include "app/domain/chat/ai_provider.h"
 #include "app/ui/core/overlays.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
@@ -63,8 +64,8 @@ private:
     void tell(const std::exception_ptr &failure);
 
     Task<bool> askUse(bool on);
-    Task<QString> disableBody() const;
-    Task<> removeKey();
+    Task<> writeDisableBody(std::shared_ptr<QString> body) const;
+    Task<> removeKey(AiProvider provider);
 
     std::optional<AiBackupInfo> backup() const; // the one that the page shows
     std::function<bool()> mayGoOn(const Visit &visit) const;

@@ -278,6 +278,7 @@ private Q_SLOTS:
             QCOMPARE(scope.summary.has_value(), state.isComplete());
             QCOMPARE(scope.answer.has_value(), !state.isComplete());
             overlays->dismissAll();
+            QVERIFY(!window->find("quiz-ask-ai")->hasActiveFocus()); // the keys go on serving the card
             QCOMPARE(session(), state);
         }
     }
