@@ -198,13 +198,32 @@ private:
                 break;
             case ReplyPiece::Text:
                 if (piece.reading.isEmpty())
-                    cursor.insertText(piece.text, own);
+                    insertWords(cursor, piece.text, own);
                 else
                     insertWithReading(cursor, piece, own, gapToReading(pieces, i, -1), gapToReading(pieces, i, 1));
                 m_written.spokenText += piece.reading.isEmpty() ? piece.text : piece.text + u'、' + piece.reading;
                 break;
             }
         }
+    }
+
+    // The text's font has the digit of a keycap and black signs of its own, and the system may find others before the
+    // emoji font.
+    static void insertWords(QTextCursor &cursor, const QString &text, const QTextCharFormat &format)
+    {
+        static const QRegularExpression emoji(
+            u"(?:[#*0-9]\\x{FE0F}?\\x{20E3}|(?:\\p{Emoji_Presentation}|\\p{Emoji}\\x{FE0F})"
+            u"(?:\\p{Emoji_Modifier}|\\x{FE0F}|\\x{200D}\\p{Emoji})*)+"_s,
+            QRegularExpression::UseUnicodePropertiesOption);
+        QTextCharFormat coloured = format;
+        coloured.setFontFamilies({u"Segoe UI Emoji"_s, u"Noto Color Emoji"_s, fontFamily});
+        qsizetype written = 0;
+        for (const QRegularExpressionMatch &match : emoji.globalMatch(text)) {
+            cursor.insertText(text.sliced(written, match.capturedStart() - written), format);
+            cursor.insertText(match.captured(), coloured);
+            written = match.capturedEnd();
+        }
+        cursor.insertText(text.sliced(written), format);
     }
 
     void insertCode(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format)

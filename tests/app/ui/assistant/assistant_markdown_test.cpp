@@ -16,9 +16,12 @@
 #include <QQmlComponent>
 #include <QQmlContext>
 #include <QQuickItem>
+#include <QQuickTextDocument>
 #include <QQuickView>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTextBlock>
+#include <QTextDocument>
 
 using namespace Qt::StringLiterals;
 
@@ -248,6 +251,22 @@ private Q_SLOTS:
         QVERIFY(QMetaObject::invokeMethod(text, "selectAll"));
         QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), u"東京\ta\nb c\t\nd\te"_s);
+    }
+
+    void takesAllOfAnEmojiFromOneFont()
+    {
+        reply->setProperty("text", u"12 1️⃣⚠️ 👍🏽 ⚠ 3"_s);
+        QTRY_VERIFY(!layers().isEmpty() && spoken().endsWith(u'3'));
+        const QTextDocument *text =
+            layers()[0]->childItems()[0]->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+        QStringList emoji;
+        for (auto part = text->begin().begin(); !part.atEnd(); ++part) {
+            if (part.fragment().charFormat().fontFamilies().toStringList().contains(u"Noto Color Emoji"_s))
+                emoji << part.fragment().text();
+        }
+        QCOMPARE(emoji, QStringList({u"1️⃣⚠️"_s, u"👍🏽"_s}));
+        showAllOf(u"💡 **뜻** 😊 1️⃣ 食べる ⚠️ 주의 🇯🇵\n\n✅ 맞아요 / ❌ 틀려요 12"_s);
+        takePictures(u"assistant-emoji"_s);
     }
 
     void opensSearchesAndSources()
