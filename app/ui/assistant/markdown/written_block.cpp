@@ -20,6 +20,9 @@ constexpr int roomProperty = QTextFormat::UserProperty + 1;  // its size
 constexpr int wordsProperty = QTextFormat::UserProperty + 2; // what is copied in its place
 constexpr QChar wordJoiner(0x2060);                          // keeps a word with a reading on one line
 
+// Digits in squares: Qt 6.4 takes the parts of one from different fonts when it is written in full.
+const QString keycap = u"\uFE0F\u20E3"_s, shownKeycap = u"\u20E3"_s;
+
 const QString room(QChar::ObjectReplacementCharacter);
 
 constexpr qreal readingSize = 0.55;
@@ -220,7 +223,7 @@ private:
         qsizetype written = 0;
         for (const QRegularExpressionMatch &match : emoji.globalMatch(text)) {
             cursor.insertText(text.sliced(written, match.capturedStart() - written), format);
-            cursor.insertText(match.captured(), coloured);
+            cursor.insertText(match.captured().replace(keycap, shownKeycap), coloured);
             written = match.capturedEnd();
         }
         cursor.insertText(text.sliced(written), format);
@@ -415,6 +418,7 @@ QString writtenText(const QTextDocument &document, int start, int end)
                 text += QStringView(part.text()).sliced(from - part.position(), to - from);
         }
     }
+    text.replace(shownKeycap, keycap);
     return text.remove(wordJoiner).replace(QChar::LineSeparator, isTable ? u' ' : u'\n');
 }
 

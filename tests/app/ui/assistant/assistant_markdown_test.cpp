@@ -257,14 +257,20 @@ private Q_SLOTS:
     {
         reply->setProperty("text", u"12 1️⃣⚠️ 👍🏽 ⚠ 3"_s);
         QTRY_VERIFY(!layers().isEmpty() && spoken().endsWith(u'3'));
-        const QTextDocument *text =
-            layers()[0]->childItems()[0]->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+        QQuickItem *edit = layers()[0]->childItems()[0];
+        const QTextDocument *text = edit->property("textDocument").value<QQuickTextDocument *>()->textDocument();
         QStringList emoji;
         for (auto part = text->begin().begin(); !part.atEnd(); ++part) {
             if (part.fragment().charFormat().fontFamilies().toStringList().contains(u"Noto Color Emoji"_s))
                 emoji << part.fragment().text();
         }
-        QCOMPARE(emoji, QStringList({u"1️⃣⚠️"_s, u"👍🏽"_s}));
+        QCOMPARE(emoji, QStringList({u"1\u20E3⚠️"_s, u"👍🏽"_s}));
+        view->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(view.get()));
+        edit->forceActiveFocus();
+        QVERIFY(QMetaObject::invokeMethod(edit, "selectAll"));
+        QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), u"12 1️⃣⚠️ 👍🏽 ⚠ 3"_s);
         showAllOf(u"💡 **뜻** 😊 1️⃣ 食べる ⚠️ 주의 🇯🇵\n\n✅ 맞아요 / ❌ 틀려요 12"_s);
         takePictures(u"assistant-emoji"_s);
     }
