@@ -40,8 +40,7 @@ private Q_SLOTS:
 
         const auto item = [&](const char *name) { return find(window.contentItem(), QLatin1String(name)); };
         const auto several = chooseFiles(u"Photos"_s, {u"Pictures"_s, {u"png"_s}}, folder.path());
-        QTRY_VERIFY(item("fileDialogDelegate0"));
-        QVERIFY(!item("fileDialogDelegate1")); // no picture
+        QTRY_VERIFY(item("fileDialogDelegate0") && !item("fileDialogDelegate1")); // the picture alone
         QTest::mouseClick(&window, Qt::LeftButton, {}, item("fileDialogDelegate0")->mapToScene({20, 5}).toPoint());
         QTest::keyClick(&window, Qt::Key_Return);
         QCOMPARE(waitFor(several), QStringList{folder.filePath(u"a.png"_s)});

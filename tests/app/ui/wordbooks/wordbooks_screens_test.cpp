@@ -85,7 +85,7 @@ private Q_SLOTS:
         QVERIFY(!window->findText(textOf("wordForm.tooLong", {{"max", 100}})));
         window->click("wordbook-form-submit");
         QTRY_COMPARE(window->location(), u"/wordbooks"_s);
-        QVERIFY(window->findText(u"Cooking"_s));
+        QTRY_VERIFY(window->findText(u"Cooking"_s));
         QCOMPARE(server->received("/v1/wordbooks").size(), 3U); // the list was not loaded again
     }
 
