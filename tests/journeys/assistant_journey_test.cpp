@@ -245,11 +245,15 @@ private Q_SLOTS:
 
     void followsTheLatestHandoff()
     {
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
         auto &handoffs = m_window->container().notifier(assistantPrefillProvider);
         const auto latest = chatScope(WordChatScope{u"2"_s});
         handoffs.offer(chatScope(WordChatScope{u"1"_s}), u"One?"_s);
         handoffs.offer(latest, u"Two?"_s);
+        m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_COMPARE(conversation().scope, latest);
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QCOMPARE(typed(), u"Two?"_s);
         m_window->type(u"!"_s); // right away
         QCOMPARE(typed(), u"Two?!"_s);
@@ -296,6 +300,8 @@ private Q_SLOTS:
         open({}).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QTRY_COMPARE(typed(), u"And"_s);
+        m_window->type(u"!"_s); // the text field has the keyboard
+        QCOMPARE(typed(), u"And!"_s);
         m_window->press(Qt::Key_Escape);
         QTRY_VERIFY(!overlays->coverScreen());
     }
@@ -316,8 +322,15 @@ private Q_SLOTS:
         m_reader.reset();
         m_window->restart();
         QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->container().read(chatSessionStoreProvider);
+        const Completer<> opened;
+        m_disk->open = opened.task();
         m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s));
+        QVERIFY(!m_window->find(u"assistant-composer-send"_s)->isEnabled()); // there is nowhere to send it yet
+        opened.complete();
         QTRY_VERIFY(m_window->findText(u"More?"_s));
+        QVERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
     }
 };
 

@@ -72,6 +72,7 @@ class FillableChats : public ChatSessionStore
 public:
     explicit FillableChats(std::shared_ptr<ChatSessionStore> chats) : m_chats(std::move(chats)) {}
     bool isFull = false;
+    Task<> open = Task<>::ready(); // nobody learns of the last conversation before
 
     Task<ChatRows> load(QString key) override { return m_chats->load(key); }
     Task<> save(QString key, ChatRows rows) override
@@ -92,7 +93,11 @@ public:
         return m_chats->completeAutomaticTitle(key, title);
     }
     Task<> clear() override { return m_chats->clear(); }
-    Task<std::optional<ChatSessionMeta>> lastConversation() override { return m_chats->lastConversation(); }
+    Task<std::optional<ChatSessionMeta>> lastConversation() override
+    {
+        co_await open;
+        co_return co_await m_chats->lastConversation();
+    }
 
 private:
     const std::shared_ptr<ChatSessionStore> m_chats;

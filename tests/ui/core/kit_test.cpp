@@ -314,6 +314,9 @@ private Q_SLOTS:
         const auto *label = scene.item("delete")->property("contentItem").value<QQuickItem *>();
         QTRY_COMPARE(label->property("lineCount").toInt(), 2);
         QVERIFY(!label->property("truncated").toBool());
+        scene.set("delete", "text", QStringLiteral("Delete account ").repeated(5));
+        QTRY_VERIFY(label->property("truncated").toBool()); // and says so
+        QCOMPARE(label->property("lineCount").toInt(), 2);
     }
 
     void whatIsDisabledDoesNotAnswerThePointer_data()

@@ -20,6 +20,7 @@ FocusScope {
     TamiroHeader {
         id: header
         width: parent.width
+        freeFocusTo: pane
         title: L10n.t("assistant.title")
         subtitle: conversations.state?.value?.titleOf(screen.sessionKey)
             || category.labelOf(pane.conversation ? Transcript.categoryOf(pane.conversation) : "general")

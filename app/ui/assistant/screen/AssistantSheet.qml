@@ -35,6 +35,7 @@ FocusScope {
     TamiroHeader {
         id: header
         width: parent.width
+        freeFocusTo: pane
         title: L10n.t("assistant.title")
         subtitle: own.ready && sheet.title || category.labelOf(own.category)
 
