@@ -22,8 +22,12 @@ public:
         co_return co_await m_store->read(key);
     }
     Task<> write(QString key, QString secret) override { return m_store->write(key, secret); }
-    Task<> remove(QString key) override { return m_store->remove(key); }
+    Task<> remove(QString key) override
+    {
+        return isLocked ? Task<>::failed(std::make_exception_ptr(SecureStoreClosed("locked"))) : m_store->remove(key);
+    }
     Task<> open = Task<>::ready();
+    bool isLocked = false; // nothing is removed
 
 private:
     const std::shared_ptr<SecureStore> m_store;
@@ -197,6 +201,12 @@ private Q_SLOTS:
 
     void deletesTheKeyAndTurnsAiOff()
     {
+        m_keys->isLocked = true;
+        QVERIFY(click(u"ai-openai-key-delete"_s));
+        QVERIFY(confirm());
+        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.openAiKeyDeleteFailed"));
+        m_window->closeNotice();
+        m_keys->isLocked = false;
         QVERIFY(click(u"ai-openai-key-delete"_s));
         QVERIFY(confirm());
         QTRY_COMPARE(m_window->notice(), textOf("aiSetup.openAiKeyDeleted"));

@@ -39,7 +39,7 @@ static bool AiChatSettings::*consentField(AiModel model)
 
 bool AiChatSettings::modelConsented(AiModel model) const { return this->*consentField(model); }
 
-bool AiChatSettings::legacyConsentedTo(AiProvider provider) const
+bool AiChatSettings::consentedToAnyModelOf(AiProvider provider) const
 {
     return std::ranges::any_of(chatModels(provider), [this](AiModel model) { return modelConsented(model); });
 }

@@ -25,7 +25,7 @@ struct AiChatSettings
     bool consentedTo(AiProvider provider) const { return modelConsented(modelOf(provider)); }
     bool providerConsented() const { return consentedTo(provider); }
     // Whether any model of this provider may be used: for what always takes the same one.
-    bool legacyConsentedTo(AiProvider provider) const;
+    bool consentedToAnyModelOf(AiProvider provider) const;
 
     bool operator==(const AiChatSettings &) const = default;
 };

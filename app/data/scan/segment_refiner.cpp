@@ -122,7 +122,7 @@ static Task<SegmentRefineResult> refine(Refinement refinement, QStringList candi
 // Whose model tidies scans. It is always the cheapest one, which the consent to any of theirs covers.
 static std::optional<AiProvider> refiningProvider(const AiChatSettings &settings)
 {
-    const bool isAllowed = settings.useAi && settings.legacyConsentedTo(settings.provider);
+    const bool isAllowed = settings.useAi && settings.consentedToAnyModelOf(settings.provider);
     return isAllowed ? std::optional(settings.provider) : std::nullopt;
 }
 

@@ -165,7 +165,7 @@ Task<> AiSettingsViewModel::writeDisableBody(std::shared_ptr<QString> body) cons
 {
     QStringList sentences{textOf("aiSetup.disableBody")};
     const AiChatSettings settings = ref.read(aiChatSettingsProvider);
-    if (settings.legacyConsentedTo(AiProvider::openai) || settings.legacyConsentedTo(AiProvider::claude))
+    if (settings.consentedToAnyModelOf(AiProvider::openai) || settings.consentedToAnyModelOf(AiProvider::claude))
         sentences << textOf("aiSetup.disableBodyOpenAiConsent");
     const auto openAi = ref.read(byokKeyProviderOf(AiProvider::openai), future);
     const auto claude = ref.read(byokKeyProviderOf(AiProvider::claude), future);

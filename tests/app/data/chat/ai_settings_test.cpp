@@ -74,8 +74,8 @@ private Q_SLOTS:
         QVERIFY(!haiku.providerConsented()); // OpenAI is selected
         const AiChatSettings opus{.claudeOpusConsented = true};
         QVERIFY(!opus.consentedTo(AiProvider::claude));
-        QVERIFY(opus.legacyConsentedTo(AiProvider::claude));
-        QVERIFY(!opus.legacyConsentedTo(AiProvider::openai));
+        QVERIFY(opus.consentedToAnyModelOf(AiProvider::claude));
+        QVERIFY(!opus.consentedToAnyModelOf(AiProvider::openai));
     }
 
     void storesEachChoice()
