@@ -10,6 +10,7 @@ Item {
 
     required property var record // an AssistantRow
     property bool offersActions: false
+    property bool inView: true
     property bool inSheet: false // there, no other conversation can be begun
     property bool stoppedEarly: false // a failed reply has proposed changes all the same
     property var progress // of the reply that is being written, an AssistantProgress
@@ -94,6 +95,7 @@ Item {
         AssistantMarkdown {
             width: bubble.room
             text: bubble.record.text
+            inView: bubble.inView
             complete: bubble.status === Assistant.Complete
             arriving: bubble.status === Assistant.Streaming
             sources: bubble.isFinished && bubble.record.webSearch ? bubble.record.webSources : []

@@ -16,56 +16,69 @@ ReplyContent {
     id: markdown
 
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
+    property bool inView: true // while it isn't, its items are made a few at a time
+    property Item lines // once they are made
+    readonly property real heightAhead: lines ? -1 : heightOf(blocks, width)
 
-    implicitHeight: column.height
+    implicitHeight: lines ? lines.height : Math.max(0, heightAhead)
     style: Theme.bodyMedium
     citationStyle: Theme.labelSmall
     language: L10n.language
     color: Theme.onSurface
     furigana: preference.state && (complete || arriving)
     readings: lookup.state?.value
-    Component.onCompleted: column.forceLayout() // a list asks for the height at once
 
     Furigana { id: preference }
     ReplyReadings {
         id: lookup
         key: markdown.complete && markdown.furigana ? markdown.text : undefined
     }
-    Column {
+    Loader {
+        id: content
+        asynchronous: !markdown.inView && markdown.heightAhead >= 0
+        sourceComponent: column
+        onLoaded: {
+            item.forceLayout(); // a list asks for the height at once
+            markdown.lines = item;
+        }
+    }
+    Component {
         id: column
-        width: markdown.width
+        Column {
+            width: markdown.width
 
-        Repeater {
-            model: RecordModel { records: markdown.blocks }
-            Loader {
-                id: slot
-                required property var record
-                width: column.width
-                sourceComponent: record.isWide ? wide : record.isRule ? rule : text
+            Repeater {
+                model: RecordModel { records: markdown.blocks }
+                Loader {
+                    id: slot
+                    required property var record
+                    width: markdown.width
+                    sourceComponent: record.isWide ? wide : record.isRule ? rule : text
 
-                Component {
-                    id: text
-                    ReplyText {
-                        block: slot.record
-                        reply: markdown
+                    Component {
+                        id: text
+                        ReplyText {
+                            block: slot.record
+                            reply: markdown
+                        }
                     }
-                }
-                Component {
-                    id: wide
-                    WideReplyText {
-                        block: slot.record
-                        reply: markdown
+                    Component {
+                        id: wide
+                        WideReplyText {
+                            block: slot.record
+                            reply: markdown
+                        }
                     }
-                }
-                Component {
-                    id: rule
-                    Item {
-                        height: 2 * markdown.style.pixelSize
-                        Rectangle {
-                            y: parent.height * 0.6
-                            width: parent.width
-                            height: 1
-                            color: Theme.outline
+                    Component {
+                        id: rule
+                        Item {
+                            height: 2 * markdown.style.pixelSize
+                            Rectangle {
+                                y: parent.height * 0.6
+                                width: parent.width
+                                height: 1
+                                color: Theme.outline
+                            }
                         }
                     }
                 }

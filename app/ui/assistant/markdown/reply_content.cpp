@@ -1,5 +1,7 @@
 #include "app/ui/assistant/markdown/reply_content.h"
 
+#include "app/ui/assistant/markdown/written_block.h"
+
 #include <QJSValue>
 
 using namespace Qt::StringLiterals;
@@ -86,4 +88,20 @@ QVariantMap ReplyContent::source(int index) const
         return {};
     const WebSource &source = sources[index];
     return {{u"title"_s, source.title}, {u"host"_s, source.url.host()}, {u"address"_s, source.url}};
+}
+
+qreal ReplyContent::heightOf(const Records &blocks, qreal width) const
+{
+    const int em = m_style.pixelSize();
+    qreal sum = 0;
+    for (int i = 0; i < blocks.count(); ++i) {
+        const auto block = blocks.at(i).value<ShownBlock>();
+        const qreal height =
+            block.isRule() ? 2 * em
+                           : heightAhead(block, {m_style, m_citationStyle, std::max(0.0, width - block.indentAt(em))});
+        if (height < 0)
+            return -1;
+        sum += height + (block.isRule() ? 0 : block.gapAt(em));
+    }
+    return sum;
 }

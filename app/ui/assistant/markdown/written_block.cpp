@@ -398,6 +398,26 @@ static QString separatorBefore(const QTextBlock &block)
     return table && table->cellAt(here).row() == table->cellAt(before).row() ? u"\t"_s : u"\n"_s;
 }
 
+qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style)
+{
+    const bool hasWordsOnly = std::ranges::all_of(shown.block.pieces, [](const ReplyPiece &piece) {
+        return piece.kind == ReplyPiece::Text || piece.kind == ReplyPiece::Code || piece.kind == ReplyPiece::LineBreak;
+    });
+    if (!hasWordsOnly || shown.isWide())
+        return -1;
+    QTextDocument document; // as a TextEdit has it
+    QTextOption option(Qt::AlignLeft);
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setUseDesignMetrics(true);
+    document.setDefaultTextOption(option);
+    document.setDocumentMargin(0);
+    document.setDefaultFont(style.text);
+    document.setUndoRedoEnabled(false);
+    document.setTextWidth(style.width);
+    writeBlock(document, shown, style, {});
+    return document.size().height();
+}
+
 QString writtenText(const QTextDocument &document, int start, int end)
 {
     const bool isTable = !document.rootFrame()->childFrames().isEmpty();

@@ -64,6 +64,8 @@ QFont readingFont(QFont text);
 // Replaces the document's content. `formulas` is called for the first formula.
 WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const ReplyTextStyle &style,
                         const std::function<Formulas &()> &formulas);
+// How high a text will be that holds nothing but words, or -1.
+qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style);
 // What it shows between two places, in words.
 QString writtenText(const QTextDocument &document, int start, int end);
 

@@ -132,8 +132,11 @@ FocusScope {
         onMovementStarted: slide.stop()
         onHeightChanged: if (messages.atEnd)
             positionViewAtBeginning()
-        onContentYChanged: if (moving || T.ScrollBar.vertical.pressed)
-            messages.keepPlace()
+        onContentYChanged: {
+            cacheBuffer = 2401 - cacheBuffer; // another one, or only rows on one side would be made ahead
+            if (moving || T.ScrollBar.vertical.pressed)
+                messages.keepPlace();
+        }
 
         model: RecordModel {
             id: rows
@@ -147,6 +150,7 @@ FocusScope {
             width: list.width
             conversation: messages.conversation
             inSheet: messages.inSheet
+            inView: y < list.contentY + list.height && y + height > list.contentY
             onEditRequested: text => messages.editRequested(text)
             onActionRequested: (row, action) => messages.actionRequested(row, action)
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)

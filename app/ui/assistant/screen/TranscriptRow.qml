@@ -8,6 +8,7 @@ Item {
     required property var record // a TranscriptEntry
     required property var conversation // an AssistantState
     property bool inSheet: false
+    property bool inView: true
 
     signal editRequested(string text)
     signal actionRequested(var row, int action)
@@ -34,6 +35,7 @@ Item {
             record: row.record.content
             offersActions: row.record.isLast && !row.conversation.busy && !row.conversation.running && row.conversation.actionCount === 0
             inSheet: row.inSheet
+            inView: row.inView
             stoppedEarly: row.record.isLast && row.conversation.stoppedEarly
             progress: row.record.isLast ? row.conversation.progress : undefined
             onEditRequested: text => row.editRequested(text)

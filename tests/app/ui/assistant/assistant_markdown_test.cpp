@@ -153,11 +153,7 @@ public Q_SLOTS:
     void open(const QUrl &address) { opened = address; }
 
 private:
-    QQuickItem *column() const
-    {
-        const QList<QQuickItem *> children = reply->childItems();
-        return *std::ranges::find_if(children, [](QQuickItem *item) { return item->inherits("QQuickColumn"); });
-    }
+    QQuickItem *column() const { return reply->property("lines").value<QQuickItem *>(); }
     void takePictures(const QString &name)
     {
         const QString folder = QCoreApplication::applicationDirPath() + u"/../pictures"_s;
@@ -345,6 +341,27 @@ private Q_SLOTS:
     }
 
     // What is on the screen stays as it is while the rest arrives.
+    void knowsItsHeightAhead_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::newRow("Korean") << u"마지막 문단입니다. 매일 아침 빵을 먹는다. "_s.repeated(20);
+        QTest::newRow("Japanese")
+            << u"**東京**は大きい町です。私は`毎日`、\n学校で*日本語*を勉強しています。"_s.repeated(9);
+        QTest::newRow("English") << u"In stories 食う is ~~rougher~~, and 召し上がる is for others. "_s.repeated(9);
+        QTest::newRow("structure")
+            << u"# 東京\n\ntext\n\n### 예문\n\n> 友達と話す。\n> - a\n\n1. b\n   - c\n\n---\n\nd"_s;
+    }
+    void knowsItsHeightAhead()
+    {
+        QFETCH(QString, text);
+        showAllOf(text);
+        const auto *content = static_cast<ReplyContent *>(reply);
+        for (const double width : {552., 300., 120.}) {
+            reply->setWidth(width);
+            QTRY_COMPARE(reply->implicitHeight(), content->heightOf(content->blocks(), width));
+        }
+    }
+
     void growsSteadily()
     {
         reply->setProperty("complete", false);
