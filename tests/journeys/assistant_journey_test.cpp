@@ -134,6 +134,9 @@ private Q_SLOTS:
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"assistant-queued-0"_s));
         look(u"assistant-running"_s);
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s)); // would take the reply away
+        QCOMPARE(m_window->notice(), textOf("aiSetup.busyChat"));
+        m_window->closeNotice();
         m_engine->goOn();
         QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 4);
         QTRY_VERIFY(m_reader->heard().contains(u"AlertMessage "_s + textOf("aiProgress.doneAnnouncement")));
@@ -168,9 +171,13 @@ private Q_SLOTS:
         QVERIFY(write(u"Half a thou"_s));
         m_window->router().selectTab(Tab::Words).detach();
         QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        const QString key = conversation().sessionKey;
+        assistant().openSession(chatScope(WordChatScope{u"3"_s}), u"word:3"_s); // as a sheet does
+        QTRY_COMPARE(conversation().sessionKey, u"word:3"_s);
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QCOMPARE(typed(), u"Half a thou"_s);
+        QTRY_COMPARE(conversation().sessionKey, key);
     }
 
     void goesToOtherConversations()
@@ -179,7 +186,10 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"assistant-new-session-button"_s));
         QTRY_VERIFY(conversation().sessionKey != first);
         QTRY_VERIFY(conversation().visible.isEmpty());
+        const QString second = conversation().sessionKey;
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s)); // it is new already
         QVERIFY(m_window->click(u"assistant-session-list-button"_s));
+        QCOMPARE(conversation().sessionKey, second);
         QVERIFY(m_window->click(u"assistant-session-category-general"_s));
         QVERIFY(m_window->find(u"assistant-session-row-"_s + first));
         look(u"assistant-conversations"_s);
@@ -201,9 +211,16 @@ private Q_SLOTS:
         QTRY_COMPARE(conversation().scope, about);
         const QString key = conversation().sessionKey;
         QTRY_VERIFY(waitFor(m_disk->hasSession(key)));
-        QVERIFY(m_window->click(u"assistant-wordbook-suggest-1"_s)); // there is a conversation about it now
-        QVERIFY(m_window->click(u"assistant-session-row-"_s + key));
+        QVERIFY(m_window->click(u"assistant-wordbook-suggest-1"_s)); // nothing has been said in it yet
         QTRY_COMPARE(typed(), textOf("assistant.wordbookSuggestSummary"));
+        QCOMPARE(conversation().sessionKey, key);
+
+        m_engine->turns << saying(u"Words."_s);
+        QVERIFY(send());
+        QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 2);
+        handoffs.offer(about, u"And?"_s);
+        QVERIFY(m_window->click(u"assistant-session-row-"_s + key)); // or a new one
+        QTRY_COMPARE(typed(), u"And?"_s);
         QCOMPARE(conversation().sessionKey, key);
     }
 
@@ -237,8 +254,7 @@ private Q_SLOTS:
         m_window->press(Qt::Key_Return);
         QTRY_COMPARE(conversation().visible.size(), rows + 2);
         QTRY_VERIFY(conversation().isIdle());
-        for (int stop = 0; stop < 20 && !m_reader->focused().startsWith(u"EditableText"_s); ++stop)
-            m_window->press(Qt::Key_Tab);
+        m_window->press(Qt::Key_Tab); // back to the text field
         m_window->type(u"Next"_s);
         QCOMPARE(typed(), u"Next"_s);
     }

@@ -44,6 +44,8 @@ Task<QString> ChatRepository::scopeBlock(ChatScope scope)
             co_return co_await quizBlock(*quiz);
         co_return co_await wordbookList();
     } catch (const std::exception &) {
+        if (kindOf(scope) == ChatScopeKind::general)
+            co_return QString();
         co_return u"SCOPE: context unavailable — ask the user to restate which word or wordbook they mean."_s;
     }
 }

@@ -32,7 +32,7 @@ FocusScope {
             return;
         const message = composer.take();
         say(message.text, message.attachments, message.webSearch);
-        messages?.forceActiveFocus();
+        messages?.takeFocus();
     }
     function say(text, attachments, webSearch) {
         assistant.notifier.send(text, attachments, webSearch).then(pane, () => {}, () =>

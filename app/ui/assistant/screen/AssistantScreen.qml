@@ -13,6 +13,7 @@ FocusScope {
     TabConversation {
         id: tab
         hasDraft: !pane.composer.isEmpty
+        inSight: screen.visible
         onEntered: pane.messages?.showEnd(false)
     }
     Conversations { id: conversations }

@@ -48,7 +48,7 @@ FocusScope {
             PickerSheetRow {
                 id: row
                 required property string modelData
-                readonly property int count: sheet.stored?.inCategory(modelData).length ?? 0
+                readonly property int count: sheet.stored?.inCategory(modelData, sheet.currentKey).length ?? 0
                 readonly property bool isCurrent: sheet.stored?.hasIn(modelData, sheet.currentKey) ?? false
 
                 objectName: "assistant-session-category-" + modelData
@@ -92,7 +92,7 @@ FocusScope {
         visible: sheet.opened
         focus: sheet.opened
         label: categories.labelOf(sheet.opened)
-        records: sheet.opened ? sheet.stored?.inCategory(sheet.opened) : undefined
+        records: sheet.opened ? sheet.stored?.inCategory(sheet.opened, sheet.currentKey) : undefined
 
         delegate: ConversationRow {
             id: conversation

@@ -70,6 +70,8 @@ FocusScope {
         list.contentY = Math.min(row.y, list.contentY + (distance ?? Infinity));
         keeper.row = row.height > list.height ? row : null;
     }
+    // From here the keyboard goes on to what follows the list, however many buttons its rows have.
+    function takeFocus() { end.forceActiveFocus() }
     function rowOf(id) {
         for (let i = 0; i < list.count; ++i) {
             const entry = rows.at(i);
@@ -156,6 +158,13 @@ FocusScope {
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)
                 Qt.callLater(messages.showStartOf, messages.startShown)
         }
+    }
+    Item {
+        id: end
+        focus: true
+        activeFocusOnTab: activeFocus // or Tab would begin anew from the top of the window
+        Accessible.role: Accessible.Pane
+        Accessible.name: L10n.t("assistant.title")
     }
     RowKeeper {
         id: keeper

@@ -30,6 +30,15 @@ static Task<QList<ChatSessionMeta>> sessionsAbout(std::shared_ptr<ChatSessionSto
     co_return sessions;
 }
 
+// Leaves those that hold something. The session key of one that doesn't; empty when there is none.
+static QString takeUnused(QList<ChatSessionMeta> &sessions)
+{
+    const auto unused = std::ranges::find(sessions, 0, &ChatSessionMeta::messageCount);
+    const QString key = unused == sessions.end() ? QString() : unused->key;
+    sessions.removeIf([](const ChatSessionMeta &session) { return session.messageCount == 0; });
+    return key;
+}
+
 // The session key of the chosen one; empty for a new one.
 static Task<std::optional<QString>> askWhich(std::shared_ptr<Overlays> overlays, QList<ChatSessionMeta> sessions)
 {
@@ -55,6 +64,7 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
         co_return;
     const bool isQuiz = kindOf(scope) == ChatScopeKind::quiz; // a quiz has one conversation
     QString key = isQuiz ? sessions.value(0, {.key = sessionKeyFor(scope)}).key : QString();
+    const QString unused = takeUnused(sessions);
     if (!isQuiz && !sessions.isEmpty()) {
         const auto chosen = co_await askWhich(run.container->read(overlaysProvider), sessions);
         if (!run.isWanted())
@@ -65,6 +75,8 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
         }
         key = *chosen;
     }
+    if (key.isEmpty())
+        key = unused;
     if (key.isEmpty())
         key = newSessionKeyFor(scope, run.container->read(clockProvider)());
     co_await run.container->future(assistantViewModelProvider);
@@ -127,11 +139,23 @@ void TabConversation::takeHandoff()
         follow(*handoff);
 }
 
+void TabConversation::setInSight(bool isInSight)
+{
+    if (std::exchange(m_isInSight, isInSight) && !isInSight)
+        m_left = container().read(assistantViewModelProvider).value;
+}
+
 void TabConversation::enter()
 {
     Q_EMIT entered();
-    if (!m_hasDraft && !isFollowing() && !container().read(assistantPrefillProvider))
-        container().notifier(assistantViewModelProvider).resumeLastConversation();
+    const auto left = std::exchange(m_left, {});
+    if (isFollowing() || container().read(assistantPrefillProvider))
+        return;
+    auto &assistant = container().notifier(assistantViewModelProvider);
+    if (!m_hasDraft)
+        assistant.resumeLastConversation();
+    else if (left) // sheets have had others open since
+        assistant.openSession(left->scope, left->sessionKey);
 }
 
 void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
@@ -145,16 +169,30 @@ void TabConversation::failed(std::exception_ptr)
     container().read(overlaysProvider)->showTamiroNotice(textOf("common.loadFailed"), TamiroNoticeVariant::Warning);
 }
 
+// The learner is reading a reply that arrives: nothing may take it away, now or later.
+void TabConversation::turnTo(const ChatScope &scope, const QString &sessionKey)
+{
+    const auto conversation = container().read(assistantViewModelProvider).value;
+    if (conversation && !conversation->isIdle())
+        container().read(overlaysProvider)->showTamiroNotice(textOf("aiSetup.busyChat"));
+    else
+        found(scope, sessionKey);
+}
+
 void TabConversation::startGeneral()
 {
-    found(generalScope(), newSessionKeyFor(generalScope(), container().read(clockProvider)()));
+    const auto conversation = container().read(assistantViewModelProvider).value;
+    const bool isNew = conversation && kindOf(conversation->scope) == ChatScopeKind::general &&
+                       conversation->messages.isEmpty() && conversation->queued.isEmpty();
+    if (!isNew)
+        turnTo(generalScope(), newSessionKeyFor(generalScope(), container().read(clockProvider)()));
 }
 
 void TabConversation::startAgain()
 {
     const auto conversation = container().read(assistantViewModelProvider).value;
     const ChatScope scope = conversation ? conversation->scope : generalScope();
-    found(scope, newSessionKeyFor(scope, container().read(clockProvider)()));
+    turnTo(scope, newSessionKeyFor(scope, container().read(clockProvider)()));
 }
 
 void TabConversation::open(const QString &sessionKey)
@@ -163,7 +201,7 @@ void TabConversation::open(const QString &sessionKey)
     const auto sessions = index ? index->sessions : QList<ChatSessionMeta>();
     const auto session = std::ranges::find(sessions, sessionKey, &ChatSessionMeta::key);
     if (session != sessions.end())
-        found(scopeForSessionMeta(*session), sessionKey);
+        turnTo(scopeForSessionMeta(*session), sessionKey);
 }
 
 // A sheet

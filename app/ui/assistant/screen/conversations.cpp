@@ -6,8 +6,15 @@
 
 using namespace Qt::StringLiterals;
 
+// Its title is what all such conversations are called, in the language of its first day.
+static bool isUnnamed(const ChatSessionMeta &session)
+{
+    return session.scopeKind == ChatScopeKind::general && session.titleOrigin == ChatTitleOrigin::initial;
+}
+
 ConversationEntry::ConversationEntry(const ChatSessionMeta &session)
-    : key(session.key), title(session.title), category(nameOf(session.scopeKind)), messageCount(session.messageCount),
+    : key(session.key), title(isUnnamed(session) ? textOf("assistant.sessionTitleGeneral") : session.title),
+      category(nameOf(session.scopeKind)), messageCount(session.messageCount),
       updatedAt(double(session.updatedAt.microsecondsSinceEpoch() / 1000))
 {}
 
@@ -22,14 +29,15 @@ Records conversationEntries(const QList<ChatSessionMeta> &sessions)
 QString StoredConversations::titleOf(const QString &key) const
 {
     const auto session = std::ranges::find(sessions, key, &ChatSessionMeta::key);
-    return session == sessions.end() ? QString() : session->title;
+    return session == sessions.end() || isUnnamed(*session) ? QString() : session->title;
 }
 
-Records StoredConversations::inCategory(const QString &category) const
+Records StoredConversations::inCategory(const QString &category, const QString &openKey) const
 {
     QList<ChatSessionMeta> found;
-    std::ranges::copy_if(sessions, std::back_inserter(found),
-                         [&](const ChatSessionMeta &session) { return nameOf(session.scopeKind) == category; });
+    std::ranges::copy_if(sessions, std::back_inserter(found), [&](const ChatSessionMeta &session) {
+        return nameOf(session.scopeKind) == category && (session.messageCount > 0 || session.key == openKey);
+    });
     return conversationEntries(found);
 }
 

@@ -35,8 +35,9 @@ public:
     QList<ChatSessionMeta> sessions; // the last updated first
 
     bool isEmpty() const { return sessions.isEmpty(); }
-    Q_INVOKABLE QString titleOf(const QString &key) const; // empty for one that isn't stored yet
-    Q_INVOKABLE Records inCategory(const QString &category) const;
+    Q_INVOKABLE QString titleOf(const QString &key) const; // empty for one without a name of its own
+    // Of those without a message only the open one, which is about to get one.
+    Q_INVOKABLE Records inCategory(const QString &category, const QString &openKey) const;
     Q_INVOKABLE bool hasIn(const QString &category, const QString &key) const;
     bool operator==(const StoredConversations &) const = default;
 };

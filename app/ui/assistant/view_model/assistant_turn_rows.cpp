@@ -156,6 +156,18 @@ QString cancelledActionsLine(QStringView language)
               u"変更を取り消しました。何も実行していません。"_s, u"Changes cancelled. No actions were run."_s);
 }
 
+// As the learner has confirmed it.
+static QString shownValue(QStringView language, const QString &field, const QString &value)
+{
+    if (field == "mastered"_L1) {
+        return value == "true"_L1 ? in(language, u"암기 완료"_s, u"習得済み"_s, u"Mastered"_s)
+                                  : in(language, u"학습 중"_s, u"学習中"_s, u"Learning"_s);
+    }
+    if (field != "jlptLevel"_L1)
+        return value;
+    return u"JLPT "_s + (value.isEmpty() ? in(language, u"등급 없음"_s, u"なし"_s, u"none"_s) : u'N' + value);
+}
+
 QString actionResultText(QStringView language, const QList<PreparedChatAction> &actions,
                          const QList<ActionOutcome> &outcomes)
 {
@@ -166,7 +178,7 @@ QString actionResultText(QStringView language, const QList<PreparedChatAction> &
     for (qsizetype i = 0; i < actions.size(); ++i) {
         QStringList fields;
         for (const auto &[name, text] : actions[i].display)
-            fields << text;
+            fields << shownValue(language, name, text);
         const ActionOutcome outcome = outcomes.value(i, ActionOutcome::skipped);
         const QString mark = outcome == ActionOutcome::done      ? u"✓ "_s
                              : outcome == ActionOutcome::skipped ? u"– "_s

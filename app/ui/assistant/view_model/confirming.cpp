@@ -22,6 +22,25 @@ void OpenConversation::dropActions()
     m_state.incomplete.reset();
 }
 
+void OpenConversation::putProposalsAside()
+{
+    if (!m_state.actions.isEmpty())
+        m_aside.insert(m_state.sessionKey, {m_state.actions, m_state.selected, m_state.incomplete, m_language});
+    dropActions();
+}
+
+bool OpenConversation::bringProposalsBack()
+{
+    if (!m_aside.contains(m_state.sessionKey))
+        return false;
+    const Proposals held = m_aside.take(m_state.sessionKey);
+    m_state.actions = held.actions;
+    m_state.selected = held.selected;
+    m_state.incomplete = held.incomplete;
+    m_language = held.language;
+    return true;
+}
+
 void OpenConversation::select(int index, bool isSelected)
 {
     if (m_state.running || index < 0 || index >= m_state.actions.size())

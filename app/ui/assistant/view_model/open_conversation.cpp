@@ -124,19 +124,20 @@ Task<> OpenConversation::openTarget()
             m_publish(AsyncValue<AssistantState>::failed(rows.failure(), m_state));
             co_return;
         }
-        show(target, withDiscardedProposals(rows.result()));
+        show(target, rows.result());
     }
 }
 
 void OpenConversation::show(const Target &target, ChatRows rows)
 {
     m_target.reset();
-    if (target.sessionKey != m_state.sessionKey && !m_state.actions.isEmpty()) {
-        m_store->save(m_state.sessionKey, withDiscardedProposals(m_state.messages)).detach();
-        dropActions();
-    }
     m_state.scope = target.scope;
-    m_state.sessionKey = target.sessionKey;
+    if (target.sessionKey != m_state.sessionKey) {
+        putProposalsAside();
+        m_state.sessionKey = target.sessionKey;
+        if (!bringProposalsBack())
+            rows = withDiscardedProposals(rows);
+    }
     showStored(std::move(rows));
     file(target).detach();
 }

@@ -64,6 +64,17 @@ private:
     bool mayWrite() const;
     Task<> closeActions(QString outcome);
 
+    // What a conversation has proposed, while another one is open.
+    struct Proposals
+    {
+        QList<PreparedChatAction> actions;
+        QSet<int> selected;
+        std::optional<QString> incomplete;
+        QString language;
+    };
+    void putProposalsAside();
+    bool bringProposalsBack(); // false when the open conversation has none
+
     const UserWork m_work;
     const Publish m_publish;
     const std::shared_ptr<ConversationRows> m_store;
@@ -76,5 +87,6 @@ private:
     bool m_isBehind = false;        // conversations have come from elsewhere since
     std::optional<Target> m_target; // to open as soon as everything written before has been answered
     std::shared_ptr<AssistantTurn> m_turn;
-    QString m_language; // of the turn that proposed the actions
+    QString m_language;                // of the turn that proposed the actions
+    QHash<QString, Proposals> m_aside; // by session key
 };

@@ -60,8 +60,7 @@ Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question)
                                                          nameOf(preferences.replyLanguage(ref.read(localeProvider))));
     const auto attachments =
         ref.read(chatAttachmentResolverProvider)->resolve(question.rows, question.sessionKey, conversations->owner());
-    co_await ended(bound, scopeBlock, language, attachments);
-    bound.result();
+    co_await ended(bound, scopeBlock, language, attachments); // a model can answer without the binding
 
     TurnContext context{.language = language.result(),
                         .isDetailed = preferences.style == AiResponseStyle::detailed,

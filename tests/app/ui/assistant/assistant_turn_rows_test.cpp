@@ -118,6 +118,11 @@ private Q_SLOTS:
             actionResultText(u"en", actions, {done, partial, skipped, done}),
             u"Completed 2 · Failed 1 · Not run 1\n✓ 犬 · …\n! 猫 · … (the word was added but couldn't be put in the "
             "wordbook)\n– 鳥 · …\n✓ 魚 · …"_s);
+
+        PreparedChatAction edited = action(u"犬"_s);
+        edited.display = {{u"word"_s, u"犬"_s}, {u"jlptLevel"_s, u"1"_s}, {u"mastered"_s, u"true"_s}};
+        QCOMPARE(actionResultText(u"ko", {edited}, {done}),
+                 u"완료 1 · 실패 0 · 미실행 0\n✓ 犬 · JLPT N1 · 암기 완료"_s);
     }
 
     void explainsRefusals()

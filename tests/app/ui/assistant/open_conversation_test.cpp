@@ -357,13 +357,17 @@ private Q_SLOTS:
         QCOMPARE(writes, 0);
     }
 
-    void readsConversationsWithoutTheBackend()
+    void talksWithoutTheBackend()
     {
         m_room->backend->refused = {"/v1/"};
+        m_room->engine->turns = {saying(u"안녕하세요"_s), saying(u"개예요"_s)};
+        waitFor(assistant().sendMessage(u"안녕"_s));
+        QCOMPARE(rows().last(), u"assistant: 안녕하세요"_s);
+        QCOMPARE(m_room->engine->requests.last().scopeBlock, QString()); // nothing to restate
         assistant().openSession(chatScope(WordChatScope{u"w"_s}), u"word:w"_s);
         QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
         waitFor(assistant().sendMessage(u"犬は？"_s));
-        QCOMPARE(rows().last(), u"assistant/failed/engine.engineFailed: 불러오지 못했어요"_s);
+        QCOMPARE(rows().last(), u"assistant: 개예요"_s);
         QCOMPARE(told(m_room->stored(u"word:w"_s)), rows());
     }
 };

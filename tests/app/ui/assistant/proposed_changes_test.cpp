@@ -105,7 +105,7 @@ private Q_SLOTS:
     void dropsWhatIsNotConfirmed_data()
     {
         QTest::addColumn<QString>("end");
-        for (const char *end : {"cancelled", "a new message", "another conversation", "AI off", "a restart"})
+        for (const char *end : {"cancelled", "a new message", "AI off", "a restart"})
             QTest::newRow(end) << QString::fromLatin1(end);
     }
     void dropsWhatIsNotConfirmed()
@@ -119,11 +119,6 @@ private Q_SLOTS:
         } else if (end == u"a new message") {
             m_room->engine->turns = {{InferTextDelta{u"네"_s}, InferDone{}}};
             waitFor(m_room->assistant().sendMessage(u"그만"_s));
-        } else if (end == u"another conversation") {
-            m_room->assistant().openSession(generalScope(), u"general#2"_s);
-            QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
-            m_room->assistant().openSession(generalScope(), u"general"_s);
-            QTRY_COMPARE(m_room->state().sessionKey, u"general"_s);
         } else if (end == u"AI off") {
             waitFor(m_room->stores.preferences->remove(u"ai_use_consent_v3:anna"_s));
             m_room->container.invalidate(aiChatSettingsProvider);
@@ -135,6 +130,21 @@ private Q_SLOTS:
         QVERIFY(m_room->state().actions.isEmpty());
         QCOMPARE(toldTo(1), Json({{"status", "discarded"}}));
         QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 0);
+    }
+
+    void keepsThemWhileAnotherConversationIsOpen()
+    {
+        propose({threeChanges(), {InferTextDelta{u"세 가지예요."_s}, InferDone{}}});
+        m_room->assistant().selectAction(2, false);
+        m_room->assistant().openSession(generalScope(), u"general#2"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
+        QVERIFY(m_room->state().actions.isEmpty());
+        m_room->assistant().openSession(generalScope(), u"general"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"general"_s);
+        QCOMPARE(m_room->state().selected, QSet<int>({0, 1}));
+        QCOMPARE(toldTo(1)["ref"], Json("@0")); // still waits
+        waitFor(m_room->assistant().confirmActions().task());
+        QCOMPARE(last(), u"assistant: 완료 2 · 실패 0 · 미실행 1\n✓ A\n✓ A · B\n– C"_s);
     }
 
     void aStoppedTurnOffersNothing()
