@@ -22,15 +22,17 @@ PickerSheetRow {
             : L10n.t("assistant.sessionTimeDaysAgo", { n: Math.trunc(hours / 24) });
     }
 
+    readonly property string messages: L10n.t("assistant.sessionMessageCount", { n: record.messageCount })
+    readonly property string time: timeSince(record.updatedAt)
+
     objectName: "assistant-session-row-" + record.key
     text: record.title
-    Accessible.description: detail.text
+    Accessible.description: messages + " · " + time
     onClicked: Overlays.close(record.key)
 
     TamiroText {
-        id: detail
         anchors.verticalCenter: parent.verticalCenter
-        text: L10n.t("assistant.sessionMessageCount", { n: row.record.messageCount }) + " · " + row.timeSince(row.record.updatedAt)
+        text: row.width < 480 ? row.time : row.messages + " · " + row.time // the title needs the room more
         style: Theme.tabular(Theme.bodySmall)
         color: row.mutedInk
     }

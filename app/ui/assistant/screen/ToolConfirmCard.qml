@@ -129,6 +129,10 @@ TamiroCard {
                 color: Theme.mutedText
             }
         }
+        Item { // as far from the last change as that is from the one before
+            width: 1
+            height: 1
+        }
         ActionPair {
             width: parent.width
             stacked: true

@@ -45,7 +45,7 @@ ExampleCardLayout {
 
                 TamiroParagraph {
                     anchors.verticalCenter: parent.verticalCenter
-                    width: Math.min(implicitWidth, view.width - 220)
+                    width: Math.min(Math.ceil(Kit.textWidth(text, font)), view.width - 220)
                     visible: text
                     text: view.card.sentence.reading
                     style: Theme.bodySmall
