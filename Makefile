@@ -18,7 +18,9 @@ sanitize: packages
 windows:
 	@tools/windows/build
 
-windows-test: build
+windows-test: packages
+	@test -f $(BUILD)/build.ninja || cmake --preset dev
+	@cmake --build --preset dev --target tamiro-devserver
 	@tools/windows/check
 
 build: packages

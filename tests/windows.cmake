@@ -1,12 +1,13 @@
-# The tests that run on Windows: those of what stands on the system. The development server, X and D-Bus are there on
-# Linux only, and so are the tests that include anything of them.
+# The tests that run on Windows: those of what stands on the system. The development server, its voices, X, D-Bus, the text
+# recognition that can be tried and Qt's own file dialog are there on Linux only, and so are the tests that use them.
 function(needs_linux source result)
-  file(STRINGS ${source} includes REGEX "^#include (\"tests/|<QDBus)")
+  file(STRINGS ${source} lines REGEX
+       "^#include \"tests/|QDBus|backend/voices|loadTextRecogniser|/dev/full|\"HOME\"|fileDialogDelegate")
   set(needs OFF)
-  foreach(include IN LISTS includes)
-    if(include MATCHES "QDBus|/(dev_server|x_screen|sound_recording)\\.h")
+  foreach(line IN LISTS lines)
+    if(NOT line MATCHES "^#include \"" OR line MATCHES "/(dev_server|x_screen|sound_recording|sample_packs)\\.h")
       set(needs ON)
-    elseif(include MATCHES "\"(.*)\"")
+    elseif(line MATCHES "\"(.*)\"")
       needs_linux(${CMAKE_SOURCE_DIR}/${CMAKE_MATCH_1} inner)
       if(inner)
         set(needs ON)

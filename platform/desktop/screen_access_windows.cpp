@@ -115,6 +115,24 @@ QImage drawn(QSize size, const std::function<bool(HDC)> &draw)
     return picture;
 }
 
+// What is to be seen in a window, or on the whole screen without one.
+QImage copied(HWND window, QRect area)
+{
+    return drawn(area.size(), [window, area](HDC context) {
+        const HDC source = GetDC(window);
+        const BOOL done = BitBlt(context, 0, 0, area.width(), area.height(), source, area.x(), area.y(), SRCCOPY);
+        ReleaseDC(window, source);
+        return done;
+    });
+}
+
+bool isBlack(const QImage &picture)
+{
+    const auto *pixels = reinterpret_cast<const QRgb *>(picture.constBits());
+    return std::all_of(pixels, pixels + qsizetype(picture.width()) * picture.height(),
+                       [](QRgb pixel) { return pixel == 0xff000000; });
+}
+
 class WindowsWindowSession : public WindowSession
 {
 public:
@@ -130,8 +148,9 @@ public:
         if (IsIconic(window) || !GetClientRect(window, &inside) || rectOf(inside).isEmpty())
             throw ScreenFailure(ScreenFailure::Denied);
         constexpr UINT wholeContent = PW_CLIENTONLY | 2; // PW_RENDERFULLCONTENT: also what the graphics card has drawn
-        return drawn(rectOf(inside).size(),
-                     [window](HDC context) { return PrintWindow(window, context, wholeContent); });
+        const QImage picture =
+            drawn(rectOf(inside).size(), [window](HDC context) { return PrintWindow(window, context, wholeContent); });
+        return isBlack(picture) ? copied(window, rectOf(inside)) : picture; // not every window paints when asked
     }
 
 private:
@@ -197,12 +216,7 @@ public:
                           GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
         if (!whole.contains(area))
             throw ScreenFailure(ScreenFailure::Gone);
-        return drawn(area.size(), [area](HDC context) {
-            const HDC screen = GetDC(nullptr);
-            const BOOL done = BitBlt(context, 0, 0, area.width(), area.height(), screen, area.x(), area.y(), SRCCOPY);
-            ReleaseDC(nullptr, screen);
-            return done;
-        });
+        return copied(nullptr, area);
     }
 
     std::optional<CaptureTarget> resolve(const QString &targetId) override

@@ -183,6 +183,9 @@ private Q_SLOTS:
     // The second request begins to connect, then goes out on the connection that the first one has left.
     void overTlsARequestMayTakeAConnectionThatIsLeft()
     {
+#ifdef Q_OS_WIN
+        QSKIP("Wine can't serve TLS");
+#endif
         auto trusting = QSslConfiguration::defaultConfiguration();
         trusting.addCaCertificate(ScriptedServer::certificate());
         QSslConfiguration::setDefaultConfiguration(trusting);
@@ -333,7 +336,9 @@ private Q_SLOTS:
         server->answer = [](const auto &) { return Reply{.body = QByteArray(40'000'000, 'x')}; };
         const auto reply = waitFor(client()->send({.target = "/", .streamed = true}));
         waitFor(sleepFor(300));
+#ifndef Q_OS_WIN // a socket there takes all of it at once
         QVERIFY(server->requests[0].connection->bytesToWrite() > 20'000'000);
+#endif
         qsizetype size = 0;
         qsizetype largest = 0;
         for (QByteArray piece = waitFor(reply.stream->next()); !piece.isEmpty();

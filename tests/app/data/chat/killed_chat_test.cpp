@@ -47,7 +47,7 @@ class KilledChatTest : public QObject
         QTest::qWait(QRandomGenerator::global()->bounded(60));
         process.kill();
         process.waitForFinished();
-        QStringList lines = QString::fromUtf8(process.readAll()).split(u'\n');
+        QStringList lines = QString::fromUtf8(process.readAll()).remove(u'\r').split(u'\n');
         lines.removeLast(); // empty, or cut off
         return lines;
     }
