@@ -132,6 +132,23 @@ QList<int> possibleStarts(const JapaneseRun &run, const QList<ReadWord> &words)
     return starts;
 }
 
+// The reading behind a run none of whose words is known: as long as nobody knows better, it is for all kanji that it
+// may be meant for.
+std::optional<ChatReading> writtenReading(const JapaneseRun &run)
+{
+    const QList<int> starts = possibleStarts(run, {});
+    if (starts.isEmpty())
+        return {};
+    const QString kana = kataToHira(run.text);
+    int start = starts.first(), end = int(kana.size());
+    QString reading = run.written;
+    for (; reading.endsWith(kana[end - 1]); --end)
+        reading.chop(1);
+    for (; reading.startsWith(kana[start]); ++start)
+        reading.remove(0, 1);
+    return ChatReading{run.places[start], run.places[end - 1] + 1, run.text.sliced(start, end - start), reading};
+}
+
 QStringView partOf(const QString &text, TextRange range)
 {
     return QStringView(text).sliced(range.start, range.end - range.start);
@@ -167,7 +184,13 @@ QString withoutGeneratedPronunciations(const QString &text)
 
 QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings)
 {
+    QList<ChatReading> added;
     for (const JapaneseRun &annotated : japaneseRuns(text)) {
+        if (!annotated.written.isEmpty() && wordsOf(annotated, readings).isEmpty()) {
+            if (const auto written = writtenReading(annotated))
+                added << *written;
+            continue;
+        }
         const JapaneseRun run = annotated.written.isEmpty() ? annotated : disagreement(annotated, readings);
         const QList<ReadWord> words = run.written.isEmpty() ? QList<ReadWord>() : wordsOf(run, readings);
         if (words.isEmpty())
@@ -183,6 +206,8 @@ QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> r
         }
     }
     readings.removeIf([](const ChatReading &reading) { return reading.reading.isEmpty(); });
+    readings += added;
+    std::ranges::sort(readings, {}, &ChatReading::start);
     return readings;
 }
 
@@ -207,15 +232,16 @@ QList<JapaneseRun> japaneseRuns(const QString &text)
     static const QRegularExpression pattern(
         uR"((%1++(?:(?:%2)++%1++)*+)(?:(?:%2)*+([ \t]*+[（(]([%3]++)(?:[ \t]*+[-–—/,、][ \t]*+[A-Za-zĀĪŪĒŌāīūēōâîûêôÂÎÛÊÔ '’-]++)?[)）]))?)"_s
             .arg(u'[' + japanese + u"0-9０-９]"_s, uR"(\*+|~~|__?|</?u>)"_s, kana));
-    static const QRegularExpression character(u'[' + japanese + u"0-9０-９]"_s);
     QList<JapaneseRun> runs;
     for (const QRegularExpressionMatch &match : matchesIn(text, pattern)) {
         if (!holdsReadableKanji(match.capturedView(1)))
             continue;
         JapaneseRun run;
-        for (const auto &letter : character.globalMatch(match.capturedView(1))) {
-            run.text += letter.capturedView();
-            run.places << int(match.capturedStart(1) + letter.capturedStart());
+        for (qsizetype i = match.capturedStart(1); i < match.capturedEnd(1); ++i) {
+            if (text[i].unicode() < 0x80 && !text[i].isDigit())
+                continue; // a mark
+            run.text += text[i];
+            run.places << int(i);
         }
         if (match.hasCaptured(2)) {
             run.annotation = {int(match.capturedStart(2)), int(match.capturedEnd(2))};

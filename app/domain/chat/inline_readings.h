@@ -19,7 +19,8 @@ bool holdsReadableKanji(QStringView word);
 QString withoutGeneratedPronunciations(const QString &text);
 
 // The dictionary's readings, which are in their order, but for words behind which the model wrote another one: these
-// have that one, or none where it isn't clear which word it is meant for.
+// have that one, or none where it isn't clear which word it is meant for. Without a dictionary, those that are written
+// are there all the same, so that an arriving reply is laid out as it will stay.
 QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings);
 
 // The readings in the text that only repeat the given ones.

@@ -182,20 +182,22 @@ private:
             m_text.truncate(match.capturedStart());
     }
 
-    // What comes next decides what these are: the beginning of a code span, a formula, a link, a table, a list or a
-    // rule, or the half of some stars.
+    // What comes next decides what these are: the beginning of a code span, a formula, a link, a reading, a table, a
+    // list or a rule, or the half of some stars.
     void cutUnclearEnd()
     {
         static const QRegularExpression openLink(u"!?\\[[^\\]\\n]{0,300}(?:\\]|\\]\\([^)\\s]*)?\\z"_s);
         static const QRegularExpression openTable(u"(?:\\A|\\n)[ \\t]*\\|[^\\n]*(?:\\n[ \\t|:-]*)?\\z"_s);
         static const QRegularExpression openLine(
             u"(?:\\A|(?<=\\n))[ \\t>]*(?:[-+*=_#>~`]+|\\d{1,3}[.)]?|[-+*][ \\t]+\\[?[ xX]?\\]?)[ \\t]*\\z"_s);
+        static const QRegularExpression openReading(
+            u"(?<=[一-龯々〆ぁ-ゖァ-ヺー*])[ \\t]*[（(][ぁ-ゖァ-ヺー]{0,40}\\z"_s);
         static const QRegularExpression openMark(u"(?:[*_~`\\\\]+|&[a-z#0-9]*|<[/a-z]*)\\z"_s);
         if (m_open >= 0)
             m_text.truncate(m_open);
         const qsizetype paragraph = std::max<qsizetype>(m_text.lastIndexOf("\n\n"_L1), 0);
         const bool endsWithCode = !m_codes.isEmpty() && m_codes.last().end == m_text.size(); // whose marks are clear
-        for (const QRegularExpression *end : {&openLink, &openMark, &openTable, &openLine}) {
+        for (const QRegularExpression *end : {&openLink, &openReading, &openMark, &openTable, &openLine}) {
             if (endsWithCode && (end == &openMark || end == &openLine))
                 continue;
             const auto match = end->match(m_text, paragraph);

@@ -95,8 +95,6 @@ std::optional<CitationPlace> citationPlace(const QString &text, int end)
 
 void addReadings(QList<ReplyBlock> &blocks, const QString &text, const QList<ChatReading> &readings)
 {
-    if (readings.isEmpty())
-        return;
     const QList<ChatReading> shown = withWrittenReadings(text, readings);
     QList<Overlay> overlays;
     for (const ChatReading &reading : shown)

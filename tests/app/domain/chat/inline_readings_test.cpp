@@ -66,6 +66,7 @@ private Q_SLOTS:
         row("with a digit", "7**時**（しちじ）", "時とき", "（しちじ）");
         row("with an unknown word", "檜原(ひのはら)", "原はら", "原はら (ひのはら)");
         row("perhaps of an unknown word", "檜原(ひばる)", "原はら", "(ひばる)");
+        row("without a dictionary", "私は日本語（にほんご）", "", "日本語にほんご");
         row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
     }
     void believesWhatIsWritten()

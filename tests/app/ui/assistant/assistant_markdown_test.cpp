@@ -323,8 +323,10 @@ private Q_SLOTS:
         const qreal height = reply->height();
         reply->setProperty("arriving", true);
         reply->setProperty("complete", false);
-        QTRY_COMPARE(spoken(), u"東京（とうきょう）は"_s);
-        QCOMPARE(reply->height(), height); // room for readings is there before them
+        reply->setProperty("text", u"東京（とうきょう）は町"_s);
+        QTRY_COMPARE(spoken(), u"東京、とうきょうは町"_s); // a word's own reading goes where it will stay
+        QCOMPARE(reply->height(), height);                 // and room for others is there before them
+        reply->setProperty("text", u"東京（とうきょう）は"_s);
         reply->setProperty("arriving", false);
         QTRY_VERIFY(reply->height() < height); // and not where none will come
         reply->setProperty("complete", true);
