@@ -67,13 +67,13 @@ static QString serverFor(const QString &folder)
 // True when the first program has come to the front, false when there is none or it has ended meanwhile.
 static bool callTheFirst(const QString &server)
 {
+#ifdef Q_OS_WIN
+    AllowSetForegroundWindow(ASFW_ANY); // the program that the user has just started may hand this on
+#endif
     QLocalSocket socket;
     socket.connectToServer(server);
     if (!socket.waitForConnected())
         return false;
-#ifdef Q_OS_WIN
-    AllowSetForegroundWindow(ASFW_ANY); // the program that the user has just started may hand this on
-#endif
     return socket.waitForReadyRead(-1);
 }
 
