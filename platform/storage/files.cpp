@@ -2,6 +2,7 @@
 
 #include <QSaveFile>
 
+#include <cstring>
 #include <filesystem>
 
 #ifdef Q_OS_WIN
@@ -38,7 +39,7 @@ void syncToDisk(QFile &file)
     if (!file.flush())
         throw DiskFailure(file.errorString());
     if (sync(file.handle()) != 0)
-        throw DiskFailure(qt_error_string(errno));
+        throw DiskFailure(QString::fromLocal8Bit(std::strerror(errno))); // qt_error_string wants Windows' own
 }
 
 static std::filesystem::path pathOf(const QString &path) { return path.toStdU16String(); }
