@@ -101,18 +101,20 @@ QFont Theme::font(int size, int weight, qreal letterSpacing) const
     return font;
 }
 
-QFont Theme::weighted(QFont style, int weight)
+QFont Theme::weighted(const QVariant &style, int weight)
 {
-    style.setWeight(QFont::Weight(weight));
-    return style;
+    auto font = style.value<QFont>();
+    font.setWeight(QFont::Weight(weight));
+    return font;
 }
 
-QFont Theme::tabular(QFont style)
+QFont Theme::tabular(const QVariant &style)
 {
+    auto font = style.value<QFont>();
 #if QT_VERSION >= QT_VERSION_CHECK(6, 7, 0)
-    style.setFeature("tnum", 1);
+    font.setFeature("tnum", 1);
 #endif
-    return style;
+    return font;
 }
 
 QFont Theme::iconFont(int size)

@@ -96,9 +96,9 @@ public:
 #undef STYLE
 
     // A style in another weight: `font: Theme.weighted(Theme.bodyMedium, 600)`.
-    Q_INVOKABLE static QFont weighted(QFont style, int weight);
+    Q_INVOKABLE static QFont weighted(const QVariant &style, int weight);
     // A style whose digits are all equally wide, where the toolkit can do that (Qt 6.7 and later).
-    Q_INVOKABLE static QFont tabular(QFont style);
+    Q_INVOKABLE static QFont tabular(const QVariant &style);
     Q_INVOKABLE static QFont iconFont(int size);
     // The character of the icon font for an icon's name, such as "chevron-right".
     Q_INVOKABLE static QString icon(const QString &name);

@@ -26,21 +26,32 @@ private Q_SLOTS:
         QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join(u'\n')));
     }
 
-    void assistantTakesRecordsAsVariants()
+    void functionsTakeRecordsAsVariants()
     {
-        // For undefined, Qt 6.4 passes a function that takes a record any memory in its place.
+        // For undefined, Qt 6.4 passes a function that takes a record, or a font, any memory in its place.
+        static const QRegularExpression function(QStringLiteral(R"(Q_INVOKABLE[^;(]*(\((?:[^()]|(?1))*\)))"));
         static const QRegularExpression record(
-            QStringLiteral(R"(Q_INVOKABLE [^;{]*\(([^;{]*, )?const (?!Q)\w+ &[^;{]*)"));
-        QStringList wrong;
-        int read = 0;
-        for (const char *folder : {"assistant", "ask_ai", "settings/ai"}) {
-            QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../app/ui/") + QLatin1String(folder),
+            QStringLiteral(R"([(,]\s*(?:const )?(?:\w+::)*(?!Q(?!Font\b)[A-Z])([A-Z]\w*)(?: &| )\w)"));
+        static const QRegularExpression enumeration(QStringLiteral(R"(\benum (?:class )?(\w+))"));
+        QString headers;
+        for (const char *folder : {"app", "platform"}) {
+            QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../") + QLatin1String(folder),
                                {QStringLiteral("*.h")}, QDir::Files, QDirIterator::Subdirectories);
             while (files.hasNext()) {
                 QFile file(files.next());
                 QVERIFY(file.open(QIODevice::ReadOnly));
-                ++read;
-                for (const auto &match : record.globalMatch(QString::fromUtf8(file.readAll())))
+                headers += QString::fromUtf8(file.readAll());
+            }
+        }
+        QSet<QString> enumerations;
+        for (const auto &match : enumeration.globalMatch(headers))
+            enumerations.insert(match.captured(1));
+        QStringList wrong;
+        int read = 0;
+        for (const auto &match : function.globalMatch(headers)) {
+            ++read;
+            for (const auto &parameter : record.globalMatch(match.captured(1))) {
+                if (!enumerations.contains(parameter.captured(1)))
                     wrong.append(match.captured());
             }
         }

@@ -3,22 +3,25 @@
 #include "app/data/services/api_failure.h"
 #include "l10n/texts.h"
 
-static ApiFailure answerOf(const Failure &failure) { return apiFailureOf(failure.cause()).value_or(ApiFailure()); }
+static ApiFailure answerOf(const QVariant &failure)
+{
+    return apiFailureOf(failure.value<Failure>().cause()).value_or(ApiFailure());
+}
 
-static bool isRefusal(const Failure &failure, int status, const char *code)
+static bool isRefusal(const QVariant &failure, int status, const char *code)
 {
     const ApiFailure answer = answerOf(failure);
     return answer.statusCode == status && answer.code == QLatin1String(code);
 }
 
-QString AuthError::loginErrorMessage(const Failure &failure)
+QString AuthError::loginErrorMessage(const QVariant &failure)
 {
     return answerOf(failure).statusCode == 401 ? textOf("auth.loginInvalid") : textOf("auth.loginFailed");
 }
 
-bool AuthError::isEmailNotVerified(const Failure &failure) { return isRefusal(failure, 403, "EMAIL_NOT_VERIFIED"); }
+bool AuthError::isEmailNotVerified(const QVariant &failure) { return isRefusal(failure, 403, "EMAIL_NOT_VERIFIED"); }
 
-QVariantMap AuthError::signupFieldErrors(const Failure &failure)
+QVariantMap AuthError::signupFieldErrors(const QVariant &failure)
 {
     const ApiFailure answer = answerOf(failure);
     QVariantMap messages;
@@ -29,7 +32,7 @@ QVariantMap AuthError::signupFieldErrors(const Failure &failure)
     return messages;
 }
 
-QString AuthError::signupErrorMessage(const Failure &failure)
+QString AuthError::signupErrorMessage(const QVariant &failure)
 {
     const ApiFailure answer = answerOf(failure);
     if (answer.statusCode == 409)
@@ -41,13 +44,13 @@ QString AuthError::signupErrorMessage(const Failure &failure)
     return textOf("auth.signupFailed");
 }
 
-QString AuthError::passwordResetErrorMessage(const Failure &failure)
+QString AuthError::passwordResetErrorMessage(const QVariant &failure)
 {
     return answerOf(failure).statusCode == 429 ? textOf("auth.passwordResetRateLimited")
                                                : textOf("auth.passwordResetFailed");
 }
 
-QString AuthError::resendVerificationErrorMessage(const Failure &failure)
+QString AuthError::resendVerificationErrorMessage(const QVariant &failure)
 {
     return answerOf(failure).statusCode == 429 ? textOf("auth.verifyResendRateLimited")
                                                : textOf("auth.verifyResendFailed");
@@ -57,14 +60,14 @@ QString AuthError::googleSignInErrorMessage() { return textOf("auth.googleSignIn
 
 QString AuthError::appleSignInErrorMessage() { return textOf("auth.appleSignInFailed"); }
 
-QString AuthError::changePasswordFieldError(const Failure &failure)
+QString AuthError::changePasswordFieldError(const QVariant &failure)
 {
     return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("password.invalidCurrent") : QString();
 }
 
 QString AuthError::changePasswordErrorMessage() { return textOf("password.failed"); }
 
-QString AuthError::avatarUploadErrorMessage(const Failure &failure)
+QString AuthError::avatarUploadErrorMessage(const QVariant &failure)
 {
     switch (answerOf(failure).statusCode) {
     case 413:
@@ -76,18 +79,18 @@ QString AuthError::avatarUploadErrorMessage(const Failure &failure)
     }
 }
 
-QString AuthError::googleLinkFieldError(const Failure &failure)
+QString AuthError::googleLinkFieldError(const QVariant &failure)
 {
     return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("settings.profile.passwordIncorrect")
                                                                : QString();
 }
 
-static bool isGoogleTokenRefused(const Failure &failure) { return isRefusal(failure, 400, "INVALID_GOOGLE_TOKEN"); }
-static bool isGoogleAccountInUse(const Failure &failure) { return isRefusal(failure, 409, "GOOGLE_ACCOUNT_IN_USE"); }
-static bool isAppleTokenRefused(const Failure &failure) { return isRefusal(failure, 400, "INVALID_APPLE_TOKEN"); }
-static bool isAppleAccountInUse(const Failure &failure) { return isRefusal(failure, 409, "APPLE_ACCOUNT_IN_USE"); }
+static bool isGoogleTokenRefused(const QVariant &failure) { return isRefusal(failure, 400, "INVALID_GOOGLE_TOKEN"); }
+static bool isGoogleAccountInUse(const QVariant &failure) { return isRefusal(failure, 409, "GOOGLE_ACCOUNT_IN_USE"); }
+static bool isAppleTokenRefused(const QVariant &failure) { return isRefusal(failure, 400, "INVALID_APPLE_TOKEN"); }
+static bool isAppleAccountInUse(const QVariant &failure) { return isRefusal(failure, 409, "APPLE_ACCOUNT_IN_USE"); }
 
-QString AuthError::googleLinkErrorMessage(const Failure &failure)
+QString AuthError::googleLinkErrorMessage(const QVariant &failure)
 {
     if (isGoogleTokenRefused(failure))
         return textOf("settings.profile.googleAuthExpired");
@@ -95,12 +98,12 @@ QString AuthError::googleLinkErrorMessage(const Failure &failure)
                                          : textOf("settings.profile.googleLinkFailed");
 }
 
-bool AuthError::googleLinkShouldCloseSheet(const Failure &failure)
+bool AuthError::googleLinkShouldCloseSheet(const QVariant &failure)
 {
     return isGoogleTokenRefused(failure) || isGoogleAccountInUse(failure);
 }
 
-QString AuthError::appleLinkErrorMessage(const Failure &failure)
+QString AuthError::appleLinkErrorMessage(const QVariant &failure)
 {
     if (isAppleTokenRefused(failure))
         return textOf("settings.profile.appleAuthExpired");
@@ -108,7 +111,7 @@ QString AuthError::appleLinkErrorMessage(const Failure &failure)
                                         : textOf("settings.profile.appleLinkFailed");
 }
 
-bool AuthError::appleLinkShouldCloseSheet(const Failure &failure)
+bool AuthError::appleLinkShouldCloseSheet(const QVariant &failure)
 {
     return isAppleTokenRefused(failure) || isAppleAccountInUse(failure);
 }

@@ -3,7 +3,7 @@
 
 #include <QVariantMap>
 
-// What a failure of an operation on accounts means to the user: the text to show in the present language, and the few
+// What a Failure of an operation on accounts means to the user: the text to show in the present language, and the few
 // facts that screens go by. A failure that isn't the backend's answer gets the general text.
 //
 //     login.notifier.submit(…).then(screen, null, failure => … AuthError.loginErrorMessage(failure) …)
@@ -13,27 +13,27 @@ class AuthError : public QObject
     QML_ELEMENT
     QML_SINGLETON
 public:
-    Q_INVOKABLE static QString loginErrorMessage(const Failure &failure);
-    Q_INVOKABLE static bool isEmailNotVerified(const Failure &failure);
+    Q_INVOKABLE static QString loginErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static bool isEmailNotVerified(const QVariant &failure);
 
     // The backend's message for each field that it refused.
-    Q_INVOKABLE static QVariantMap signupFieldErrors(const Failure &failure);
-    Q_INVOKABLE static QString signupErrorMessage(const Failure &failure);
+    Q_INVOKABLE static QVariantMap signupFieldErrors(const QVariant &failure);
+    Q_INVOKABLE static QString signupErrorMessage(const QVariant &failure);
 
-    Q_INVOKABLE static QString passwordResetErrorMessage(const Failure &failure);
-    Q_INVOKABLE static QString resendVerificationErrorMessage(const Failure &failure);
+    Q_INVOKABLE static QString passwordResetErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static QString resendVerificationErrorMessage(const QVariant &failure);
     Q_INVOKABLE static QString googleSignInErrorMessage();
     Q_INVOKABLE static QString appleSignInErrorMessage();
 
     // The functions of a single field give an empty text when the failure isn't about that field.
-    Q_INVOKABLE static QString changePasswordFieldError(const Failure &failure);
+    Q_INVOKABLE static QString changePasswordFieldError(const QVariant &failure);
     Q_INVOKABLE static QString changePasswordErrorMessage();
-    Q_INVOKABLE static QString avatarUploadErrorMessage(const Failure &failure);
+    Q_INVOKABLE static QString avatarUploadErrorMessage(const QVariant &failure);
 
     // The password field of the sheets that link either account.
-    Q_INVOKABLE static QString googleLinkFieldError(const Failure &failure);
-    Q_INVOKABLE static QString googleLinkErrorMessage(const Failure &failure);
-    Q_INVOKABLE static bool googleLinkShouldCloseSheet(const Failure &failure);
-    Q_INVOKABLE static QString appleLinkErrorMessage(const Failure &failure);
-    Q_INVOKABLE static bool appleLinkShouldCloseSheet(const Failure &failure);
+    Q_INVOKABLE static QString googleLinkFieldError(const QVariant &failure);
+    Q_INVOKABLE static QString googleLinkErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static bool googleLinkShouldCloseSheet(const QVariant &failure);
+    Q_INVOKABLE static QString appleLinkErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static bool appleLinkShouldCloseSheet(const QVariant &failure);
 };

@@ -31,8 +31,9 @@ static Task<> sendVerificationAgain(Ref ref, QString email)
         co_await ref.read(authRepositoryProvider)->resendVerification(email);
         overlays->showTamiroNotice(textOf("auth.verifyResent"));
     } catch (const std::exception &) {
-        overlays->showTamiroNotice(AuthError::resendVerificationErrorMessage(Failure(std::current_exception())),
-                                   TamiroNoticeVariant::Warning);
+        overlays->showTamiroNotice(
+            AuthError::resendVerificationErrorMessage(QVariant::fromValue(Failure(std::current_exception()))),
+            TamiroNoticeVariant::Warning);
     }
 }
 

@@ -32,9 +32,9 @@ public:
     }
     Q_INVOKABLE static int characterCount(const QString &text) { return ::characterCount(text); }
     Q_INVOKABLE static int characterStart(const QString &text, int place) { return ::characterStart(text, place); }
-    Q_INVOKABLE static qreal textWidth(const QString &text, const QFont &font)
+    Q_INVOKABLE static qreal textWidth(const QString &text, const QVariant &font)
     {
-        return QFontMetricsF(font).horizontalAdvance(text);
+        return QFontMetricsF(font.value<QFont>()).horizontalAdvance(text);
     }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);

@@ -96,8 +96,9 @@ static TextKey aiReportDetail(const QString &code)
     return {};
 }
 
-TextKey FeedbackTexts::detailLabel(const AuthoredFeedbackHistoryItem &item)
+TextKey FeedbackTexts::detailLabel(const QVariant &record)
 {
+    const auto item = record.value<AuthoredFeedbackHistoryItem>();
     if (!item.detail)
         return {};
     switch (item.kind) {

@@ -19,6 +19,7 @@ public:
     Q_INVOKABLE static TextKey kindLabel(int kind);
     Q_INVOKABLE static QString kindName(int kind); // in automation keys
     Q_INVOKABLE static TextKey statusLabel(int status);
-    // What exactly an item is about; empty when it doesn't say. The text of a survey takes the value `days`.
-    Q_INVOKABLE static TextKey detailLabel(const AuthoredFeedbackHistoryItem &item);
+    // What exactly an AuthoredFeedbackHistoryItem is about; empty when it doesn't say. The text of a survey takes the
+    // value `days`.
+    Q_INVOKABLE static TextKey detailLabel(const QVariant &item);
 };

@@ -62,8 +62,9 @@ QList<SharedWordbookResponse> WordbookBrowseState::visible() const
     return sortedBy(found, [](const auto &wordbook) { return -wordbook.importCount; });
 }
 
-QVariant WordbookBrowseState::importArgs(const SharedWordbookResponse &wordbook) const
+QVariant WordbookBrowseState::importArgs(const QVariant &record) const
 {
+    const auto wordbook = record.value<SharedWordbookResponse>();
     return QVariant::fromValue(WordbookImportArgs{wordbook, isSubscribed(wordbook.id)});
 }
 

@@ -43,7 +43,7 @@ public:
     QList<SharedWordbookResponse> visible() const; // found by name or tag, in order
     Q_INVOKABLE bool isSubscribed(const QString &id) const { return subscribedIds.contains(id); }
     // What "/wordbooks/browse/:id" is opened with: a WordbookImportArgs.
-    Q_INVOKABLE QVariant importArgs(const SharedWordbookResponse &wordbook) const;
+    Q_INVOKABLE QVariant importArgs(const QVariant &record) const; // of one of them
 
     bool operator==(const WordbookBrowseState &) const = default;
 };

@@ -10,8 +10,8 @@ class WordbookError : public QObject
     QML_SINGLETON
 public:
     // That the name is taken, when that was the reason, else `fallback`.
-    Q_INVOKABLE static QString message(const Failure &failure, const QString &fallback)
+    Q_INVOKABLE static QString message(const QVariant &failure, const QString &fallback)
     {
-        return wordbookErrorMessage(failure.cause(), fallback);
+        return wordbookErrorMessage(failure.value<Failure>().cause(), fallback);
     }
 };

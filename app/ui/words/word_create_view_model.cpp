@@ -76,4 +76,7 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
     co_return result;
 }
 
-bool WordCreateViewModel::isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }
+bool WordCreateViewModel::isDuplicate(const QVariant &failure)
+{
+    return isDuplicateWordError(failure.value<Failure>().cause());
+}

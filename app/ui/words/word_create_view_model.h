@@ -26,7 +26,7 @@ public:
     {
         return submit(WordFormValues::fromQml(word), wordbookIds);
     }
-    Q_INVOKABLE static bool isDuplicate(const Failure &failure);
+    Q_INVOKABLE static bool isDuplicate(const QVariant &failure);
 
 private:
     Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);

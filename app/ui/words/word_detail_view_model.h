@@ -69,9 +69,9 @@ class Siblings : public QObject // the same for QML
     QML_ELEMENT
     QML_SINGLETON
 public:
-    Q_INVOKABLE static QList<QString> dictionaryMeanings(const DictionaryEntrySiblingResponse &sibling)
+    Q_INVOKABLE static QList<QString> dictionaryMeanings(const QVariant &sibling)
     {
-        return siblingDictionaryMeanings(sibling);
+        return siblingDictionaryMeanings(sibling.value<DictionaryEntrySiblingResponse>());
     }
 };
 
@@ -95,7 +95,10 @@ public:
     Q_INVOKABLE Reply save(const QVariantMap &values) { return saveEdit(WordFormValues::fromQml(values)); }
     Q_INVOKABLE Reply markMastered(bool mastered);
     Q_INVOKABLE Reply remove() { return deleteWord(); }
-    Q_INVOKABLE static bool isDuplicate(const Failure &failure) { return isDuplicateWordError(failure.cause()); }
+    Q_INVOKABLE static bool isDuplicate(const QVariant &failure)
+    {
+        return isDuplicateWordError(failure.value<Failure>().cause());
+    }
 
 private:
     Task<> loadContent(QString entryId, int load);

@@ -51,18 +51,18 @@ public:
     WordbookCandidates() : ProviderWatcher(watching(wordbookCandidatesProvider)) {}
 };
 
-// How an entry of the dictionary is shown.
+// How an entry of the dictionary, a DictionaryResult, is shown.
 class DictionaryEntries : public QObject
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
 public:
-    Q_INVOKABLE static QString term(const DictionaryResult &entry) { return entryTerm(entry); }
-    Q_INVOKABLE static QString reading(const DictionaryResult &entry) { return entryReading(entry); }
-    Q_INVOKABLE static QString meaning(const DictionaryResult &entry, const QString &language)
+    Q_INVOKABLE static QString term(const QVariant &entry) { return entryTerm(entry.value<DictionaryResult>()); }
+    Q_INVOKABLE static QString reading(const QVariant &entry) { return entryReading(entry.value<DictionaryResult>()); }
+    Q_INVOKABLE static QString meaning(const QVariant &entry, const QString &language)
     {
-        return preferredMeaning(entry, AppLocaleUtils::parse(language));
+        return preferredMeaning(entry.value<DictionaryResult>(), AppLocaleUtils::parse(language));
     }
 };
 

@@ -22,10 +22,11 @@ void GrammarLevelViewModel::beginAnew() { loadAgain(grammarLevelViewModelProvide
 
 int Grammar::levelFrom(const QString &parameter) { return jlptLevelFromParam(parameter).value_or(5); }
 
-int Grammar::countOf(const GrammarLevelsResponse &levels, int level)
+int Grammar::countOf(const QVariant &levels, int level)
 {
-    const auto found = std::ranges::find(levels.levels, level, &GrammarLevelCountResponse::jlptLevel);
-    return found == levels.levels.end() ? 0 : found->count;
+    const auto counts = levels.value<GrammarLevelsResponse>().levels;
+    const auto found = std::ranges::find(counts, level, &GrammarLevelCountResponse::jlptLevel);
+    return found == counts.end() ? 0 : found->count;
 }
 
 QString Grammar::title(const QString &title, const QString &titleKo, const QString &language)

@@ -11,12 +11,12 @@ class ListenReplays : public QObject
     QML_ELEMENT
     QML_SINGLETON
 public:
-    Q_INVOKABLE static ListenReplay ofSession(const QuizSessionState &session)
+    Q_INVOKABLE static ListenReplay ofSession(const QVariant &session)
     {
-        return buildQuizListenReplay(session);
+        return buildQuizListenReplay(session.value<QuizSessionState>());
     }
-    Q_INVOKABLE static ListenReplay ofPastDay(const QuizHistoryDetailResponse &day)
+    Q_INVOKABLE static ListenReplay ofPastDay(const QVariant &day)
     {
-        return buildHistoryListenReplay(day.cards);
+        return buildHistoryListenReplay(day.value<QuizHistoryDetailResponse>().cards);
     }
 };

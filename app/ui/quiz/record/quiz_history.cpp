@@ -56,36 +56,47 @@ QList<QuizHistoryCardResponse> missedCards(const QuizHistoryDetailResponse &day)
     return missed;
 }
 
-Records QuizHistory::records(const QList<QuizHistoryDayResponse> &days) { return Records(days, &QuizHistory::date); }
+static QString dateOf(const QuizHistoryDayResponse &day) { return isoDate(day.studyDate.date()); }
 
-QString QuizHistory::date(const QuizHistoryDayResponse &day) { return isoDate(day.studyDate.date()); }
+Records QuizHistory::records(const QList<QuizHistoryDayResponse> &days) { return Records(days, &dateOf); }
 
-int QuizHistory::score(const QuizHistoryDayResponse &day)
+QString QuizHistory::date(const QVariant &day) { return dateOf(day.value<QuizHistoryDayResponse>()); }
+
+int QuizHistory::score(const QVariant &record)
 {
+    const auto day = record.value<QuizHistoryDayResponse>();
     return computeWeightedAccuracy(
         {day.againCount, day.hardCount, day.goodCount, day.easyCount, day.masteredInSessionCount});
 }
 
-QuizSessionReportStats QuizHistory::report(const QuizHistoryDetailResponse &day) { return reportOfPastDay(day); }
+QuizSessionReportStats QuizHistory::report(const QVariant &day)
+{
+    return reportOfPastDay(day.value<QuizHistoryDetailResponse>());
+}
 
-QList<QuizHistoryCardResponse> QuizHistory::missed(const QuizHistoryDetailResponse &day) { return missedCards(day); }
+QList<QuizHistoryCardResponse> QuizHistory::missed(const QVariant &day)
+{
+    return missedCards(day.value<QuizHistoryDetailResponse>());
+}
 
 QList<ExampleSentence> QuizHistory::examples(const QVariant &byEntry, const QString &entryId)
 {
     return byEntry.value<ExamplesByEntry>().value(entryId);
 }
 
-bool QuizHistory::asksForSentence(const QuizHistoryCardResponse &card)
+bool QuizHistory::asksForSentence(const QVariant &card)
 {
-    if (!card.snapshot || !card.snapshot->example)
+    const auto snapshot = card.value<QuizHistoryCardResponse>().snapshot;
+    if (!snapshot || !snapshot->example)
         return false;
-    const ExampleSnapshot &example = *card.snapshot->example;
+    const ExampleSnapshot &example = *snapshot->example;
     return !example.maskTarget.isEmpty() && example.sentence.contains(example.maskTarget) &&
            example.choices.contains(example.answer);
 }
 
-bool QuizHistory::asksForHandwriting(const QuizHistoryCardResponse &card)
+bool QuizHistory::asksForHandwriting(const QVariant &card)
 {
-    return !asksForSentence(card) && card.snapshot && card.snapshot->writing &&
-           !card.snapshot->writing->answer.isEmpty() && !isScreenReaderActive(); // whoever hears it can't see the ink
+    const auto snapshot = card.value<QuizHistoryCardResponse>().snapshot;
+    return !asksForSentence(card) && snapshot && snapshot->writing && !snapshot->writing->answer.isEmpty() &&
+           !isScreenReaderActive(); // whoever hears it can't see the ink
 }

@@ -14,7 +14,7 @@ QuizSessionReportStats reportOfPastDay(const QuizHistoryDetailResponse &day);
 // The cards that were rated again or hard.
 QList<QuizHistoryCardResponse> missedCards(const QuizHistoryDetailResponse &day);
 
-// What the screens ask about these records.
+// What the screens ask about these records: a day of the list, a day in detail, or a card of one.
 class QuizHistory : public QObject
 {
     Q_OBJECT
@@ -22,14 +22,14 @@ class QuizHistory : public QObject
     QML_SINGLETON
 public:
     Q_INVOKABLE static Records records(const QList<QuizHistoryDayResponse> &days);
-    Q_INVOKABLE static QString date(const QuizHistoryDayResponse &day);
-    Q_INVOKABLE static int score(const QuizHistoryDayResponse &day); // in percent
-    Q_INVOKABLE static QuizSessionReportStats report(const QuizHistoryDetailResponse &day);
-    Q_INVOKABLE static QList<QuizHistoryCardResponse> missed(const QuizHistoryDetailResponse &day);
+    Q_INVOKABLE static QString date(const QVariant &day);
+    Q_INVOKABLE static int score(const QVariant &day); // in percent
+    Q_INVOKABLE static QuizSessionReportStats report(const QVariant &day);
+    Q_INVOKABLE static QList<QuizHistoryCardResponse> missed(const QVariant &day);
     // Of a quizHistoryExamplesProvider's value.
     Q_INVOKABLE static QList<ExampleSentence> examples(const QVariant &byEntry, const QString &entryId);
     // Whether its sentence can be completed once more.
-    Q_INVOKABLE static bool asksForSentence(const QuizHistoryCardResponse &card);
+    Q_INVOKABLE static bool asksForSentence(const QVariant &card);
     // Whether its word was written by hand, and can be so once more.
-    Q_INVOKABLE static bool asksForHandwriting(const QuizHistoryCardResponse &card);
+    Q_INVOKABLE static bool asksForHandwriting(const QVariant &card);
 };

@@ -249,12 +249,12 @@ void QuizSessionViewModel::choose(const QString &term)
     setData(*session);
 }
 
-void QuizSessionViewModel::submitWriting(const WritingVerdict &verdict)
+void QuizSessionViewModel::submitWriting(const QVariant &verdict)
 {
     auto session = present();
     if (!session || !session->asked() || session->asked()->kind != QuizCardKind::writing || session->writingVerdict)
         return;
-    session->writingVerdict = verdict;
+    session->writingVerdict = verdict.value<WritingVerdict>();
     setData(*session);
 }
 

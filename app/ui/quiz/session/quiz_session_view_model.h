@@ -24,10 +24,10 @@ public:
     Q_INVOKABLE void retryWordRating();
     Q_INVOKABLE void confirmWordRating();
 
-    Q_INVOKABLE void toggleReveal();                               // of a word card
-    Q_INVOKABLE void choose(const QString &term);                  // on an example card
-    Q_INVOKABLE void submitWriting(const WritingVerdict &verdict); // also while the learner looks at another card
-    Q_INVOKABLE void setWritingVerdict(bool isCorrect);            // the learner knows better
+    Q_INVOKABLE void toggleReveal();                         // of a word card
+    Q_INVOKABLE void choose(const QString &term);            // on an example card
+    Q_INVOKABLE void submitWriting(const QVariant &verdict); // also while the learner looks at another card
+    Q_INVOKABLE void setWritingVerdict(bool isCorrect);      // the learner knows better
 
     Q_INVOKABLE void goBack();
     Q_INVOKABLE void goForward();

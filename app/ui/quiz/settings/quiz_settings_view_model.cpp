@@ -50,15 +50,15 @@ QuizSettingsChoice QuizSettingsViewModel::stored() const
     return QuizSettingsChoice::of(state().value.value_or(QuizSettingsResponse()));
 }
 
-bool QuizSettingsViewModel::differs(const QuizSettingsChoice &choice) const
+bool QuizSettingsViewModel::differs(const QVariant &choice) const
 {
     const auto settings = state().value;
-    return settings && choice.changesTo(*settings) != UpdateQuizSettingsRequest();
+    return settings && choice.value<QuizSettingsChoice>().changesTo(*settings) != UpdateQuizSettingsRequest();
 }
 
-Reply QuizSettingsViewModel::saveChoice(const QuizSettingsChoice &choice)
+Reply QuizSettingsViewModel::saveChoice(const QVariant &choice)
 {
-    return saveAndTell(choice.changesTo(state().value.value()));
+    return saveAndTell(choice.value<QuizSettingsChoice>().changesTo(state().value.value()));
 }
 
 static QString textOfResult(Result result)

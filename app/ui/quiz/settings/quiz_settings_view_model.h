@@ -29,8 +29,8 @@ public:
 
     // For the form. Saving tells the user how it went, even if the form is gone by then.
     Q_INVOKABLE QuizSettingsChoice stored() const;
-    Q_INVOKABLE bool differs(const QuizSettingsChoice &choice) const;
-    Q_INVOKABLE Reply saveChoice(const QuizSettingsChoice &choice);
+    Q_INVOKABLE bool differs(const QVariant &choice) const;
+    Q_INVOKABLE Reply saveChoice(const QVariant &choice);
 
 private:
     Task<QuizSettingsSaveResult::Result> saveAndTell(UpdateQuizSettingsRequest changes);

@@ -5,14 +5,14 @@
 
 #include <QTest>
 
-static Failure refusal(int status, const QByteArray &body = "{}")
+static QVariant refusal(int status, const QByteArray &body = "{}")
 {
-    return Failure(std::make_exception_ptr(
-        HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = status, .body = body})));
+    return QVariant::fromValue(Failure(std::make_exception_ptr(
+        HttpFailure(HttpFailure::Kind::badResponse, {}, HttpReply{.status = status, .body = body}))));
 }
 
-static const Failure
-    noConnection(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError, "no network")));
+static const QVariant noConnection = QVariant::fromValue(
+    Failure(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError, "no network"))));
 
 class AuthRulesTest : public QObject
 {
@@ -71,12 +71,12 @@ private Q_SLOTS:
 
     void signUpShowsTheFirstMessageOfTheReply()
     {
-        const Failure fields = refusal(400, R"({"errors": {"password": "too common", "email": "unknown"}})");
+        const QVariant fields = refusal(400, R"({"errors": {"password": "too common", "email": "unknown"}})");
         QCOMPARE(AuthError::signupErrorMessage(fields), u"too common"_qs);
         QCOMPARE(AuthError::signupFieldErrors(fields).value(u"email"_qs), u"unknown"_qs);
         QCOMPARE(AuthError::signupErrorMessage(refusal(400, R"({"detail": "closed", "errors": {}})")), u"closed"_qs);
         QCOMPARE(AuthError::signupErrorMessage(refusal(409)), textOf("auth.emailTaken"));
-        for (const Failure &failure : {refusal(400), refusal(500, R"({"errors": {"email": "x"}})"), noConnection}) {
+        for (const QVariant &failure : {refusal(400), refusal(500, R"({"errors": {"email": "x"}})"), noConnection}) {
             QCOMPARE(AuthError::signupErrorMessage(failure), textOf("auth.signupFailed"));
             QVERIFY(AuthError::signupFieldErrors(failure).isEmpty());
         }
@@ -84,7 +84,7 @@ private Q_SLOTS:
 
     void signInTellsAnUnverifiedAddressFromARefusal()
     {
-        const Failure unverified = refusal(403, R"({"code": "EMAIL_NOT_VERIFIED"})");
+        const QVariant unverified = refusal(403, R"({"code": "EMAIL_NOT_VERIFIED"})");
         QVERIFY(AuthError::isEmailNotVerified(unverified));
         QVERIFY(!AuthError::isEmailNotVerified(refusal(403)));
         QVERIFY(!AuthError::isEmailNotVerified(noConnection));
@@ -95,9 +95,9 @@ private Q_SLOTS:
 
     void linksCloseTheirSheetWhenTheAccountIsTheTrouble()
     {
-        const Failure expired = refusal(400, R"({"code": "INVALID_APPLE_TOKEN"})");
-        const Failure inUse = refusal(409, R"({"code": "GOOGLE_ACCOUNT_IN_USE"})");
-        const Failure password = refusal(400, R"({"code": "INVALID_CURRENT_PASSWORD"})");
+        const QVariant expired = refusal(400, R"({"code": "INVALID_APPLE_TOKEN"})");
+        const QVariant inUse = refusal(409, R"({"code": "GOOGLE_ACCOUNT_IN_USE"})");
+        const QVariant password = refusal(400, R"({"code": "INVALID_CURRENT_PASSWORD"})");
         QVERIFY(AuthError::appleLinkShouldCloseSheet(expired) && !AuthError::googleLinkShouldCloseSheet(expired));
         QVERIFY(AuthError::googleLinkShouldCloseSheet(inUse) && !AuthError::appleLinkShouldCloseSheet(inUse));
         QVERIFY(!AuthError::appleLinkShouldCloseSheet(password) && !AuthError::googleLinkShouldCloseSheet(password));

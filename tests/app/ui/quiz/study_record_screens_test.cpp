@@ -119,7 +119,7 @@ private Q_SLOTS:
         server->forget();
         QVERIFY(window->click(u"quiz-history-practice-start"_s));
         for (const QuizHistoryCardResponse &card : missedCards(day)) {
-            if (QuizHistory::asksForSentence(card)) {
+            if (QuizHistory::asksForSentence(QVariant::fromValue(card))) {
                 QTRY_VERIFY(window->find(u"quiz-history-practice-next"_s));
                 QVERIFY(!window->find(u"quiz-history-practice-next"_s)->isEnabled());
                 window->takePictures(u"quiz-history-practice-sentence"_s);
@@ -156,7 +156,8 @@ private Q_SLOTS:
         open(u"/settings/quiz-history"_s);
         QTRY_VERIFY(window->find(u"quiz-history-day-3"_s));
         const auto days = *window->container().read(quizHistoryProvider).value;
-        const QString date = QuizHistory::date(days.at(11)); // 空港 was written wrong, after two others
+        const QString date =
+            QuizHistory::date(QVariant::fromValue(days.at(11))); // 空港 was written wrong, after two others
         window->router().go(u"/settings/quiz-history/%1/practice"_s.arg(date));
         for (int word = 0; word < 2; ++word) {
             QVERIFY(window->click(u"quiz-history-practice-reveal"_s));

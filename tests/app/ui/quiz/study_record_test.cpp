@@ -81,7 +81,8 @@ private Q_SLOTS:
         const ExampleSnapshot whole{
             .answer = u"犬"_s, .choices = {u"猫"_s, u"犬"_s}, .maskTarget = u"犬"_s, .sentence = u"犬がいる"_s};
         const auto asks = [](const ExampleSnapshot &example) {
-            return QuizHistory::asksForSentence({.snapshot = ReviewSnapshot{.example = example}});
+            return QuizHistory::asksForSentence(
+                QVariant::fromValue(QuizHistoryCardResponse{.snapshot = ReviewSnapshot{.example = example}}));
         };
         QVERIFY(asks(whole));
         QVERIFY(!QuizHistory::asksForSentence({}));
