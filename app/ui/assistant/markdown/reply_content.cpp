@@ -90,12 +90,13 @@ QVariantMap ReplyContent::source(int index) const
     return {{u"title"_s, source.title}, {u"host"_s, source.url.host()}, {u"address"_s, source.url}};
 }
 
-qreal ReplyContent::heightOf(const Records &blocks, qreal width) const
+qreal ReplyContent::heightOf(const QVariant &blocks, qreal width) const
 {
+    const auto records = blocks.value<Records>();
     const int em = m_style.pixelSize();
     qreal sum = 0;
-    for (int i = 0; i < blocks.count(); ++i) {
-        const auto block = blocks.at(i).value<ShownBlock>();
+    for (int i = 0; i < records.count(); ++i) {
+        const auto block = records.at(i).value<ShownBlock>();
         const qreal height =
             block.isRule() ? 2 * em
                            : heightAhead(block, {m_style, m_citationStyle, std::max(0.0, width - block.indentAt(em))});

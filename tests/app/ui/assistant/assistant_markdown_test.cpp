@@ -360,7 +360,7 @@ private Q_SLOTS:
         const auto *content = static_cast<ReplyContent *>(reply);
         for (const double width : {552., 300., 120.}) {
             reply->setWidth(width);
-            QTRY_COMPARE(reply->implicitHeight(), content->heightOf(content->blocks(), width));
+            QTRY_COMPARE(reply->implicitHeight(), content->heightOf(QVariant::fromValue(content->blocks()), width));
         }
     }
 
