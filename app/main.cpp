@@ -14,7 +14,6 @@
 #include "app/routing/router.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
-#include "app/ui/core/short_steps.h"
 #include "app/ui/shell/auth_scope_reset.h"
 #include "app/ui/shell/closing_question.h"
 #include "l10n/locale_settings.h"
@@ -98,7 +97,6 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     forgetKeysLeftBehind(m_container->read(secureStoreProvider), preferences).detach();
     loadFonts(); // while the request is on its way
 
-    m_kept.push_back(std::make_shared<ShortSteps>(*window.engine()));
     setProviderContainer(window.rootContext(), m_container.get());
     window.setSource(rootScreen);
     // Most starts lead there: its types are loaded while the session is being restored.

@@ -2,7 +2,6 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
-#include "app/ui/core/short_steps.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/bench/bench.h"
 #include "tests/support/chat_stores.h"
@@ -80,7 +79,6 @@ private:
     AssistantState m_state;
     QString m_reply;
     QQuickView m_view;
-    ShortSteps m_steps{*m_view.engine()};
 };
 
 } // namespace
