@@ -148,12 +148,19 @@ public:
         if (IsIconic(window) || !GetClientRect(window, &inside) || rectOf(inside).isEmpty())
             throw ScreenFailure(ScreenFailure::Denied);
         constexpr UINT wholeContent = PW_CLIENTONLY | 2; // PW_RENDERFULLCONTENT: also what the graphics card has drawn
-        const QImage picture =
-            drawn(rectOf(inside).size(), [window](HDC context) { return PrintWindow(window, context, wholeContent); });
+        const QImage picture = drawn(rectOf(inside).size(), [window](HDC context) {
+            return !answers(window) || PrintWindow(window, context, wholeContent);
+        });
         return isBlack(picture) ? copied(window, rectOf(inside)) : picture; // not every window paints when asked
     }
 
 private:
+    // PrintWindow waits for a program that hangs, and whoever closes ours would wait with it.
+    static bool answers(HWND window)
+    {
+        return SendMessageTimeoutW(window, WM_NULL, 0, 0, SMTO_ABORTIFHUNG, 500, nullptr);
+    }
+
     const CaptureTarget m_target;
 };
 
