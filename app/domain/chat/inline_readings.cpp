@@ -121,6 +121,8 @@ bool mayBeRead(const QString &word, const QString &reading)
 QList<int> possibleStarts(const JapaneseRun &run, const QList<ReadWord> &words)
 {
     QList<int> starts;
+    if (run.isDoubtful)
+        return starts;
     const qsizetype first = std::max<qsizetype>(0, run.text.size() - 2 * run.written.size());
     for (qsizetype start = first; start < run.text.size(); ++start) {
         const bool isWithinWord =
@@ -147,6 +149,20 @@ std::optional<ChatReading> writtenReading(const JapaneseRun &run)
     for (; reading.startsWith(kana[start]); ++start)
         reading.remove(0, 1);
     return ChatReading{run.places[start], run.places[end - 1] + 1, run.text.sliced(start, end - start), reading};
+}
+
+// Whether the brackets hold what may as well be left out. But "飲（の）む" has the reading of a single kanji there.
+bool mayBeGrammar(const JapaneseRun &run, QStringView rest)
+{
+    static const QRegularExpression always(
+        u"\\A(?:[をが]|たち|など|って|です|でした|だった|じゃない|し(?:ます|ました|ている|ています)|でき(?:る|ます))\\z"_s);
+    static const QRegularExpression elsewhere(
+        u"\\A(?:[はにへとでものやかねよなだ]|[にでと][はも]|から|まで|より|だけ|する|して|した|しない|さん)\\z"_s);
+    static const QRegularExpression singleKanji(u"(?<![%1])[%1]\\z"_s.arg(kanji));
+    const bool goesOn = !rest.isEmpty() && rest.front() >= u'ぁ' && rest.front() <= u'ゖ';
+    const bool isStem = goesOn && singleKanji.match(run.text).hasMatch();
+    return holdsReadableKanji(run.text.last(1)) &&
+           (always.match(run.written).hasMatch() || (!isStem && elsewhere.match(run.written).hasMatch()));
 }
 
 QStringView partOf(const QString &text, TextRange range)
@@ -246,6 +262,7 @@ QList<JapaneseRun> japaneseRuns(const QString &text)
         if (match.hasCaptured(2)) {
             run.annotation = {int(match.capturedStart(2)), int(match.capturedEnd(2))};
             run.written = kataToHira(match.captured(3));
+            run.isDoubtful = mayBeGrammar(run, QStringView(text).sliced(match.capturedEnd(2)));
         }
         runs.append(run);
     }

@@ -7,10 +7,11 @@
 // Kanji, kana and digits without a break but that of emphasis, with a kanji at least.
 struct JapaneseRun
 {
-    QString text;         // without the marks of emphasis
-    QList<int> places;    // of its characters in the reply
-    TextRange annotation; // the brackets behind it with a reading
-    QString written = {}; // that reading, in hiragana
+    QString text;            // without the marks of emphasis
+    QList<int> places;       // of its characters in the reply
+    TextRange annotation;    // the brackets behind it with a reading
+    QString written = {};    // that reading, in hiragana
+    bool isDoubtful = false; // a particle or an ending may be meant, "ご飯（を）食べる", "勉強（する）"
 };
 QList<JapaneseRun> japaneseRuns(const QString &text);
 bool holdsReadableKanji(QStringView word);

@@ -18,7 +18,7 @@ ReplyContent {
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
     property bool inView: true // while it isn't, its items are made a few at a time
     property Item lines // once they are made
-    readonly property real heightAhead: lines ? -1 : heightOf(blocks, width)
+    property real heightAhead: heightOf(blocks, width) // until then
 
     implicitHeight: lines ? lines.height : Math.max(0, heightAhead)
     style: Theme.bodyMedium
@@ -40,6 +40,7 @@ ReplyContent {
         onLoaded: {
             item.forceLayout(); // a list asks for the height at once
             markdown.lines = item;
+            markdown.heightAhead = -1;
         }
     }
     Component {

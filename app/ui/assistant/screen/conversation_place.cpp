@@ -152,9 +152,10 @@ void TabConversation::enter()
     if (isFollowing() || container().read(assistantPrefillProvider))
         return;
     auto &assistant = container().notifier(assistantViewModelProvider);
+    const auto shown = container().read(assistantViewModelProvider).value;
     if (!m_hasDraft)
         assistant.resumeLastConversation();
-    else if (left) // sheets have had others open since
+    else if (left && shown && shown->isIdle()) // sheets have had others open since; a reply there is not taken away
         assistant.openSession(left->scope, left->sessionKey);
 }
 

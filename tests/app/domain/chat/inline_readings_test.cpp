@@ -67,6 +67,12 @@ private Q_SLOTS:
         row("with an unknown word", "檜原(ひのはら)", "原はら", "原はら (ひのはら)");
         row("perhaps of an unknown word", "檜原(ひばる)", "原はら", "(ひばる)");
         row("without a dictionary", "私は日本語（にほんご）", "", "日本語にほんご");
+        row("a particle", "ご飯（を）食べる", "飯はん", "飯はん （を）");
+        row("a particle, without a dictionary", "友達（と）会う", "", "（と）");
+        row("an ending", "勉強（する）こと", "勉強べんきょう", "勉強べんきょう （する）");
+        row("a word that is read like a particle", "歯（は）", "歯は", "歯は");
+        row("a verb that ends like one", "出来る（できる）", "", "出来でき");
+        row("the beginning of a verb", "飲（の）む", "飲いん", "飲の");
         row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
     }
     void believesWhatIsWritten()
