@@ -1,8 +1,8 @@
 #pragma once
 #include "api/study.h"
 #include "api/word.h"
-#include "app/domain/chat/stored_name.h"
 #include "app/domain/quiz/study_day.h"
+#include "app/domain/stored_name.h"
 
 #include <array>
 #include <variant>

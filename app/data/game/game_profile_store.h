@@ -1,0 +1,45 @@
+#pragma once
+#include "app/domain/game/capture_profile.h"
+#include "app/domain/game/profile_history.h"
+#include "platform/async/task.h"
+
+// One user's capture profiles, with what their runs have read, in a folder of their own. Every operation works on a
+// thread of its own, one after the other, and fails with a GameProfileFailure. Only one store in the whole machine
+// writes to a folder: to any other, whatever would change it fails with "profileLocked".
+class GameProfileStore : public KeptAlive
+{
+public:
+    // `folder`: the one for local data.
+    GameProfileStore(const QString &folder, const QString &flavour, const QString &userId);
+    ~GameProfileStore();
+
+    Task<> open();
+    Task<> close();
+    bool canWrite() const;
+
+    struct Listed
+    {
+        QList<CaptureProfile> profiles; // by name
+        bool someAreDamaged = false;    // and left alone
+    };
+    Task<Listed> profiles();
+    Task<> save(CaptureProfile profile);
+    Task<> remove(QString profileId); // with its history
+
+    Task<std::shared_ptr<GameProfileHistory>> history(QString profileId);
+    Task<> clearHistory(QString profileId);
+    // Ends when the records are on the disk, in their order, with the given history grown by them.
+    Task<> append(QString profileId, QString runId, QList<Json> records, std::shared_ptr<GameProfileHistory> history);
+
+    // The identifier of the stored picture; empty when it is too large to be kept.
+    Task<QString> saveImage(QString profileId, QByteArray picture);
+    Task<> trimImages(QString profileId);
+    Task<QString> imagePath(QString profileId, QString imageId); // empty when there is none
+
+private:
+    class Files;
+    const std::shared_ptr<Files> m_files;
+};
+
+// For an account that is gone. Waits until a store of this program has let go of the folder.
+Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour);

@@ -1,0 +1,14 @@
+#pragma once
+#include <QString>
+
+// Texts as games show them and recognition reads them.
+
+// Without compatibility characters, needless space, and the gaps that letter-spaced Japanese is read with.
+QString normalizeGameOcrText(const QString &text);
+// Texts with the same identity count as the same: they differ in spacing only.
+QString gameOcrTextIdentity(const QString &text);
+bool holdsJapaneseLetter(const QString &text);
+
+QString normalizeGameTerm(const QString &term);
+// Whether a normalised term may be looked up as a word.
+bool validGameTerm(const QString &term);

@@ -1,0 +1,39 @@
+#pragma once
+#include "app/domain/game/game_event.h"
+#include "platform/channels/channels.h"
+#include "platform/state/provider.h"
+
+// How we ask the program around us to read a game, and hear from it. All calls fail with its codes, as a
+// ChannelFailure.
+class GameOcrBridge
+{
+public:
+    explicit GameOcrBridge(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
+
+    // Events arrive as long as the result is held. Only the first listener is told the present state.
+    [[nodiscard]] std::shared_ptr<void> listen(std::function<void(const GameOcrEvent &)> listener) const;
+
+    Task<> configure(const QString &locale, const QString &theme) const; // for the window above the game
+    Task<GameOcrStateEvent> status() const;
+    Task<> start(int intervalMs = 750) const;
+    Task<> stop() const;
+    // Gives the sequence up to which results belong to what was before.
+    Task<qint64> resetSession() const;
+    Task<> selectRegion() const; // ends when the user has chosen or changed their mind
+    Task<> showOverlay() const;
+    Task<> hideOverlay() const;
+    Task<> requestPermission() const;
+    Task<> readImage(const QByteArray &picture) const; // the text arrives as an event
+
+    // Pictures of at most 16 MiB; none is an "ocr_image_unavailable".
+    Task<QByteArray> captureImage() const;                    // of the chosen region, now
+    Task<QByteArray> imageForSequence(qint64 sequence) const; // that the latest result was read from
+
+    Task<> configureLiveAi(bool enabled, bool running) const;
+    Task<> publishVocabulary(const GameVocabularySnapshot &snapshot) const; // to the window above the game
+    Task<> vocabularyAction(const GameWordAction &action) const;            // from there
+
+private:
+    const std::shared_ptr<Channels> m_channels;
+};
+extern const Provider<std::shared_ptr<GameOcrBridge>> gameOcrBridgeProvider;

@@ -1,0 +1,63 @@
+#pragma once
+#include "app/native/game_ocr/game_ocr_bridge.h"
+#include "platform/state/provider.h"
+#include "platform/state/reply.h"
+
+// Where reading the screen stands, as a screen shows it.
+struct GameOcrState
+{
+    Q_GADGET
+    Q_PROPERTY(bool running READ isRunning CONSTANT)
+    Q_PROPERTY(bool hasRegion READ hasRegion CONSTANT)
+    Q_PROPERTY(bool overlayVisible READ isOverlayVisible CONSTANT)
+    Q_PROPERTY(QString text MEMBER text CONSTANT)
+    Q_PROPERTY(QString status MEMBER status CONSTANT)
+    Q_PROPERTY(QString source READ sourceName CONSTANT)
+    Q_PROPERTY(bool busy MEMBER busy CONSTANT)
+public:
+    GameOcrStateEvent native = {};            // what was last told
+    QString text = {};                        // last recognised
+    QString status = QStringLiteral("ready"); // a code that the screens have a text for
+    GameOcrSource source = GameOcrSource::screen;
+    bool busy = false; // with a command of the user
+
+    bool isRunning() const { return native.running; }
+    bool hasRegion() const { return native.region.has_value(); }
+    bool isOverlayVisible() const { return native.overlayVisible; }
+    QString sourceName() const { return nameOf(source); }
+    bool operator==(const GameOcrState &) const = default;
+};
+
+// Follows what the program around us tells, and runs the user's commands one at a time. The main window and the one
+// above the game have one each.
+class GameOcrController : public Notifier<GameOcrState>
+{
+    Q_OBJECT
+public:
+    GameOcrState build() override;
+
+    // Ends when the command has; its failure becomes the status. A second one meanwhile is not carried out.
+    using Command = std::function<Task<>(const GameOcrBridge &)>;
+    Task<> perform(Command command);
+    Q_INVOKABLE Reply start();
+    Q_INVOKABLE Reply stop();
+    Q_INVOKABLE Reply selectRegion();
+    Q_INVOKABLE Reply showOverlay();
+    Q_INVOKABLE Reply hideOverlay();
+    Q_INVOKABLE Reply resetSession();
+    Q_INVOKABLE void note(const QString &status); // says so in the status
+
+private:
+    Task<> askState();
+    void receive(const GameOcrEvent &event);
+    void receiveState(const GameOcrStateEvent &event);
+    void receiveResult(const GameOcrResultEvent &event);
+    void change(const std::function<void(GameOcrState &)> &change);
+
+    std::shared_ptr<GameOcrBridge> m_bridge;
+    std::shared_ptr<void> m_listening;
+    qint64 m_lastSequence = -1;
+    qint64 m_lastGeneration = -1;
+    qint64 m_stoppedGeneration = -1;
+};
+extern const NotifierProvider<GameOcrController> gameOcrControllerProvider;

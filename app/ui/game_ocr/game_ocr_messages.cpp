@@ -1,0 +1,167 @@
+#include "app/ui/game_ocr/game_ocr_messages.h"
+
+#include "app/data/game/game_ai.h"
+#include "app/data/game/game_dictionary_repository.h"
+#include "app/domain/game/capture_profile.h"
+#include "platform/channels/channels.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+using namespace Qt::StringLiterals;
+
+struct CodeText
+{
+    const char *code;
+    TextKey text;
+};
+
+static std::optional<TextKey> textOf(std::span<const CodeText> texts, const QString &code)
+{
+    const auto found =
+        std::ranges::find_if(texts, [&](const CodeText &text) { return code == QLatin1String(text.code); });
+    return found == texts.end() ? std::nullopt : std::optional(found->text);
+}
+
+TextKey GameOcrMessages::gameOcrMessage(const QString &code)
+{
+    static constexpr CodeText texts[]{
+        {"ai:loginRequired", "gameOcr.loginRequired"},
+        {"loginRequired", "gameOcr.loginRequired"},
+        {"ai:aiConsentRequired", "gameOcr.aiSetupRequired"},
+        {"ai:providerConsentRequired", "gameOcr.aiSetupRequired"},
+        {"ai:keyRequired", "gameOcr.aiSetupRequired"},
+        {"ai:invalidImage", "gameOcr.aiInvalidImage"},
+        {"ai:authFailed", "gameOcr.aiAuthFailed"},
+        {"ai:modelUnavailable", "gameOcr.aiModelUnavailable"},
+        {"ai:billing", "gameOcr.aiBilling"},
+        {"ai:rateLimited", "gameOcr.aiRateLimited"},
+        {"ai:refused", "gameOcr.aiRefused"},
+        {"ai:incomplete", "gameOcr.aiInvalidResult"},
+        {"ai:invalidResponse", "gameOcr.aiInvalidResult"},
+        {"ai:outputTooLong", "gameOcr.aiInvalidResult"},
+        {"ai:ocr_image_stale", "gameOcr.aiImageMissing"},
+        {"ai:ocr_image_unavailable", "gameOcr.aiImageMissing"},
+        {"ai:cancelled", "gameOcr.cancelled"},
+        {"cancelled", "gameOcr.cancelled"},
+        {"capture_cancelled", "gameOcr.cancelled"},
+        {"import_cancelled", "gameOcr.cancelled"},
+        {"ai:network", "gameOcr.aiUnavailable"},
+        {"ai:timeout", "gameOcr.aiUnavailable"},
+        {"ai:unavailable", "gameOcr.aiUnavailable"},
+        {"aiReading", "gameOcr.aiReading"},
+        {"ai_reading", "gameOcr.aiReading"},
+        {"partial", "gameOcr.partial"},
+        {"noWords", "gameOcr.noWords"},
+        {"invalidText", "gameOcr.invalidText"},
+        {"serverUpdateRequired", "gameOcr.serverUpdateRequired"},
+        {"ready", "gameOcr.ready"},
+        {"session_cleared", "gameOcr.ready"},
+        {"busy", "gameOcr.busy"},
+        {"recognized", "gameOcr.recognized"},
+        {"empty", "gameOcr.empty"},
+        {"permission_required", "gameOcr.permissionHint"},
+        {"screen_permission_required", "gameOcr.permissionHint"},
+        {"screen_permission_denied", "gameOcr.permissionHint"},
+        {"permission_granted", "gameOcr.permissionGranted"},
+        {"region_required", "gameOcr.regionMissing"},
+        {"region_display_changed", "gameOcr.displayChanged"},
+        {"ocr_package_required", "gameOcr.windowsPackageRequired"},
+        {"japanese_unavailable", "gameOcr.windowsJapaneseMissing"},
+        {"running", "gameOcr.running"},
+        {"stopped", "gameOcr.stopped"},
+        {"looking", "gameOcr.looking"},
+        {"missing", "gameOcr.missing"},
+        {"found", "gameOcr.chooseEntry"},
+        {"invalidTerm", "gameOcr.invalidTerm"},
+        {"invalidSelection", "gameOcr.invalidTerm"},
+        {"invalidResponse", "gameOcr.invalidResponse"},
+        {"accountChanged", "gameOcr.accountChanged"},
+        {"consent", "gameOcr.consent"},
+        {"invalidBook", "gameOcr.invalidBook"},
+        {"lookupFailed", "gameOcr.lookupFailed"},
+        {"saving", "gameOcr.saving"},
+        {"saved", "gameOcr.saved"},
+        {"saveFailed", "gameOcr.saveFailed"},
+        {"booksFailed", "gameOcr.booksFailed"},
+        {"emptyBooks", "gameOcr.emptyBooks"},
+        {"selectionHint", "gameOcr.selectionHint"},
+        {"selectionHeld", "gameOcr.selectionHeld"},
+        {"termSent", "gameOcr.termSent"},
+    };
+    return textOf(texts, code).value_or(TextKey("gameOcr.nativeError"));
+}
+
+TextKey GameOcrMessages::gameProfileMessage(const QString &code)
+{
+    static constexpr CodeText texts[]{
+        {"profile_target_missing", "gameOcr.profileTargetMissing"},
+        {"targetMissing", "gameOcr.profileTargetMissing"},
+        {"targetAmbiguous", "gameOcr.profileTargetAmbiguous"},
+        {"profile_capture_unavailable", "gameOcr.profileCaptureUnavailable"},
+        {"profileLocked", "gameOcr.profileLocked"},
+        {"profileBusy", "gameOcr.busy"},
+        {"storageError", "gameOcr.profileStorageError"},
+        {"imageWriteFailed", "gameOcr.profileStorageError"},
+        {"historyCorrupt", "gameOcr.profileHistoryError"},
+        {"duplicateName", "gameOcr.profileDuplicate"},
+        {"invalidProfile", "gameOcr.profileInvalid"},
+        {"imageMissing", "gameOcr.profileHistoryEmptyImage"},
+        {"invalidImage", "gameOcr.aiInvalidImage"},
+        {"invalid_image", "gameOcr.aiInvalidImage"},
+        {"loginRequired", "gameOcr.profileLogin"},
+        {"aiUnavailable", "gameOcr.aiSetupRequired"},
+    };
+    static const QStringList ofAi{
+        u"authFailed"_s,  u"billing"_s, u"rateLimited"_s,     u"modelUnavailable"_s, u"providerConsentRequired"_s,
+        u"keyRequired"_s, u"refused"_s, u"invalidResponse"_s, u"incomplete"_s,       u"timeout"_s,
+        u"network"_s};
+    if (const auto text = textOf(texts, code))
+        return *text;
+    return gameOcrMessage(ofAi.contains(code) ? "ai:" + code : code);
+}
+
+bool GameOcrMessages::gameOcrHasNativeMessage(const QString &code)
+{
+    static const QStringList quiet{u"ready"_s, u"recognized"_s, u"empty"_s, u"session_cleared"_s};
+    return !quiet.contains(code);
+}
+
+TextKey GameOcrMessages::gameProfileModeLabel(const QString &mode)
+{
+    switch (fromName<GameRegionAiMode>(mode).value_or(GameRegionAiMode::localOnly)) {
+    case GameRegionAiMode::localOnly:
+        return "gameOcr.profileAiLocal";
+    case GameRegionAiMode::assistNew:
+        return "gameOcr.profileAiAssist";
+    case GameRegionAiMode::aiFirst:
+        return "gameOcr.profileAiFirst";
+    }
+    return {};
+}
+
+QString GameOcrMessages::codeOf(const QVariant &failure)
+{
+    return gameFailureCode(failure.value<Failure>().cause(), u"captureFailed"_s);
+}
+
+QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise)
+{
+    try {
+        if (failure)
+            std::rethrow_exception(failure);
+    } catch (const GameProfileFailure &known) {
+        return known.code;
+    } catch (const GameAiOcrFailure &known) {
+        return known.code;
+    } catch (const GameDictionaryFailure &known) {
+        return known.code;
+    } catch (const UnknownMethod &) { // there is nobody who could capture anything
+        return u"captureFailed"_s;
+    } catch (const ChannelFailure &known) {
+        return known.code;
+    } catch (const std::exception &) {
+    }
+    return otherwise;
+}

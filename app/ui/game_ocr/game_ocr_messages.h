@@ -1,0 +1,24 @@
+#pragma once
+#include "l10n/text_key.h"
+#include "platform/state/failure.h"
+
+#include <QQmlEngine>
+
+// The one text of each code that reading a game can end with, on every screen.
+class GameOcrMessages : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static TextKey gameOcrMessage(const QString &code);
+    Q_INVOKABLE static TextKey gameProfileMessage(const QString &code); // for codes of capture profiles
+    // Whether a status of the program around us deserves a line of its own.
+    Q_INVOKABLE static bool gameOcrHasNativeMessage(const QString &code);
+    Q_INVOKABLE static TextKey gameProfileModeLabel(const QString &mode); // a GameRegionAiMode
+    // "captureFailed" for a failure without one.
+    Q_INVOKABLE static QString codeOf(const QVariant &failure);
+};
+
+// The code that a failure of any part of reading a game carries; `otherwise` for one without.
+QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise);
