@@ -1,6 +1,70 @@
 #include "app/data/game/game_dictionary_repository.h"
 
-QString gameEntryTerm(const DictionaryResult &) { return {}; }
-QString gameEntryMeaning(const DictionaryResult &, AppLanguage) { return {}; }
+#include "app/data/auth/auth_repository.h"
+#include "app/data/game/game_lookup.h"
+#include "app/data/game/game_word_saver.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "app/data/services/http_factory.h"
+
+QString gameEntryTerm(const DictionaryResult &entry)
+{
+    if (entry.japanese.isEmpty())
+        return {};
+    const JapaneseForm &form = entry.japanese.first();
+    return form.word && !form.word->trimmed().isEmpty() ? *form.word : form.reading;
+}
+
+QString gameEntryMeaning(const DictionaryResult &entry, AppLanguage language)
+{
+    QStringList meanings;
+    for (const DictionarySense &sense : entry.senses) {
+        const QStringList korean = sense.koreanDefinitions.value_or(QStringList());
+        meanings << (language == AppLanguage::ko && !korean.isEmpty() ? korean : sense.englishDefinitions);
+    }
+    return meanings.join(QStringLiteral("; "));
+}
+
+namespace {
+
+class BackendGameDictionary : public GameDictionaryRepository
+{
+public:
+    explicit BackendGameDictionary(const Ref &ref)
+        : m_container(&ref.container()), m_client(ref.watch(httpStackProvider).client),
+          m_words(ref.watch(wordRepositoryProvider)),
+          m_saver(std::make_shared<GameWordSaver>(ref.watch(authRepositoryProvider), m_words,
+                                                  ref.watch(wordbookRepositoryProvider)))
+    {}
+
+    Task<GameTextLookup> lookupText(QString text, CancelToken cancel, QString account, AppLanguage language) override
+    {
+        return lookUpGameText({m_client, GameOperation(m_container, account), cancel, nameOf(language)}, text);
+    }
+    Task<QSet<QString>> registeredTerms(QStringList terms, QString account, IsCurrent isCurrent) override
+    {
+        return GameOperation(m_container, account, isCurrent).checked([words = m_words, terms] {
+            return words->existingTerms(terms);
+        });
+    }
+    Task<QList<WordbookResponse>> ownedBooks(QString account, IsCurrent isCurrent) override
+    {
+        return m_saver->ownedBooks(GameOperation(m_container, account, isCurrent));
+    }
+    Task<WordResponse> save(DictionaryResult entry, QString account, IsCurrent isCurrent, AppLanguage language,
+                            std::shared_ptr<const void> epoch, QString bookId) override
+    {
+        return m_saver->save(GameOperation(m_container, account, isCurrent), {entry, language, epoch, bookId});
+    }
+
+private:
+    const QPointer<ProviderContainer> m_container;
+    const std::shared_ptr<HttpClient> m_client;
+    const std::shared_ptr<WordRepository> m_words;
+    const std::shared_ptr<GameWordSaver> m_saver;
+};
+
+} // namespace
+
 constinit const Provider<std::shared_ptr<GameDictionaryRepository>> gameDictionaryRepositoryProvider{
-    [](Ref) -> std::shared_ptr<GameDictionaryRepository> { throw std::runtime_error("not built yet"); }};
+    [](Ref ref) -> std::shared_ptr<GameDictionaryRepository> { return std::make_shared<BackendGameDictionary>(ref); }};

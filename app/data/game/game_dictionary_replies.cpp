@@ -1,0 +1,131 @@
+#include "app/data/game/game_dictionary_replies.h"
+
+#include "app/domain/game/game_text.h"
+#include "app/domain/scan/lookup_forms.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+static constexpr qsizetype mostTerms = 200;
+
+static GameDictionaryFailure invalidResponse() { return GameDictionaryFailure(u"invalidResponse"_s); }
+
+bool isUuid(const QString &id)
+{
+    static const QRegularExpression pattern(uR"(\A[a-fA-F0-9]{8}(-[a-fA-F0-9]{4}){3}-[a-fA-F0-9]{12}\z)"_s);
+    return pattern.match(id).hasMatch();
+}
+
+bool isUsableEntry(const DictionaryResult &entry)
+{
+    return entry.id && isUuid(*entry.id) && !gameEntryTerm(entry).isEmpty();
+}
+
+static QString inOneKana(const QString &text)
+{
+    static constexpr char16_t first = u'ァ', last = u'ヶ', distance = u'ァ' - u'ぁ';
+    QString folded = normalizeGameTerm(text);
+    for (QChar &c : folded) {
+        if (c >= first && c <= last)
+            c = QChar(c.unicode() - distance);
+    }
+    return folded;
+}
+
+bool isEntryOf(const QString &term, const DictionaryResult &entry)
+{
+    const QString wanted = inOneKana(term);
+    return std::ranges::any_of(entry.japanese, [&](const JapaneseForm &form) {
+        return inOneKana(form.word.value_or(QString())) == wanted || inOneKana(form.reading) == wanted;
+    });
+}
+
+QStringList termsInSegments(const QByteArray &reply)
+{
+    QStringList terms;
+    try {
+        const Json json = parseJson(reply);
+        const Json::object_t &segments = objectIn(json);
+        const auto found = segments.find("terms");
+        if (found == segments.end())
+            throw invalidResponse();
+        for (const Json &segment : listIn(found->second)) {
+            const Json::object_t &members = objectIn(segment);
+            const auto base = members.find("base");
+            if (base == members.end())
+                throw invalidResponse();
+            QString text;
+            readJson(base->second, text);
+            const QString term = normalizeGameTerm(text);
+            if (validGameTerm(term) && isLookupSafeTerm(term))
+                terms << term;
+        }
+    } catch (const JsonError &) {
+        throw invalidResponse();
+    }
+    terms.removeDuplicates();
+    return terms.first(std::min(terms.size(), mostTerms));
+}
+
+static bool isFailureCode(const Json &code)
+{
+    static constexpr std::array codes{"INVALID_TERM",        "JISHO_UNAVAILABLE",   "JISHO_THROTTLED",
+                                      "AI_UNAVAILABLE",      "AI_REFUSED",          "AI_TRUNCATED",
+                                      "AI_INVALID_RESPONSE", "RATE_LIMIT_EXCEEDED", "AI_DAILY_LIMIT_EXCEEDED",
+                                      "DEADLINE_EXCEEDED",   "PERSISTENCE_FAILED"};
+    return std::ranges::any_of(codes, [&](const char *known) { return code == known; });
+}
+
+// Each term must have been answered once, and nothing else.
+static void requireAnswersTo(QStringList terms, const DictionaryBatchResponse &reply, const QStringList &failed)
+{
+    QStringList answered = reply.found.keys() + reply.missing + failed;
+    answered.sort();
+    terms.sort();
+    if (answered != terms ||
+        std::ranges::any_of(reply.found, [](const QList<DictionaryResult> &entries) { return entries.isEmpty(); }))
+        throw invalidResponse();
+}
+
+ResolvedTerms readResolvedTerms(const QByteArray &reply, const QStringList &terms)
+{
+    ResolvedTerms resolved;
+    try {
+        const Json json = parseJson(reply);
+        resolved.entries = DictionaryBatchResponse::fromJson(json);
+        if (const Json failed = json.value("failed", Json()); !failed.is_null()) {
+            for (const auto &[term, code] : objectIn(failed)) {
+                if (!isFailureCode(code))
+                    throw invalidResponse();
+                resolved.failed << QString::fromStdString(term);
+            }
+        }
+        const Json stopReason = json.value("stopReason", Json());
+        resolved.isLast = !stopReason.is_null();
+        if (resolved.isLast && !isFailureCode(stopReason))
+            throw invalidResponse();
+    } catch (const JsonError &) {
+        throw invalidResponse();
+    }
+    requireAnswersTo(terms, resolved.entries, resolved.failed);
+    return resolved;
+}
+
+DictionaryBatchResponse readCachedTerms(const QByteArray &reply, const QStringList &terms)
+{
+    DictionaryBatchResponse cached;
+    try {
+        cached = DictionaryBatchResponse::fromJson(parseJson(reply));
+    } catch (const JsonError &) {
+        throw invalidResponse();
+    }
+    requireAnswersTo(terms, cached, {});
+    for (auto found = cached.found.cbegin(); found != cached.found.cend(); ++found) {
+        for (const DictionaryResult &entry : *found) {
+            if (!isEntryOf(found.key(), entry))
+                throw invalidResponse();
+        }
+    }
+    return cached;
+}

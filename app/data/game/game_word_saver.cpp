@@ -1,0 +1,125 @@
+#include "app/data/game/game_word_saver.h"
+
+#include "app/data/auth/auth_repository.h"
+#include "app/data/game/game_dictionary_replies.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+
+#include <QRegularExpression>
+
+using namespace Qt::StringLiterals;
+
+static std::optional<int> jlptLevelOf(const DictionaryResult &entry)
+{
+    static const QRegularExpression level(u"[1-5]"_s);
+    const auto match = level.match(entry.jlpt.value(0));
+    return match.hasMatch() ? std::optional(match.captured().toInt()) : std::nullopt;
+}
+
+static CreateWordRequest requestFor(const DictionaryResult &entry, AppLanguage language)
+{
+    QStringList tags = entry.tags.value_or(QStringList());
+    tags.removeDuplicates();
+    const QStringList parts = entry.senses.isEmpty() ? QStringList() : entry.senses.first().partsOfSpeech;
+    return {.dictionaryEntryId = *entry.id,
+            .jlptLevel = jlptLevelOf(entry),
+            .meaning = gameEntryMeaning(entry, language),
+            .partOfSpeech = parts.isEmpty() ? std::nullopt : std::optional(parts.first()),
+            .reading = entry.japanese.first().reading,
+            .tags = tags,
+            .term = gameEntryTerm(entry)};
+}
+
+static bool isWordOf(const WordResponse &word, const DictionaryResult &entry, const QString &account)
+{
+    return word.userId == account && word.dictionaryEntryId.compare(*entry.id, Qt::CaseInsensitive) == 0;
+}
+
+template <typename Start>
+Task<WordResponse> GameWordSaver::once(Running what, Start start)
+{
+    erase_if(m_running, [](const auto &running) { return running.second.isDone(); });
+    const auto running = std::ranges::find(m_running, what, [](const auto &pair) { return pair.first; });
+    if (running != m_running.end())
+        return running->second;
+    const Task<WordResponse> task = start();
+    m_running.append({std::move(what), task});
+    return task;
+}
+
+Task<> GameWordSaver::requireUser(GameOperation operation)
+{
+    const AuthUserResponse user = co_await operation.checked([this] { return m_auth->me(); });
+    if (user.id != operation.account())
+        throw GameDictionaryFailure(u"accountChanged"_s);
+    if (user.consentRequired)
+        throw GameDictionaryFailure(u"consent"_s);
+}
+
+Task<QList<WordbookResponse>> GameWordSaver::ownedBooks(GameOperation operation)
+{
+    co_await requireUser(operation);
+    QList<WordbookResponse> books = (co_await operation.checked([this] { return m_wordbooks->owned(); })).wordbooks;
+    erase_if(books, [&](const WordbookResponse &book) { return book.system || book.userId != operation.account(); });
+    co_return books;
+}
+
+Task<WordResponse> GameWordSaver::save(GameOperation operation, Wish wish)
+{
+    if (!isUsableEntry(wish.entry) || (!wish.bookId.isEmpty() && !isUuid(wish.bookId)) ||
+        !isUuid(operation.account()) || gameEntryMeaning(wish.entry, wish.language).isEmpty())
+        throw GameDictionaryFailure(u"invalidSelection"_s);
+    operation.require();
+    co_return co_await once({operation.account(), *wish.entry.id, wish.epoch, wish.bookId},
+                            [&] { return saveTo(operation, wish); });
+}
+
+Task<WordResponse> GameWordSaver::saveTo(GameOperation operation, Wish wish)
+{
+    if (wish.bookId.isEmpty()) {
+        co_await requireUser(operation);
+    } else {
+        const auto books = co_await ownedBooks(operation);
+        if (std::ranges::find(books, wish.bookId, &WordbookResponse::id) == books.end())
+            throw GameDictionaryFailure(u"invalidBook"_s);
+    }
+    const WordResponse word = co_await once({operation.account(), *wish.entry.id, wish.epoch, std::nullopt},
+                                            [&] { return wordOf(operation, wish); });
+    operation.require();
+    if (wish.bookId.isEmpty())
+        co_return word;
+
+    co_await requireUser(operation);
+    const WordbookItemResponse item =
+        co_await operation.checked([&] { return m_wordbooks->addWord(wish.bookId, word.id); });
+    if (item.wordId != word.id || item.wordbookId != wish.bookId)
+        throw GameDictionaryFailure(u"invalidResponse"_s);
+    co_return word;
+}
+
+Task<WordResponse> GameWordSaver::wordOf(GameOperation operation, Wish wish)
+{
+    if (const auto known = co_await existingWord(operation, wish.entry))
+        co_return *known;
+    co_await requireUser(operation);
+    const auto creation = operation.checked([&] { return m_words->create(requestFor(wish.entry, wish.language)); });
+    co_await ended(creation);
+    if (const auto refusal = apiFailureOf(creation.failure()); refusal && refusal->statusCode == 409) {
+        if (const auto known = co_await existingWord(operation, wish.entry))
+            co_return *known;
+    }
+    const WordResponse word = creation.result();
+    if (!isWordOf(word, wish.entry, operation.account()))
+        throw GameDictionaryFailure(u"invalidResponse"_s);
+    co_return word;
+}
+
+Task<std::optional<WordResponse>> GameWordSaver::existingWord(GameOperation operation, DictionaryResult entry)
+{
+    const auto found = co_await operation.checked([&] { return m_words->search(gameEntryTerm(entry)); });
+    for (const WordResponse &word : found.words) {
+        if (isWordOf(word, entry, operation.account()))
+            co_return word;
+    }
+    co_return std::nullopt;
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "app/data/game/game_operation.h"
+
+class AuthRepository;
+class WordRepository;
+class WordbookRepository;
+
+// Makes words of what was found in a game.
+class GameWordSaver : public KeptAlive
+{
+public:
+    GameWordSaver(std::shared_ptr<AuthRepository> auth, std::shared_ptr<WordRepository> words,
+                  std::shared_ptr<WordbookRepository> wordbooks)
+        : m_auth(std::move(auth)), m_words(std::move(words)), m_wordbooks(std::move(wordbooks))
+    {}
+
+    struct Wish
+    {
+        DictionaryResult entry;
+        AppLanguage language;
+        std::shared_ptr<const void> epoch;
+        QString bookId; // empty for none
+    };
+    Task<WordResponse> save(GameOperation operation, Wish wish);
+    Task<QList<WordbookResponse>> ownedBooks(GameOperation operation);
+
+private:
+    // What is being done already isn't done a second time at once.
+    struct Running
+    {
+        QString account;
+        QString entryId;
+        std::shared_ptr<const void> epoch;
+        std::optional<QString> bookId; // none: the word itself, for whatever becomes of it
+        bool operator==(const Running &) const = default;
+    };
+    template <typename Start>
+    Task<WordResponse> once(Running what, Start start);
+
+    Task<> requireUser(GameOperation operation);
+    Task<WordResponse> saveTo(GameOperation operation, Wish wish);
+    Task<WordResponse> wordOf(GameOperation operation, Wish wish);
+    Task<std::optional<WordResponse>> existingWord(GameOperation operation, DictionaryResult entry);
+
+    const std::shared_ptr<AuthRepository> m_auth;
+    const std::shared_ptr<WordRepository> m_words;
+    const std::shared_ptr<WordbookRepository> m_wordbooks;
+    QList<std::pair<Running, Task<WordResponse>>> m_running;
+};
