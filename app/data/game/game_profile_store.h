@@ -1,10 +1,12 @@
 #pragma once
 #include "app/domain/game/capture_profile.h"
 #include "app/domain/game/profile_history.h"
-#include "platform/async/task.h"
+#include "platform/async/turns.h"
 
-// One user's capture profiles, with what their runs have read, in a folder of their own. Every operation works on a
-// thread of its own, one after the other, and fails with a GameProfileFailure. Only one store in the whole machine
+class GameProfileFiles;
+
+// One user's capture profiles, with what their runs have read, in a folder of their own. Every operation works off the
+// interface thread, one after the other, and fails with a GameProfileFailure. Only one store in the whole machine
 // writes to a folder: to any other, whatever would change it fails with "profileLocked".
 class GameProfileStore : public KeptAlive
 {
@@ -28,7 +30,8 @@ public:
 
     Task<std::shared_ptr<GameProfileHistory>> history(QString profileId);
     Task<> clearHistory(QString profileId);
-    // Ends when the records are on the disk, in their order, with the given history grown by them.
+    // Ends when the records are on the disk, in their order, with the given history grown by them. Records that the
+    // history would refuse are not written.
     Task<> append(QString profileId, QString runId, QList<Json> records, std::shared_ptr<GameProfileHistory> history);
 
     // The identifier of the stored picture; empty when it is too large to be kept.
@@ -37,9 +40,15 @@ public:
     Task<QString> imagePath(QString profileId, QString imageId); // empty when there is none
 
 private:
-    class Files;
-    const std::shared_ptr<Files> m_files;
+    friend Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour);
+    template <typename F>
+    auto inTurn(F work) -> Task<std::invoke_result_t<F, GameProfileFiles &>>;
+    Task<> appendInTurn(QString profileId, QString runId, QList<Json> records,
+                        std::shared_ptr<GameProfileHistory> history);
+
+    const std::shared_ptr<GameProfileFiles> m_files;
+    Turns m_turns;
 };
 
-// For an account that is gone. Waits until a store of this program has let go of the folder.
+// For an account that is gone. Stores of this program let go of the folder first, and write nothing any more.
 Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour);

@@ -15,7 +15,9 @@ inline constexpr std::array storedNames<GameRegionAiMode>{"localOnly", "assistNe
 // Why something about capture profiles was refused, as a code that the screens have a text for.
 struct GameProfileFailure : std::runtime_error
 {
-    explicit GameProfileFailure(const QString &code) : std::runtime_error(code.toStdString()), code(code) {}
+    explicit GameProfileFailure(const QString &code, const std::string &reason = {})
+        : std::runtime_error(code.toStdString() + (reason.empty() ? "" : ": " + reason)), code(code)
+    {}
     const QString code;
 };
 

@@ -114,6 +114,21 @@ void GameProfileHistory::apply(const Json &record)
     }
 }
 
+void GameProfileHistory::check(const QList<Json> &records) const
+{
+    const auto named = [](const Json &record, const char *key) {
+        return QString::fromStdString(record.value(key, std::string()));
+    };
+    GameProfileHistory trial; // with what of this one the records speak of
+    for (const Json &record : records) {
+        if (const auto *known = find(named(record, "observationId")))
+            trial.observationsById.insert(known->id, *known);
+        if (const auto run = runs.constFind(named(record, "runId")); run != runs.cend())
+            trial.runs.insert(run->runId, *run);
+        trial.apply(record);
+    }
+}
+
 void GameProfileHistory::addObservation(const Json &record)
 {
     const auto observation = OcrObservation::fromJson(record);

@@ -96,6 +96,8 @@ public:
 
     // Throws for a record that it cannot accept, and stays as it was.
     void apply(const Json &record);
+    // Throws when it could not accept these records one after the other.
+    void check(const QList<Json> &records) const;
     void sortByTime();                                              // after several runs were read
     const OcrObservation *find(const QString &observationId) const; // none when there is no such one
     bool hasShown(const QString &regionId, const QString &text) const;
