@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/state/container.h"
 
+class Channels;
 class QQuickView;
 
 struct StartOptions
@@ -36,3 +37,6 @@ QString localFolder();
 
 // Fills the window. Nothing when its root screen cannot be created.
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});
+
+// Fills the small window above a game, and keeps what works behind it. None when its screen cannot be created.
+std::shared_ptr<void> gameOverlayMain(QQuickView &window, std::shared_ptr<Channels> channels);

@@ -17,7 +17,7 @@ static int run(int argc, char **argv)
         return 0;
     HostWindow window;
     const auto screen = systemScreenAccess();
-    GameWindows gameWindows(window, screen.get());
+    GameWindows gameWindows(window, screen.get(), &gameOverlayMain);
     Bridge bridge(localFolder(), {screen.get(), &canRecogniseText, &loadTextRecogniser}, gameWindows);
     const auto channels = [&bridge](Ref) { return bridge.channels(); };
     const auto tamiro = startTamiro(window, {.overrides = {overrideWith(channelsProvider, channels)}});

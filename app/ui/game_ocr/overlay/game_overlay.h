@@ -1,0 +1,28 @@
+#pragma once
+#include "app/native/game_ocr/game_ocr_bridge.h"
+#include "platform/state/provider_watcher.h"
+
+// The words that the main window has sent to the one above the game. What the user does with them there goes back to
+// it, and comes round as new words.
+class GameOverlayVocabulary : public Notifier<GameVocabularySnapshot>
+{
+    Q_OBJECT
+public:
+    GameVocabularySnapshot build() override;
+    Q_INVOKABLE void act(const QVariant &action); // a GameWordAction
+
+private:
+    void receive(const GameOcrEvent &event);
+
+    std::shared_ptr<void> m_listening;
+    qint64 m_lastResult = -1;
+};
+extern const NotifierProvider<GameOverlayVocabulary> gameOverlayVocabularyProvider;
+
+class OverlayVocabulary : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    OverlayVocabulary() : ProviderWatcher(watching(gameOverlayVocabularyProvider)) {}
+};

@@ -1,0 +1,173 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.GameOcr
+import Tamiro.L10n
+import Tamiro.Theme
+
+// The words found in a game, each with a way to keep it. It scrolls by itself, with whatever it holds above the words:
+//
+//     GameVocabularyList { snapshot: …; onActed: action => …; onReloadBooks: …; GameTranslationView { … } }
+//
+// It changes nothing: its owner carries out the actions and shows what comes of them.
+FocusScope {
+    id: view
+
+    property var snapshot // a GameVocabularySnapshot
+    property var order // of a GameVocabularyOrder; the snapshot's own without it
+    property bool showHeading: false
+    property bool directActions: false // a button for each way to add; else one that asks
+    property alias sideMargin: list.sideMargin
+    default property alias above: held.data
+
+    readonly property bool isLoading: snapshot?.phase === "loading"
+    readonly property int wordCount: snapshot?.rows.length ?? 0
+    property bool adding: false // the user is choosing how
+    property int generation: 0 // of the words: a choice for earlier ones has no effect
+
+    signal acted(var action)
+    signal reloadBooks
+
+    clip: true
+
+    function act(kind, id, bookId) {
+        acted(GameWords.action(snapshot, kind, id ?? "", bookId ?? ""));
+    }
+    function add(row) {
+        if (adding)
+            return;
+        adding = true;
+        const word = {
+            id: row.id,
+            label: row.reading && row.reading !== row.term ? row.term + " (" + row.reading + ")" : row.term,
+            generation: generation,
+            sequence: snapshot.sequence,
+            sourceText: snapshot.sourceText
+        };
+        if (directActions)
+            return chooseBook(word);
+        Overlays.showOptionPicker({
+            title: L10n.t("gameOcr.addDestination"),
+            description: word.label,
+            options: [
+                { value: "word", label: L10n.t("gameOcr.addWordOnly"), key: "game-ocr-destination-word" },
+                { value: "book", label: L10n.t("gameOcr.addToBook"), key: "game-ocr-destination-book" }
+            ],
+            value: "word"
+        }).then(view, destination => {
+            if (destination === "book" && isCurrent(word))
+                return chooseBook(word);
+            adding = false;
+            if (destination === "word" && isCurrent(word))
+                act("add", word.id);
+        }, () => adding = false);
+    }
+    function chooseBook(word) {
+        reloadBooks();
+        Overlays.showTamiroBottomSheet(bookSheet, { word: word }, true).then(view, bookId => {
+            adding = false;
+            if (bookId && isCurrent(word))
+                act("add", word.id, bookId);
+        }, () => adding = false);
+    }
+    function isCurrent(word) {
+        return word.generation === generation && word.sequence === snapshot.sequence
+            && word.sourceText === snapshot.sourceText && GameWords.canAdd(snapshot, word.id);
+    }
+
+    property var before // the snapshot that was shown last
+    onSnapshotChanged: {
+        if (before && (before.sequence !== snapshot?.sequence || (before.rows.length > 0 && wordCount === 0)))
+            ++generation;
+        if (before && before.sourceText !== snapshot?.sourceText)
+            list.positionViewAtBeginning();
+        before = snapshot;
+    }
+
+    // What stands above and below the words moves with them, but isn't in the list: the Tab key stops there only once.
+    Column {
+        id: top
+        x: view.sideMargin
+        y: (list.headerItem?.y ?? 0) - list.contentY
+        z: 1
+        width: list.rowWidth
+        spacing: 16
+
+        Column {
+            id: held
+            width: parent.width
+            spacing: 16
+        }
+        GameVocabularyHeading {
+            width: parent.width
+            visible: view.showHeading
+            snapshot: view.snapshot
+            showLoadingStatus: true
+        }
+        TamiroParagraph {
+            objectName: "game-ocr-no-words"
+            width: parent.width
+            visible: !view.isLoading && view.wordCount === 0
+            text: L10n.t(GameOcrMessages.gameOcrMessage(view.snapshot?.code ?? "ready"))
+            color: Theme.mutedText
+        }
+    }
+    RecordList {
+        id: list
+        anchors.fill: parent
+        focus: true
+        spacing: 0
+        label: L10n.t("gameOcr.wordsTitle")
+        records: GameWords.rows(view.snapshot, view.order)
+
+        header: Item {
+            width: list.rowWidth
+            height: top.height
+        }
+        delegate: GameWordRow {
+            width: list.rowWidth
+            directActions: view.directActions
+            canAdd: !view.adding
+            onAddedAlone: view.act("add", record.id)
+            onAddStarted: view.add(record)
+            onActiveFocusChanged: if (activeFocus)
+                list.currentIndex = index
+        }
+        footer: Item {
+            width: list.rowWidth
+            height: retry.visible ? retry.height + 24 : 16
+        }
+    }
+    TamiroButton {
+        id: retry
+        objectName: "game-ocr-lookup-retry"
+        x: view.width - width - view.sideMargin
+        y: (list.footerItem?.y ?? 0) - list.contentY + 12
+        visible: !view.isLoading && (view.snapshot?.phase === "error" || GameWords.hasFailed(view.snapshot))
+        enabled: !!view.snapshot?.sourceText
+        kind: TamiroButton.Outline
+        icon.name: "refresh"
+        text: L10n.t("gameOcr.retryWords")
+        onClicked: view.act("retry")
+    }
+
+    readonly property Item focused: Window.activeFocusItem
+    onFocusedChanged: {
+        let item = focused;
+        while (item && item !== top && item !== retry)
+            item = item.parent;
+        if (!item || focused.height > height)
+            return;
+        const y = focused.mapToItem(view, 0, 0).y;
+        list.contentY += Math.min(0, y) + Math.max(0, y + focused.height - height);
+    }
+    Keys.onPressed: event => event.accepted = list.takeKey(event) // from above and below the words
+
+    Component {
+        id: bookSheet
+        GameWordbookSheet {
+            snapshot: view.snapshot
+            isCurrent: view.isCurrent(word)
+            onReloadBooks: view.reloadBooks()
+        }
+    }
+}

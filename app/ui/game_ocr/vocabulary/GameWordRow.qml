@@ -1,0 +1,135 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// A word found in a game, with its meaning and the buttons that add it. The left and right arrows go through these.
+FocusScope {
+    id: row
+
+    required property var record // a GameVocabularyRow
+    required property int index
+    property bool directActions: false
+    property bool canAdd: true // false while the user decides how to add another one
+
+    readonly property bool isUsable: canAdd && (record.state === "ready" || record.state === "saved")
+    readonly property string reading: record.reading === record.term ? "" : record.reading
+    readonly property string mark: record.state === "saved" ? "check" : "plus"
+
+    signal addedAlone
+    signal addStarted
+
+    function moveTo(step) {
+        const buttons = actions.item.children.filter(button => button.enabled);
+        buttons[buttons.findIndex(button => button.activeFocus) + step]?.forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    objectName: "game-ocr-word-row-" + record.id
+    implicitHeight: Math.max(texts.height, actions.height) + 24
+    Accessible.role: Accessible.ListItem
+    Accessible.name: record.term
+    Accessible.description: [reading, remark.text].filter(part => part).join(", ")
+    Keys.onLeftPressed: moveTo(-1)
+    Keys.onRightPressed: moveTo(1)
+
+    Rectangle {
+        anchors.fill: parent
+        visible: row.Window.activeFocusItem === row // no button of it can be pressed
+        radius: Theme.controlRadius
+        color: Qt.alpha(Theme.onSurface, 0.08)
+    }
+    Column {
+        id: texts
+        y: 12
+        width: actions.x - 12
+        spacing: 2
+
+        TamiroText {
+            width: parent.width
+            wrapMode: Text.Wrap
+            text: row.record.term
+            style: Theme.titleMedium
+            Accessible.ignored: true
+        }
+        TamiroText {
+            width: parent.width
+            visible: text
+            wrapMode: Text.Wrap
+            text: row.reading
+            style: Theme.bodySmall
+            color: Theme.mutedText
+            Accessible.ignored: true
+        }
+        TamiroParagraph {
+            id: remark
+            width: parent.width
+            visible: text
+            text: row.record.state === "missing" ? L10n.t("gameOcr.missing")
+                : row.record.state === "failed" ? L10n.t("gameOcr.wordFailed") : row.record.meaning
+            color: Theme.mutedText
+            Accessible.ignored: true
+        }
+    }
+    Loader {
+        id: actions
+        anchors.right: parent.right
+        y: 12
+        focus: true
+        sourceComponent: row.directActions ? twoButtons : oneButton
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 1
+        color: Theme.outline
+    }
+
+    Component {
+        id: twoButtons
+        Row {
+            spacing: 8
+
+            TamiroButton {
+                objectName: "game-ocr-word-add-" + row.record.id
+                focus: true
+                focusPolicy: Qt.ClickFocus
+                kind: TamiroButton.FramedIcon
+                icon.name: row.mark
+                text: L10n.t(row.record.state === "saved" ? "gameOcr.added" : "gameOcr.addWordOnly")
+                loading: row.record.state === "saving"
+                enabled: row.isUsable && row.record.state !== "saved"
+                Accessible.description: row.record.term
+                onClicked: row.addedAlone()
+            }
+            TamiroButton {
+                objectName: "game-ocr-word-add-to-book-" + row.record.id
+                focusPolicy: Qt.ClickFocus
+                kind: TamiroButton.FramedIcon
+                icon.name: "library-plus"
+                text: L10n.t("gameOcr.addToBook")
+                enabled: row.isUsable
+                Accessible.description: row.record.term
+                onClicked: row.addStarted()
+            }
+        }
+    }
+    Component {
+        id: oneButton
+        Row {
+            TamiroButton {
+                objectName: "game-ocr-word-add-" + row.record.id
+                focus: true
+                focusPolicy: Qt.ClickFocus
+                kind: TamiroButton.Outline
+                horizontalPadding: 14
+                icon.name: row.mark
+                text: L10n.t({ saved: "gameOcr.added", missing: "gameOcr.notFound", failed: "gameOcr.failed" }[row.record.state]
+                    ?? "gameOcr.add")
+                loading: row.record.state === "saving"
+                enabled: row.isUsable
+                Accessible.description: row.record.term
+                onClicked: row.addStarted()
+            }
+        }
+    }
+}
