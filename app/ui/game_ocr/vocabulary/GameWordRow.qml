@@ -100,6 +100,7 @@ FocusScope {
                 enabled: row.isUsable && row.record.state !== "saved"
                 Accessible.description: row.record.term
                 onClicked: row.addedAlone()
+                onDoubleClicked: {} // the second click is none
             }
             TamiroButton {
                 objectName: "game-ocr-word-add-to-book-" + row.record.id
