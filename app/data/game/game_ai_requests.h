@@ -1,0 +1,22 @@
+#pragma once
+#include "app/data/game/game_ai.h"
+#include "app/data/services/providers/provider_error.h"
+
+// What is asked of a model about a game, and how its replies are read. Everything here fails with a GameAiOcrFailure.
+
+enum class GameAiTask { reading, translation };
+
+struct GameAiQuestion
+{
+    GameAiTask task = GameAiTask::reading;
+    AiModel model;
+    QByteArray image = {}; // to read, as PNG
+    QString text = {};     // to translate
+};
+// Fails for what must not be sent.
+void requireUsable(const GameAiQuestion &question);
+// Takes a while for a large picture.
+QByteArray bodyOf(const GameAiQuestion &question);
+
+QString answerIn(const QByteArray &reply, GameAiTask task, AiProvider provider);
+GameAiOcrFailure gameAiFailureOf(ProviderError error);

@@ -1,0 +1,256 @@
+#include "app/data/auth/auth_controller.h"
+#include "app/data/game/game_dictionary_repository.h"
+#include "app/data/services/http_factory.h"
+#include "platform/async/wait_for.h"
+#include "tests/support/held_client.h"
+#include "tests/support/prepared_client.h"
+#include "tests/support/test_auth.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static const QString anna = u"a0000000-0000-4000-8000-00000000000A"_s,
+                     berta = u"b0000000-0000-4000-8000-00000000000b"_s;
+
+static QString idOf(int number) { return u"c0000000-0000-4000-8000-%1"_s.arg(number, 12, 10, QChar(u'0')); }
+static DictionaryResult entry(const QString &term, const QString &id)
+{
+    return {.id = id,
+            .japanese = {{.reading = u"よみ"_s, .word = term}},
+            .senses = {{.englishDefinitions = {u"sense"_s}}},
+            .slug = term};
+}
+static QByteArray segments(const QStringList &terms)
+{
+    SegmentResponse response;
+    for (const QString &term : terms)
+        response.terms << SegmentedTerm{.base = term};
+    return jsonText(toJson(response));
+}
+static QByteArray batch(const QMap<QString, QList<DictionaryResult>> &found, const QStringList &missing = {},
+                        const Json &more = Json::object())
+{
+    Json json = toJson(DictionaryBatchResponse{.found = found, .missing = missing});
+    json.update(more);
+    return jsonText(json);
+}
+
+// What becomes of a text of a game, with a backend whose replies are written here.
+class GameLookupTest : public QObject
+{
+    Q_OBJECT
+    std::shared_ptr<PreparedClient> backend;
+    std::shared_ptr<TestAuth> auth;
+    std::unique_ptr<ProviderContainer> container;
+
+    void start(const std::shared_ptr<HttpClient> &client)
+    {
+        auth = std::make_shared<TestAuth>(anna);
+        container = std::make_unique<ProviderContainer>(std::vector{
+            auth->override(), overrideWith(httpStackProvider, [client](Ref) { return HttpStack{.client = client}; })});
+    }
+    Task<GameTextLookup> lookup(const QString &text, const CancelToken &cancel = {}, const QString &account = anna)
+    {
+        return container->read(gameDictionaryRepositoryProvider)->lookupText(text, cancel, account, AppLanguage::ko);
+    }
+    // "犬 猫 | missing | failed", or what went wrong.
+    static QString described(const Task<GameTextLookup> &lookup)
+    {
+        try {
+            const GameTextLookup found = waitFor(lookup);
+            QStringList terms;
+            for (const DictionaryResult &entry : found.entries)
+                terms << gameEntryTerm(entry);
+            return terms.join(u' ') + u" | "_s + found.missing.join(u' ') + u" | "_s + found.failed.join(u' ');
+        } catch (const GameDictionaryFailure &failure) {
+            return failure.code;
+        } catch (const HttpFailure &failure) {
+            return failure.reply ? QString::number(failure.status()) : QString::fromLatin1(failure.what());
+        }
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        backend = std::make_shared<PreparedClient>();
+        start(backend);
+    }
+    void cleanup() { container.reset(); }
+
+    void asksForTheWordsOfAText()
+    {
+        const DictionaryResult dog = entry(u"犬"_s, idOf(1)), sameDog = entry(u"イヌ"_s, idOf(1).toUpper());
+        backend->answer(segments({u"犬"_s, u"ｲﾇ"_s, u"犬"_s, u"HP"_s, u"猫"_s}));
+        backend->answer(batch({{u"犬"_s, {dog}}, {u"イヌ"_s, {sameDog}}}, {u"猫"_s}));
+        QCOMPARE(described(lookup(u"犬　と\r\nイヌと猫"_s)), u"犬 | 猫 | "_s);
+        QCOMPARE(backend->lines(),
+                 (QByteArrayList{
+                     "POST /v1/dictionary/segment {\"lines\":[\"犬と\\nイヌと猫\"]}",
+                     "POST /v1/dictionary/resolve-batch {\"locale\":\"ko\",\"terms\":[\"犬\",\"イヌ\",\"猫\"]}"}));
+        QCOMPARE(backend->requests[1].receiveTimeout, std::chrono::seconds(170));
+    }
+
+    void findsALoneWordAtOnce()
+    {
+        QList<DictionaryResult> entries{entry(u"いぬ"_s, u"1"_s)};
+        for (int i = 0; i < 7; ++i)
+            entries << entry(u"いぬ"_s, idOf(i));
+        backend->answer(batch({{u"イヌ"_s, entries}}));
+        QCOMPARE(described(lookup(u"イ ヌ"_s)), u"いぬ いぬ いぬ いぬ いぬ |  | "_s);
+        QCOMPARE(backend->lines(), (QByteArrayList{"POST /v1/dictionary/cached-batch "
+                                                   "{\"aiFallback\":false,\"cacheOnly\":true,\"locale\":\"ko\","
+                                                   "\"terms\":[\"イヌ\"]}"}));
+    }
+
+    void goesOnWithoutTheCache_data()
+    {
+        QTest::addColumn<QByteArray>("reply");
+        QTest::addColumn<int>("status");
+        QTest::newRow("unknown there") << batch({}, {u"犬"_s}) << 200;
+        QTest::newRow("another word") << batch({{u"犬"_s, {entry(u"猫"_s, idOf(1))}}}) << 200;
+        QTest::newRow("unreadable") << QByteArray("[") << 200;
+        QTest::newRow("out of order") << QByteArray() << 500;
+    }
+    void goesOnWithoutTheCache()
+    {
+        QFETCH(QByteArray, reply);
+        QFETCH(int, status);
+        backend->answer(reply, status);
+        backend->answer(segments({}));
+        QCOMPARE(described(lookup(u"犬"_s)), u" |  | "_s);
+        QCOMPARE(backend->requests.size(), 2);
+    }
+
+    void refusesTextsWithoutAsking()
+    {
+        QCOMPARE(described(lookup(u" \r\n\u3000"_s)), u"invalidText"_s);
+        QCOMPARE(described(lookup(QString(5001, u'犬'))), u"invalidText"_s);
+        QCOMPARE(described(lookup(u"犬"_s, {}, u"anna"_s)), u"accountChanged"_s);
+        QCOMPARE(described(lookup(u"犬"_s, {}, berta)), u"accountChanged"_s);
+        QVERIFY(backend->requests.isEmpty());
+        backend->answer(segments({}));
+        QCOMPARE(described(lookup(QString(5000, u'犬'))), u" |  | "_s);
+    }
+
+    void refusesRepliesThatDontFit_data()
+    {
+        QTest::addColumn<QByteArray>("segmented");
+        QTest::addColumn<QByteArray>("resolved");
+        QTest::newRow("no terms") << QByteArray("{}") << QByteArray();
+        QTest::newRow("null for terms") << QByteArray(R"({"terms":null})") << QByteArray();
+        QTest::newRow("a number for a word") << QByteArray(R"({"terms":[{"base":3}]})") << QByteArray();
+        const auto row = [](const char *name, const QByteArray &reply) {
+            QTest::newRow(name) << segments({u"犬"_s, u"猫"_s}) << reply;
+        };
+        const QList dog{entry(u"犬"_s, idOf(1))};
+        row("one term is missing", batch({{u"犬"_s, dog}}));
+        row("one term too many", batch({{u"犬"_s, dog}}, {u"猫"_s, u"鳥"_s}));
+        row("found and missing", batch({{u"犬"_s, dog}}, {u"犬"_s, u"猫"_s}));
+        row("found without an entry", batch({{u"犬"_s, {}}}, {u"猫"_s}));
+        row("unknown failure", batch({{u"犬"_s, dog}}, {}, {{"failed", {{"猫", "BROKEN"}}}}));
+        row("unknown reason", batch({{u"犬"_s, dog}}, {u"猫"_s}, {{"stopReason", 3}}));
+        row("no object", "[]");
+    }
+    void refusesRepliesThatDontFit()
+    {
+        QFETCH(QByteArray, segmented);
+        QFETCH(QByteArray, resolved);
+        backend->answer(segmented);
+        backend->answer(resolved);
+        QCOMPARE(described(lookup(u"犬と猫。"_s)), u"invalidResponse"_s);
+    }
+
+    // A word's first entries can't be saved: those at hand may.
+    void looksForUsableEntries()
+    {
+        backend->answer(segments({u"犬"_s, u"猫"_s, u"鳥"_s}));
+        const DictionaryResult unsaved = entry(u"犬"_s, u"jisho-1"_s), other = entry(u"狼"_s, idOf(1));
+        backend->answer(batch(
+            {{u"犬"_s, {other, unsaved}}, {u"猫"_s, {entry(u"猫"_s, {})}}, {u"鳥"_s, {entry(u"魚"_s, idOf(2))}}}));
+        backend->answer(batch({{u"犬"_s, {entry(u"犬"_s, idOf(3))}}}, {u"猫"_s}));
+        QCOMPARE(described(lookup(u"犬と猫と鳥。"_s)), u"犬 |  | 猫 鳥"_s);
+        QVERIFY(backend->lines().last().endsWith("\"terms\":[\"犬\",\"猫\"]}"));
+    }
+
+    void asksInBatches()
+    {
+        QStringList terms;
+        for (int i = 0; i < 450; ++i)
+            terms << u"語"_s + QString::number(i);
+        backend->answer(segments(terms));
+        for (int start = 0; start < 200; start += 20)
+            backend->answer(batch({}, terms.mid(start, 20)));
+        QCOMPARE(described(lookup(u"たくさんの語！"_s)), u" | "_s + terms.first(200).join(u' ') + u" | "_s);
+        QCOMPARE(backend->requests.size(), 11);
+    }
+
+    void keepsWhatCameBeforeAFailure_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QString>("result"); // empty: the others have failed
+        QTest::newRow("out of order") << 500 << QString();
+        QTest::newRow("old backend") << 404 << u"serverUpdateRequired"_s;
+        QTest::newRow("too many") << 429 << u"429"_s;
+        QTest::newRow("signed out") << 401 << u"401"_s;
+        QTest::newRow("no more for now") << 200 << QString();
+    }
+    void keepsWhatCameBeforeAFailure()
+    {
+        QFETCH(int, status);
+        QFETCH(QString, result);
+        QStringList terms;
+        for (int i = 0; i < 60; ++i)
+            terms << u"語"_s + QString::number(i);
+        backend->answer(segments(terms));
+        if (status == 200) {
+            const Json failed = Json::object({{"語19", "AI_REFUSED"}});
+            backend->answer(batch({}, terms.first(19), {{"failed", failed}, {"stopReason", "RATE_LIMIT_EXCEEDED"}}));
+            QCOMPARE(described(lookup(u"たくさんの語！"_s)),
+                     u" | "_s + terms.first(19).join(u' ') + u" | "_s + terms.mid(19).join(u' '));
+            QCOMPARE(backend->requests.size(), 2);
+            return;
+        }
+        backend->answer(batch({}, terms.first(20)));
+        backend->answer({}, status);
+        const QString others = u" | "_s + terms.first(20).join(u' ') + u" | "_s + terms.mid(20).join(u' ');
+        QCOMPARE(described(lookup(u"たくさんの語！"_s)), result.isEmpty() ? others : result);
+        QCOMPARE(backend->requests.size(), 3);
+    }
+
+    void endsWithItsUser_data()
+    {
+        QTest::addColumn<bool>("refused"); // while the user changed
+        QTest::newRow("answered") << false;
+        QTest::newRow("refused") << true;
+    }
+    void endsWithItsUser()
+    {
+        QFETCH(bool, refused);
+        const auto held = std::make_shared<HeldClient>();
+        start(held);
+        const CancelToken cancel;
+        const auto first = lookup(u"犬と猫。"_s), second = lookup(u"犬と猫。"_s, cancel);
+        cancel.cancel();
+        held->answer(1, segments({u"犬"_s}));
+        QCOMPARE(described(second), u"cancelled"_s);
+        auth->signInAs(berta);
+        refused ? held->refuse(0) : held->answer(0, segments({u"犬"_s}));
+        QCOMPARE(described(first), u"accountChanged"_s);
+        QCOMPARE(held->count(), 2);
+    }
+
+    void showsEntries()
+    {
+        DictionaryResult shown = entry(u"  "_s, idOf(1));
+        QCOMPARE(gameEntryTerm(shown), u"よみ"_s);
+        shown.senses = {{.englishDefinitions = {u"dog"_s, u"hound"_s}, .koreanDefinitions = QStringList{u"개"_s}},
+                        {.englishDefinitions = {u"spy"_s}, .koreanDefinitions = QStringList()}};
+        QCOMPARE(gameEntryMeaning(shown, AppLanguage::ko), u"개; spy"_s);
+        QCOMPARE(gameEntryMeaning(shown, AppLanguage::en), u"dog; hound; spy"_s);
+        QCOMPARE(gameEntryTerm({}), QString());
+    }
+};
+
+QTEST_GUILESS_MAIN(GameLookupTest)
+#include "game_lookup_test.moc"

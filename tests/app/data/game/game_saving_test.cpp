@@ -1,0 +1,207 @@
+#include "app/config/app_version.h"
+#include "app/data/auth/auth_controller.h"
+#include "app/data/game/game_dictionary_repository.h"
+#include "app/data/local/stores.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "platform/async/wait_for.h"
+#include "platform/http/http_client.h"
+#include "tests/support/dev_server.h"
+
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// A learner keeps words of a game, with the development server as the backend.
+class GameSavingTest : public QObject
+{
+    Q_OBJECT
+    QTemporaryDir folder;
+    std::unique_ptr<DevServer> server;
+    std::unique_ptr<ProviderContainer> program;
+    std::shared_ptr<GameDictionaryRepository> dictionary;
+    std::shared_ptr<const void> epoch = std::make_shared<int>();
+    DictionaryResult entry;
+    QString account, bookId;
+
+    void signIn(const QString &email)
+    {
+        waitFor(program->notifier(authControllerProvider).signIn(email, u"tamiro123"_s));
+    }
+    Task<WordResponse> save(const QString &book = {}) { return save(entry, book); }
+    Task<WordResponse> save(const DictionaryResult &what, const QString &book = {})
+    {
+        return dictionary->save(what, account, [] { return true; }, AppLanguage::ko, epoch, book);
+    }
+    template <typename T>
+    static QString described(const Task<T> &task)
+    {
+        try {
+            waitFor(task);
+            return u"done"_s;
+        } catch (const GameDictionaryFailure &failure) {
+            return failure.code;
+        } catch (const HttpFailure &failure) {
+            return failure.reply ? QString::number(failure.status()) : u"no reply"_s;
+        }
+    }
+    // Those of the learner that stand for the entry.
+    QStringList savedWords()
+    {
+        QStringList ids;
+        for (const WordResponse &word :
+             waitFor(program->read(wordRepositoryProvider)->search(gameEntryTerm(entry))).words) {
+            if (word.dictionaryEntryId == entry.id)
+                ids << word.id;
+        }
+        return ids;
+    }
+    QStringList wordsInBook()
+    {
+        QStringList ids;
+        for (const WordResponse &word : waitFor(program->read(wordbookRepositoryProvider)->words(bookId)).words)
+            ids << word.id;
+        return ids;
+    }
+    int sent(const std::string &path, const char *method = "POST")
+    {
+        return int(std::ranges::count_if(server->received(path),
+                                         [&](const Json &request) { return request.at("method") == method; }));
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<DevServer>();
+        qputenv("TAMIRO_LOCAL_URL", server->url().toUtf8());
+        program = std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
+            overrideWith(appVersionProvider, [](Ref) { return u"1.0.0"_s; }),
+            overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
+            overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
+            overrideWith(secureStoreProvider,
+                         [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); })});
+        signIn(u"learner@tamiro.test"_s);
+        account = program->read(currentUserIdProvider);
+        dictionary = program->read(gameDictionaryRepositoryProvider);
+        const auto found = waitFor(dictionary->lookupText(u"魔王の呪いだ！"_s, {}, account, AppLanguage::ko));
+        const auto curse = std::ranges::find(found.entries, u"呪い"_s, &gameEntryTerm);
+        QVERIFY(curse != found.entries.end());
+        entry = *curse;
+        bookId = waitFor(program->read(wordbookRepositoryProvider)->create({.name = u"Games"_s})).id;
+        server->forget();
+    }
+    void cleanup()
+    {
+        dictionary.reset();
+        program.reset();
+        server.reset();
+    }
+
+    void keepsOneWordForAnEntry()
+    {
+        QVERIFY(savedWords().isEmpty());
+        server->hold("/v1/words", 1, "POST");
+        const auto alone = save(), again = save(), inBook = save(bookId), inBookAgain = save(bookId);
+        QTRY_COMPARE(sent("/v1/words"), 1);
+        server->release();
+        const QString id = waitFor(alone).id;
+        for (const auto &other : {again, inBook, inBookAgain})
+            QCOMPARE(waitFor(other).id, id);
+        QCOMPARE(waitFor(save(bookId)).id, id); // much later
+        QCOMPARE(savedWords(), QStringList{id});
+        QCOMPARE(wordsInBook(), QStringList{id});
+        QCOMPARE(sent("/v1/words"), 1);
+        QCOMPARE(program->read(wordChangesProvider).id, id);
+        QCOMPARE(waitFor(dictionary->registeredTerms({u"呪い"_s, u"魔王"_s}, account, {})), QSet{u"呪い"_s});
+    }
+
+    void canBeTriedAgain_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<bool>("lost"); // it was done, and only the reply is missing
+        for (const char *path : {"/v1/words", "/v1/wordbooks/{id}/words"}) {
+            QTest::addRow("%s lost", path) << QString::fromLatin1(path) << true;
+            QTest::addRow("%s refused", path) << QString::fromLatin1(path) << false;
+        }
+    }
+    void canBeTriedAgain()
+    {
+        QFETCH(QString, path);
+        QFETCH(bool, lost);
+        if (lost)
+            server->dropReply(path.toStdString(), 1, "POST");
+        else
+            server->fail(path.toStdString(), 500, 1, Json::object(), "POST");
+        QCOMPARE(described(save(bookId)), lost ? u"no reply"_s : u"500"_s);
+        const QString id = waitFor(save(bookId)).id;
+        QCOMPARE(savedWords(), QStringList{id});
+        QCOMPARE(wordsInBook(), QStringList{id});
+    }
+
+    // Another machine was quicker, between the search and the creation.
+    void takesTheWordThatCameFirst()
+    {
+        server->hold("/v1/words", 1, "POST");
+        const auto word = save();
+        QTRY_COMPARE(sent("/v1/words"), 1);
+        epoch = std::make_shared<int>();
+        const QString first = waitFor(save()).id;
+        server->release();
+        QCOMPARE(waitFor(word).id, first);
+
+        server->fail("/v1/words", 409, 1, Json::object(), "POST");
+        entry = waitFor(dictionary->lookupText(u"竜"_s, {}, account, AppLanguage::ko)).entries.value(0);
+        QCOMPARE(described(save()), u"409"_s);
+    }
+
+    void refusesWhatCannotBeKept()
+    {
+        DictionaryResult unusable = entry;
+        unusable.id = u"jisho-1"_s;
+        QCOMPARE(described(save(unusable)), u"invalidSelection"_s);
+        unusable = entry;
+        unusable.senses.clear();
+        QCOMPARE(described(save(unusable)), u"invalidSelection"_s);
+        QCOMPARE(described(save(u"games"_s)), u"invalidSelection"_s);
+        QVERIFY(server->received().empty());
+
+        const auto books = waitFor(dictionary->ownedBooks(account));
+        QVERIFY(std::ranges::any_of(books, [&](const auto &book) { return book.id == bookId; }));
+        const auto shared = waitFor(program->read(wordbookRepositoryProvider)->shared()).wordbooks;
+        const auto foreign = std::ranges::find_if(shared, [&](const auto &book) { return book.ownerId != account; });
+        QVERIFY(foreign != shared.end());
+        QCOMPARE(described(save(foreign->id)), u"invalidBook"_s);
+        QVERIFY(savedWords().isEmpty());
+
+        server->signedIn("learner@tamiro.test").post("/test/new-terms");
+        QCOMPARE(described(save()), u"consent"_s);
+        QCOMPARE(sent("/v1/words"), 0);
+    }
+
+    void endsWithItsUser_data()
+    {
+        QTest::addColumn<QString>("held");
+        QTest::addColumn<QByteArray>("method");
+        QTest::newRow("before the word") << u"/v1/words/search"_s << QByteArray("GET");
+        QTest::newRow("before the wordbook") << u"/v1/words"_s << QByteArray("POST");
+    }
+    void endsWithItsUser()
+    {
+        QFETCH(QString, held);
+        QFETCH(QByteArray, method);
+        server->hold(held.toStdString(), 1, method.toStdString());
+        const auto word = save(bookId);
+        QTRY_COMPARE(sent(held.toStdString(), method), 1);
+        waitFor(program->notifier(authControllerProvider).signOut());
+        signIn(u"second@tamiro.test"_s);
+        server->release();
+        QCOMPARE(described(word), u"accountChanged"_s);
+        QVERIFY(savedWords().isEmpty());
+        QCOMPARE(sent("/v1/wordbooks/" + bookId.toStdString() + "/words"), 0);
+        QCOMPARE(described(save()), u"accountChanged"_s);
+    }
+};
+
+QTEST_GUILESS_MAIN(GameSavingTest)
+#include "game_saving_test.moc"
