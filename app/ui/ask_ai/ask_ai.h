@@ -17,6 +17,7 @@ public:
     using QObject::QObject;
     static AskAi *qmlAttachedProperties(QObject *object) { return new AskAi(object); }
 
+    Q_INVOKABLE static QVariant generalScope();
     // Each call makes a scope of its own.
     Q_INVOKABLE static QVariant wordScope(const QString &wordId);
     Q_INVOKABLE static QVariant wordbookScope(const QString &wordbookId);
@@ -29,8 +30,9 @@ public:
     // runAiSetupFlow() for the object that this is attached to. `options` has the names of AiSetupOptions; the provider
     // is "openai" or "claude".
     Q_INVOKABLE Reply setUp(const QVariantMap &options = {}) const;
-    // The assistant over the screen, which keeps its place. Answers when it is closed.
-    Q_INVOKABLE Reply showAssistantSheet(const QVariant &scope, const QString &question = {}) const;
+    // The assistant over the screen, which keeps its place. Answers when it is closed. `fresh` begins a new
+    // conversation.
+    Q_INVOKABLE Reply showAssistantSheet(const QVariant &scope, const QString &question = {}, bool fresh = false) const;
     // Leaves a scope, and perhaps a question, for the assistant's tab.
     Q_INVOKABLE void offer(const QVariant &scope, const QString &question = {}) const;
 };

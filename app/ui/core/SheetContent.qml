@@ -10,6 +10,7 @@ FocusScope {
     property string title
     property string description
     property alias spacing: column.spacing
+    property alias view: flickable // for what is made only when it comes into sight
     default property alias body: column.data
 
     implicitHeight: flickable.contentHeight

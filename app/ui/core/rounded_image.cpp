@@ -63,10 +63,18 @@ void RoundedImage::setBytes(const QByteArray &bytes)
         load();
 }
 
+void RoundedImage::setImage(const QImage &image)
+{
+    ++m_load; // nothing that is still on its way takes its place
+    show(image);
+    Q_EMIT sourceChanged();
+}
+
 void RoundedImage::componentComplete()
 {
     QQuickPaintedItem::componentComplete();
-    load();
+    if (m_image.isNull())
+        load();
 }
 
 void RoundedImage::load()

@@ -14,6 +14,8 @@ class RoundedImage : public QQuickPaintedItem
     Q_PROPERTY(QUrl source READ source WRITE setSource NOTIFY sourceChanged)
     // A picture file itself, in place of its address.
     Q_PROPERTY(QByteArray bytes READ bytes WRITE setBytes NOTIFY sourceChanged)
+    // A picture that is there already.
+    Q_PROPERTY(QImage image READ image WRITE setImage NOTIFY sourceChanged)
     Q_PROPERTY(qreal radius MEMBER m_radius NOTIFY radiusChanged)
     Q_PROPERTY(int largestSide MEMBER m_largestSide) // in pixels; a small box needs less
     Q_PROPERTY(Status status READ status NOTIFY statusChanged)
@@ -29,6 +31,8 @@ public:
     void setSource(const QUrl &source);
     QByteArray bytes() const { return m_bytes; }
     void setBytes(const QByteArray &bytes);
+    QImage image() const { return m_image; }
+    void setImage(const QImage &image);
     Status status() const { return m_status; }
     QSize pictureSize() const { return m_image.size(); }
 

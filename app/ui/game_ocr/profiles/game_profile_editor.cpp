@@ -261,7 +261,6 @@ bool GameProfileEditor::finish()
     change([&](GameProfileDraft &draft) {
         draft.saving = false;
         draft.error = failure;
-        draft.changed = draft.changed && !failure.isEmpty();
     });
     return failure.isEmpty();
 }
