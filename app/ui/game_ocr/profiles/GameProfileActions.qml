@@ -19,7 +19,9 @@ Row {
         Overlays.showTamiroBottomSheet(editor, { profileId: profileId }, { isScrollControlled: true, enableDrag: false });
     }
     function choose() {
-        Overlays.showTamiroBottomSheet(choice, { state: profiles.state }, { isScrollControlled: true }).then(actions, chosen => {
+        Overlays.showTamiroBottomSheet(choice, {
+            profiles: profiles.state.profiles, activeId: profiles.state.active?.id ?? ""
+        }, { isScrollControlled: true }).then(actions, chosen => {
             if (chosen?.edit)
                 edit(chosen.id);
             else if (chosen)

@@ -8,8 +8,8 @@ import Tamiro.State
 SheetContent {
     id: sheet
 
-    required property var state // a GameProfileState
-    readonly property string activeId: state.active?.id ?? ""
+    required property var profiles
+    required property string activeId
 
     title: L10n.t("gameOcr.profileSelect")
 
@@ -21,7 +21,7 @@ SheetContent {
         onClicked: Overlays.close({ id: "", edit: false })
     }
     Repeater {
-        model: RecordModel { records: sheet.state.profiles }
+        model: RecordModel { records: sheet.profiles }
 
         Row {
             id: row

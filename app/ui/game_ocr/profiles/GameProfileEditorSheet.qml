@@ -100,15 +100,26 @@ FocusScope {
         spacing: 12
         Accessible.name: sheet.title
 
-        FormTextField {
-            id: name
+        FormField {
             width: parent.width
             label: L10n.t("gameOcr.profileName")
-            fieldKey: "game-profile-name-input"
-            message: input.length + "/" + input.maximumLength
-            input.maximumLength: 80
-            input.focus: true
-            enabled: !sheet.draft.saving
+
+            TamiroInput {
+                id: name
+                objectName: "game-profile-name-input"
+                width: parent.width
+                maximumLength: 80
+                focus: true
+                enabled: !sheet.draft.saving
+                Accessible.name: L10n.t("gameOcr.profileName")
+                suffix: TamiroText {
+                    rightPadding: 8
+                    text: name.length + "/" + name.maximumLength
+                    style: Theme.labelLarge
+                    color: Theme.mutedText
+                    Accessible.ignored: true
+                }
+            }
         }
         Row {
             width: parent.width
@@ -189,8 +200,8 @@ FocusScope {
         Column {
             id: list
             // What lies a page away, so that the Tab key finds the next row made.
-            readonly property real top: content.view.contentY - content.view.height - y - (parent?.y ?? 0)
-            readonly property real bottom: top + 3 * content.view.height
+            readonly property real madeFrom: content.view.contentY - content.view.height - y - (parent?.y ?? 0)
+            readonly property real madeTo: madeFrom + 3 * content.view.height
 
             width: parent.width
             visible: sheet.draft.previewSize.width > 0
@@ -204,7 +215,7 @@ FocusScope {
                     id: place
                     required property var record
                     required property int index
-                    readonly property bool isNear: y + height > list.top && y < list.bottom
+                    readonly property bool isNear: y + height > list.madeFrom && y < list.madeTo
 
                     width: list.width
                     height: 96

@@ -12,19 +12,19 @@ FocusScope {
 
     required property var profile // a CaptureProfile
     property var open: ({}) // by the identifiers of the lines, which go and come back while the list scrolls
-    readonly property var state: profiles.state
+    readonly property var now: profiles.state
     readonly property var lines: pages.state
-    readonly property bool isActive: state.active?.id === profile.id && !state.loading
-    readonly property string failure: lines.error || state.failure
+    readonly property bool isActive: now.active?.id === profile.id && !now.loading
+    readonly property string failure: lines.error || now.failure
 
     function timeText(at) {
         const locale = Qt.locale(L10n.language);
         return at.toLocaleDateString(locale, Locale.ShortFormat) + " " + at.toLocaleTimeString(locale, Locale.ShortFormat);
     }
     function runText(runId) {
-        for (let row = 0; row < state.runs.length; ++row) {
-            if (state.runs.at(row).id === runId)
-                return L10n.t("gameOcr.profileHistoryRun", { time: timeText(state.runs.at(row).at) });
+        for (let row = 0; row < now.runs.length; ++row) {
+            if (now.runs.at(row).id === runId)
+                return L10n.t("gameOcr.profileHistoryRun", { time: timeText(now.runs.at(row).at) });
         }
         return L10n.t("gameOcr.profileHistoryAll");
     }
@@ -42,7 +42,7 @@ FocusScope {
         });
     }
     function chooseRun() {
-        const runs = Array.from({ length: state.runs.length }, (_, row) => state.runs.at(row).id);
+        const runs = Array.from({ length: now.runs.length }, (_, row) => now.runs.at(row).id);
         choose(L10n.t("gameOcr.profileHistoryAll"), runs.map(id => ({ value: id, label: runText(id) })), lines.runFilter,
                id => pages.notifier.showRun(id));
     }
@@ -107,8 +107,8 @@ FocusScope {
             TamiroButton {
                 objectName: "game-profile-history-clear"
                 anchors { right: parent.right; verticalCenter: parent.verticalCenter }
-                visible: sheet.isActive && sheet.state.canClearHistory
-                enabled: !sheet.lines.loading && sheet.state.phase === "idle"
+                visible: sheet.isActive && sheet.now.canClearHistory
+                enabled: !sheet.lines.loading && sheet.now.phase === "idle"
                 kind: TamiroButton.Ghost
                 icon.name: "trash"
                 text: L10n.t("gameOcr.profileClearHistory")
@@ -165,9 +165,9 @@ FocusScope {
         delegate: GameHistoryRow {
             width: list.rowWidth
             time: sheet.timeText(record.at)
-            aiText: readByAi(record.id, sheet.state.attempts)
-            aiAvailable: sheet.state.aiAvailable
-            aiBusy: sheet.state.aiBusy
+            aiText: readByAi(record.id, sheet.now.attempts)
+            aiAvailable: sheet.now.aiAvailable
+            aiBusy: sheet.now.aiBusy
             open: sheet.open[record.id] === true
 
             // `attempts` only says when to ask again.

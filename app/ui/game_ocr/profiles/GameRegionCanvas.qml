@@ -74,6 +74,11 @@ Item {
         color: "transparent"
         border { width: 2; color: Theme.accent }
 
+        Rectangle { // to be seen on pictures of any colour
+            anchors { fill: parent; margins: -1 }
+            color: "transparent"
+            border.color: "white"
+        }
         Rectangle {
             width: Math.min(tag.implicitWidth + 10, Math.max(parent.width, 48))
             height: tag.height + 4
