@@ -75,7 +75,7 @@ Column {
             bottomPadding: 12
             spacing: 8
 
-            GameText {
+            SelectableText {
                 width: parent.width - 32
                 visible: text
                 text: row.record.text
@@ -86,7 +86,7 @@ Column {
                 style: Theme.labelLarge
                 color: Theme.mutedText
             }
-            GameText {
+            SelectableText {
                 width: parent.width - 32
                 visible: text
                 text: row.aiText

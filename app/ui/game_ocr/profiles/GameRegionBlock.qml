@@ -63,7 +63,7 @@ Column {
             }
         }
     }
-    GameText {
+    SelectableText {
         width: parent.width
         text: block.shownText || L10n.t("gameOcr.profileNoText")
         color: block.shownText ? Theme.onSurface : Theme.mutedText
@@ -75,12 +75,13 @@ Column {
         color: Theme.mutedText
     }
     TamiroText {
+        topPadding: 4
         visible: block.record.aiTextDiffers
         text: L10n.t("gameOcr.profileAiResult")
         style: Theme.labelLarge
         color: Theme.mutedText
     }
-    GameText {
+    SelectableText {
         width: parent.width
         visible: block.record.aiTextDiffers
         text: block.record.aiText
