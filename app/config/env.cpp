@@ -15,6 +15,8 @@ AppFlavor AppFlavor::named(const QByteArray &name)
 
 AppFlavor Env::resolveFlavor() { return AppFlavor::named(TAMIRO_DESKTOP_FLAVOR); }
 
+QString Env::flavorName() { return QStringLiteral(TAMIRO_DESKTOP_FLAVOR); }
+
 QByteArray Env::baseUrl() { return resolveFlavor().baseUrl; }
 
 bool Env::isProd() { return resolveFlavor().name == AppFlavor::prd; }

@@ -25,6 +25,7 @@ struct SignInDetails
 // - TAMIRO_DEV_LOGIN=address:password: who is signed in at the start, when nobody is.
 namespace Env {
 AppFlavor resolveFlavor();
+QString flavorName();
 inline AppFlavor flavor() { return resolveFlavor(); }
 QByteArray baseUrl();
 bool isProd();

@@ -1,0 +1,66 @@
+#include "app/ui/game_ocr/profiles/profile_run.h"
+
+#include "app/data/chat/ai_chat_settings.h"
+
+#include <algorithm>
+
+constinit const Provider<GameAiAccess> gameAiAccessProvider{[](Ref ref) {
+    return GameAiAccess{ref.watch(aiChatSettingsProvider, &AiChatSettings::provider),
+                        ref.watch(gameVisionConfigurationProvider)};
+}};
+
+std::optional<QString> ProfileRun::textOf(const GameProfileHistory::FrameOfRegion &frame) const
+{
+    const auto found = std::ranges::find_if(readings, [&](const auto &reading) { return reading.first == frame; });
+    return found == readings.end() ? std::nullopt : std::optional(found->second);
+}
+
+void ProfileRun::remember(const GameProfileHistory::FrameOfRegion &frame, const QString &text)
+{
+    static constexpr qsizetype most = 64;
+    readings.append({frame, text});
+    if (readings.size() > most)
+        readings.removeFirst();
+}
+
+GameRegionAiMode ProfileRun::modeOf(const CaptureRegion &region) const
+{
+    switch (mode) {
+    case Once:
+        return region.aiMode;
+    case Live:
+        return GameRegionAiMode::localOnly;
+    case AiOnly:
+        return GameRegionAiMode::aiFirst;
+    }
+    Q_UNREACHABLE();
+}
+
+Json ProfileRun::startRecord(const DateTime &at) const
+{
+    Json record, regions;
+    makeList(regions, profile.regions.size());
+    for (const CaptureRegion &region : profile.regions) {
+        JsonWriter writer(addItem(regions), 2);
+        writer.add("id", region.id);
+        writer.add("label", region.label);
+    }
+    JsonWriter writer(record, 7);
+    writer.add("type", QStringLiteral("runStarted"));
+    writer.add("runId", id);
+    writer.add("mode", QString::fromLatin1(isLive() ? "live" : "once"));
+    writer.add("at", at);
+    writer.add("revision", profile.revision);
+    writer.add("regions", regions);
+    return record;
+}
+
+Json ProfileRun::endRecord(const DateTime &at) const
+{
+    Json record;
+    JsonWriter writer(record, 4);
+    writer.add("type", QStringLiteral("runEnded"));
+    writer.add("runId", id);
+    writer.add("at", at);
+    return record;
+}

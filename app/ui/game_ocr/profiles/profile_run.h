@@ -1,0 +1,45 @@
+#pragma once
+#include "app/data/game/game_ai.h"
+#include "app/domain/game/capture_profile.h"
+#include "app/domain/game/profile_history.h"
+#include "app/domain/new_id.h"
+
+// The user's choice of AI provider, and whether it can read pictures now.
+struct GameAiAccess
+{
+    AiProvider provider = AiProvider::openai;
+    std::optional<GameAiConfiguration> configuration = {};
+
+    bool isAvailable() const { return configuration.has_value(); }
+    QString modelId() const { return infoOf(fixedModel(provider)).id; }
+    bool operator==(const GameAiAccess &) const = default;
+};
+extern const Provider<GameAiAccess> gameAiAccessProvider;
+
+// A run of a profile, with what its regions have shown so far. Everything is kept by the region's identifier, and
+// frames by the key that the program around us gives them.
+struct ProfileRun
+{
+    enum Mode { Once, Live, AiOnly }; // the last is live, too, and has every region read by AI
+
+    const CaptureProfile profile;
+    const QString targetId;
+    const Mode mode;
+    const GameAiAccess access; // at its start
+    const QString id = newId();
+
+    QHash<QString, OcrObservation> latest = {};
+    QHash<QString, QString> lastFrames = {};    // of the last capture
+    QHash<QString, QString> steadyFrames = {};  // seen twice, or once and waiting for it
+    QHash<QString, QString> handledFrames = {}; // that need neither be sent nor read again
+
+    QList<std::pair<GameProfileHistory::FrameOfRegion, QString>> readings = {}; // the newest, in the history or not
+
+    std::optional<QString> textOf(const GameProfileHistory::FrameOfRegion &frame) const;
+    void remember(const GameProfileHistory::FrameOfRegion &frame, const QString &text);
+
+    bool isLive() const { return mode != Once; }
+    GameRegionAiMode modeOf(const CaptureRegion &region) const;
+    Json startRecord(const DateTime &at) const;
+    Json endRecord(const DateTime &at) const;
+};

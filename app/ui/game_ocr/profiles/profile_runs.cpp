@@ -1,0 +1,154 @@
+#include "app/ui/game_ocr/profiles/profile_runs.h"
+
+#include "app/ui/game_ocr/profiles/profile_pass.h"
+#include "platform/async/ended.h"
+
+using namespace Qt::StringLiterals;
+
+Task<> ProfileRuns::start(ProfileRun::Mode mode)
+{
+    const CancelToken wanted = m_wanted;
+    co_await m_session->command([=, this] { return launch(mode, wanted); });
+}
+
+Task<> ProfileRuns::launch(ProfileRun::Mode mode, CancelToken wanted)
+{
+    m_session->requireIdle();
+    if (wanted.isCancelled())
+        co_return;
+    m_ai->cancel();
+    if (mode == ProfileRun::AiOnly)
+        requireAi();
+    const Task<> begun = begin(mode, wanted);
+    co_await ended(begun);
+    if (begun.failure()) {
+        callOff();
+        co_await end();
+        begun.result();
+    }
+    if (!wanted.isCancelled())
+        co_await passOrEnd(wanted);
+    if (mode == ProfileRun::Once || wanted.isCancelled())
+        co_await end();
+    else
+        repeat(wanted).detach();
+}
+
+Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted)
+{
+    m_session->requireIdle();
+    if (!m_session->active)
+        throw GameProfileFailure(u"invalidProfile"_s);
+    if (!m_session->hasReadHistory)
+        throw GameProfileFailure(u"historyCorrupt"_s);
+    if (!m_session->store->canWrite())
+        throw GameProfileFailure(u"profileLocked"_s);
+    m_session->phase = GameProfilePhase::starting;
+    m_session->tellChanged();
+    const CaptureProfile profile = *m_session->active;
+    const QString target = co_await findTarget(profile.target);
+    if (wanted.isCancelled() || !m_session->goesOn())
+        co_return;
+    m_ai->resume();
+    m_session->run =
+        std::make_shared<ProfileRun>(ProfileRun{profile, target, mode, m_session->ref.read(gameAiAccessProvider)});
+    co_await m_session->append(m_session->run->id, {m_session->run->startRecord(m_session->clock())});
+    m_session->isRunning = true;
+    if (wanted.isCancelled() || !m_session->goesOn())
+        co_return;
+    m_session->phase = GameProfilePhase::running;
+    co_await m_session->tellRunner();
+    m_session->tellChanged();
+}
+
+// A stored target has no identifier: windows come and go. Two of the same program are told apart by their titles, and
+// those with the same one only by the identifier of a target that was just chosen.
+Task<QString> ProfileRuns::findTarget(GameProfileTarget target) const
+{
+    QList<GameProfileTarget> found = co_await m_session->bridge->targets();
+    found.removeIf([&](const auto &other) { return other.kind != target.kind || other.appId != target.appId; });
+    if (found.isEmpty())
+        throw GameProfileFailure(u"targetMissing"_s);
+    if (found.size() > 1)
+        found.removeIf([&](const auto &other) { return other.title != target.title; });
+    if (found.size() > 1)
+        found.removeIf([&](const auto &other) { return other.id != target.id; });
+    if (found.size() != 1)
+        throw GameProfileFailure(u"targetAmbiguous"_s);
+    co_return found.first().id;
+}
+
+Task<> ProfileRuns::pass(CancelToken wanted)
+{
+    const auto pass = std::make_shared<ProfilePass>(m_session, m_ai, wanted);
+    try {
+        co_await pass->take();
+    } catch (const ChannelFailure &failure) {
+        if (!m_session->run->isLive() || failure.code != u"ocr_busy") // the next pass finds out
+            throw;
+    }
+}
+
+Task<> ProfileRuns::passOrEnd(CancelToken wanted)
+{
+    const Task<> passed = pass(wanted);
+    co_await ended(passed);
+    if (!passed.failure())
+        co_return;
+    callOff();
+    co_await end();
+    passed.result();
+}
+
+Task<> ProfileRuns::repeat(CancelToken wanted)
+{
+    const int interval = m_session->run->mode == ProfileRun::AiOnly ? 500 : 750;
+    while (!wanted.isCancelled()) {
+        co_await m_pause(interval);
+        if (!wanted.isCancelled())
+            co_await m_session->inTurn(
+                [=, this] { return wanted.isCancelled() ? Task<>::ready() : passOrEnd(wanted); });
+    }
+}
+
+void ProfileRuns::callOff()
+{
+    if (m_session->phase != GameProfilePhase::idle)
+        ended(m_session->bridge->configure(m_session->goesOn() && m_session->active, false)).detach();
+    std::exchange(m_wanted, {}).cancel();
+    m_ai->cancel();
+}
+
+Task<> ProfileRuns::end()
+{
+    const bool wasActive = std::exchange(m_session->phase, GameProfilePhase::idle) != GameProfilePhase::idle;
+    Task<> recorded = Task<>::ready();
+    if (std::exchange(m_session->isRunning, false))
+        recorded = m_session->append(m_session->run->id, {m_session->run->endRecord(m_session->clock())});
+    co_await ended(recorded);
+    if (wasActive)
+        co_await m_session->tellRunner();
+    recorded.result();
+}
+
+Task<> ProfileRuns::stop()
+{
+    callOff();
+    if (m_session->phase != GameProfilePhase::idle) {
+        m_session->phase = GameProfilePhase::stopping;
+        m_session->tellChanged();
+    }
+    co_await m_session->command([this] { return end(); });
+}
+
+void ProfileRuns::forgetAiWork()
+{
+    m_ai->cancel();
+    m_ai->resume();
+}
+
+void ProfileRuns::requireAi() const
+{
+    if (!m_session->ref.read(gameAiAccessProvider).isAvailable())
+        throw GameProfileFailure(u"aiUnavailable"_s);
+}

@@ -1,0 +1,121 @@
+#include "app/ui/game_ocr/profiles/profile_session.h"
+
+#include "app/data/auth/auth_controller.h"
+#include "app/domain/words/record_lists.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
+#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "platform/async/ended.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+ProfileSession::ProfileSession(Ref ref, QString userId, std::shared_ptr<Turns> turns, std::function<void()> changed)
+    : ref(ref), userId(std::move(userId)), bridge(ref.read(gameProfileBridgeProvider)), clock(ref.read(clockProvider)),
+      m_turns(std::move(turns)), m_changed(std::move(changed))
+{}
+
+bool ProfileSession::goesOn() const
+{
+    if (m_over.isCancelled() || !ref.mounted())
+        return false;
+    return userId.isEmpty() ? ref.read(currentUserIdProvider).isEmpty() : isStillSignedIn(&ref.container(), userId);
+}
+
+void ProfileSession::tellChanged() const
+{
+    if (goesOn())
+        m_changed();
+}
+
+// Whoever has stopped a reading knows that.
+void ProfileSession::fail(const std::exception_ptr &cause)
+{
+    const QString code = gameFailureCode(cause, u"storageError"_s);
+    if (code != u"ocr_cancelled")
+        failure = code;
+}
+
+Task<> ProfileSession::command(Step step)
+{
+    return inTurn([this, step = std::move(step)] {
+        failure.clear();
+        aiFailure.clear();
+        return step();
+    });
+}
+
+Task<> ProfileSession::inTurn(Step step)
+{
+    const auto turn = co_await m_turns->next();
+    if (!goesOn())
+        co_return;
+    const Task<> done = step();
+    co_await ended(done);
+    if (done.failure())
+        fail(done.failure());
+    tellChanged();
+}
+
+void ProfileSession::requireIdle() const
+{
+    if (phase != GameProfilePhase::idle)
+        throw GameProfileFailure(u"profileBusy"_s);
+    if (!store)
+        throw GameProfileFailure(u"loginRequired"_s);
+}
+
+static QList<GameProfileRun> newestFirst(const GameProfileHistory &history)
+{
+    return sortedBy(history.runs.values(), [](const auto &run) { return -run.at.microsecondsSinceEpoch(); });
+}
+
+void ProfileSession::resetHistory()
+{
+    history = std::make_shared<GameProfileHistory>();
+    hasReadHistory = false;
+    runs.clear();
+    run.reset();
+    ++aiSteps;
+}
+
+Task<> ProfileSession::readHistory()
+{
+    const auto read = co_await store->history(active->id);
+    history = read;
+    runs = newestFirst(*read);
+    hasReadHistory = true;
+}
+
+static bool isOfAi(const Json &record) { return record.at("type") == "ai"; }
+
+Task<> ProfileSession::append(QString runId, QList<Json> records)
+{
+    const auto grown = history;
+    co_await store->append(active->id, runId, records, grown);
+    if (runs.size() != grown->runs.size())
+        runs = newestFirst(*grown);
+    aiSteps += int(std::ranges::count_if(records, isOfAi));
+}
+
+Task<> ProfileSession::tellRunner() const
+{
+    const bool isActive = goesOn() && active;
+    return bridge->configure(isActive, isActive && phase == GameProfilePhase::running);
+}
+
+void ProfileSession::publish(const QStringList &texts, bool forOverlay) const
+{
+    if (!texts.isEmpty() && goesOn())
+        ref.notifier(gameVocabularyProvider).acceptProfileText(texts.join(u'\n'), forOverlay);
+}
+
+void ProfileSession::publishLatest() const
+{
+    QStringList texts;
+    for (const CaptureRegion &region : run->profile.regions) {
+        if (const QString text = run->latest.value(region.id).text; !text.isEmpty())
+            texts << text;
+    }
+    publish(texts);
+}
