@@ -4,6 +4,7 @@
 #include "app/domain/words/record_lists.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "platform/async/background.h"
 #include "platform/async/ended.h"
 
 #include <algorithm>
@@ -72,7 +73,8 @@ static QList<GameProfileRun> newestFirst(const GameProfileHistory &history)
 
 void ProfileSession::resetHistory()
 {
-    history = std::make_shared<GameProfileHistory>();
+    // A long one takes its time to go.
+    inBackground([old = std::exchange(history, std::make_shared<GameProfileHistory>())] {}).detach();
     hasReadHistory = false;
     runs.clear();
     run.reset();

@@ -1,0 +1,164 @@
+#pragma once
+#include "app/data/game/game_ai.h"
+#include "app/data/local/stores.h"
+#include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "platform/async/last_writes.h"
+#include "platform/channels/channels_provider.h"
+#include "tests/support/scripted_bridge.h"
+#include "tests/support/test_auth.h"
+#include "tests/support/test_clock.h"
+
+#include <QDirIterator>
+#include <QPainter>
+
+// A game beside the program, read by the real bridge, and a model that answers when the test says so.
+class GameRoom
+{
+public:
+    explicit GameRoom(const QString &userId = QStringLiteral("anna"))
+        : auth(std::make_shared<TestAuth>(userId)), bridge(std::make_unique<ScriptedBridge>())
+    {}
+    ~GameRoom()
+    {
+        bridge->script.held = false;
+        container.reset();
+        endLastWrites();
+    }
+
+    ProviderContainer &open()
+    {
+        container = std::make_unique<ProviderContainer>(overrides());
+        profiles();
+        isSettled();
+        return *container;
+    }
+    GameProfileController &profiles() { return container->notifier(gameProfileProvider); }
+    GameProfileState state() { return container->read(gameProfileProvider); }
+    bool isSettled()
+    {
+        return QTest::qWaitFor([&] { return !state().loading; });
+    }
+
+    // Regions side by side, in order.
+    static CaptureRegion region(const QString &id, double left, double right,
+                                GameRegionAiMode mode = GameRegionAiMode::localOnly)
+    {
+        return {.id = id,
+                .label = id,
+                .left = left,
+                .right = right,
+                .aiMode = mode,
+                .aiProvider = mode == GameRegionAiMode::localOnly ? QString() : QStringLiteral("openai")};
+    }
+    static GameProfileTarget target()
+    {
+        return {QStringLiteral("w:7"), QStringLiteral("window"), QStringLiteral("/games/game"), QStringLiteral("Game"),
+                QStringLiteral("game · Game")};
+    }
+    QString save(const QList<CaptureRegion> &regions, const QString &name = QStringLiteral("Game"),
+                 const QString &id = {}, const GameProfileTarget &of = target())
+    {
+        QVariantList list;
+        for (const CaptureRegion &region : regions)
+            list << QVariant::fromValue(region);
+        waitFor(profiles().save(id, name, list, QVariant::fromValue(of)).task());
+        return state().failure;
+    }
+    // Every text in a part of the window of its own, from left to right.
+    void show(const QStringList &texts)
+    {
+        QImage window(100 * int(texts.size()), 40, QImage::Format_RGB32);
+        QPainter painter(&window);
+        for (int i = 0; i < texts.size(); ++i) {
+            if (!m_pictures.contains(texts[i]))
+                m_pictures.insert(texts[i], bridge->script.pictureOf(texts[i]));
+            painter.fillRect(100 * i, 0, 100, 40, m_pictures[texts[i]].pixelColor(0, 0));
+        }
+        painter.end();
+        bridge->script.show(window);
+    }
+    // The next pass of a live run, to its end.
+    void pass(int milliseconds = 750)
+    {
+        const int before = m_pauses;
+        clock.pass(milliseconds);
+        QVERIFY(QTest::qWaitFor([&] { return m_pauses > before || state().phase == GameProfilePhase::idle; }));
+    }
+    QList<OcrObservation> history()
+    {
+        return waitFor(profiles().historyPage({}, {}, {}).task()).value<QList<OcrObservation>>();
+    }
+    QStringList texts() // the newest first
+    {
+        QStringList texts;
+        for (const OcrObservation &seen : history())
+            texts << seen.text;
+        return texts;
+    }
+    // "type" or, of AI readings, "status" of everything on the disk of one user, run by run.
+    QStringList records(const QString &userId = QStringLiteral("anna"))
+    {
+        QStringList all;
+        const QString user = QString::fromLatin1(userId.toUtf8().toBase64(QByteArray::Base64UrlEncoding));
+        QDirIterator runs(folder.filePath(QStringLiteral("game-ocr/local/%1/history").arg(user)),
+                          {QStringLiteral("*.jsonl")}, QDir::Files, QDirIterator::Subdirectories);
+        while (runs.hasNext()) {
+            QFile run(runs.next());
+            if (!run.open(QIODevice::ReadOnly))
+                continue;
+            for (const QByteArray &line : run.readAll().trimmed().split('\n')) {
+                const Json record = parseJson(line);
+                const std::string type = record.at("type");
+                all << QString::fromStdString(type == "ai" ? std::string(record.at("status")) : type);
+            }
+        }
+        return all;
+    }
+
+    void setUpAi(bool isSetUp = true)
+    {
+        ai = isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+        if (container)
+            container->invalidate(gameVisionConfigurationProvider);
+    }
+
+    const std::shared_ptr<TestAuth> auth;
+    const std::unique_ptr<ScriptedBridge> bridge;
+    QTemporaryDir folder;
+    TestClock clock;
+    std::optional<GameAiConfiguration> ai;
+    struct Question
+    {
+        QByteArray picture;
+        CancelToken cancel;
+        Completer<QString> answer = {};
+    };
+    QList<Question> questions; // that a model was sent
+    std::unique_ptr<ProviderContainer> container;
+
+private:
+    std::vector<ProviderOverride> overrides()
+    {
+        return {auth->override(),
+                overrideWith(channelsProvider, [this](Ref) { return bridge->bridge->channels(); }),
+                overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
+                overrideWith(preferenceStoreProvider, [this](Ref) { return m_preferences; }),
+                overrideWith(gameVisionConfigurationProvider, [this](Ref) { return ai; }),
+                overrideWith(gameAiOcrRecognizerProvider,
+                             [this](Ref) -> GameAiOcrRecognizer {
+                                 return [this](QByteArray picture, CancelToken cancel) {
+                                     questions << Question{picture, cancel};
+                                     return questions.last().answer.task();
+                                 };
+                             }),
+                overrideWith(gameProfileProvider, [this](Ref) {
+                    return std::make_shared<GameProfileController>([this](int milliseconds) {
+                        ++m_pauses;
+                        return clock.wait()(milliseconds);
+                    });
+                })};
+    }
+    int m_pauses = 0; // begun by live runs, after each pass
+    const std::shared_ptr<PreferenceStore> m_preferences = std::make_shared<PreferenceStore>();
+    QHash<QString, QImage> m_pictures;
+};
