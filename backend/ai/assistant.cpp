@@ -1,4 +1,5 @@
 #include "backend/ai/assistant.h"
+#include "backend/ai/picture_reader.h"
 #include "backend/dictionary/dictionary.h"
 #include "backend/dictionary/japanese.h"
 
@@ -24,6 +25,7 @@ public:
 
     AiReply title() const;
     AiReply scannedWords() const;
+    AiReply koreanWords() const;
     AiReply fromTheWeb() const;
     AiReply answer() const;
 
@@ -113,6 +115,21 @@ AiReply Conversation::scannedWords() const
             terms.push_back(term);
     }
     return {jsonText({{"terms", terms}})};
+}
+
+// In place of a translation: what the words of the text mean.
+AiReply Conversation::koreanWords() const
+{
+    QStringList meanings;
+    const Json found = m_dictionary.segment({m_question.simplified().toStdString()});
+    for (const Json &term : found.at("terms")) {
+        const Json entries = m_dictionary.entriesFor(term.at("base"));
+        const Json korean = entries.empty() ? Json() : entries[0].at("senses")[0].value("koreanDefinitions", Json());
+        if (!korean.empty())
+            meanings << QString::fromStdString(korean[0]);
+    }
+    const QString text = meanings.isEmpty() ? u"(개발 서버가 번역하지 못한 문장)"_s : meanings.join(u", "_s);
+    return {jsonText({{"text", text.toStdString()}})};
 }
 
 AiReply Conversation::fromTheWeb() const
@@ -215,6 +232,10 @@ AiReply replyOf(Dictionary &dictionary, const AiRequest &request)
         return conversation.title();
     if (request.instructions.starts_with("You are given raw Japanese OCR text"))
         return conversation.scannedWords();
+    if (request.instructions.starts_with("Transcribe the visible Japanese text"))
+        return {jsonText({{"text", textInPicture(request.picture)}})};
+    if (request.instructions.starts_with("Translate the Japanese game dialogue"))
+        return conversation.koreanWords();
     if (request.searchesWeb)
         return conversation.fromTheWeb();
     if (request.instructions.empty())

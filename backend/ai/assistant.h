@@ -15,6 +15,7 @@ struct AiRequest
 {
     std::string instructions;          // the system prompt, with what the learner has on the screen
     std::string question;              // the newest text of the user
+    std::string picture;               // the newest one of the user, as Base64
     std::vector<AiToolResult> results; // what the tools have brought since
     std::set<std::string> tools;       // that may be called
     bool searchesWeb = false;

@@ -22,6 +22,8 @@ static void readMessage(const Json &message, std::map<std::string, std::string> 
     for (const Json &block : content.is_array() ? content : Json::array()) {
         if (block.at("type") == "tool_use")
             calls[block.at("id")] = block.at("name");
+        if (block.at("type") == "image")
+            request.picture = block.at("source").value("data", "");
         if (block.at("type") == "tool_result")
             request.results.push_back(
                 {calls[block.at("tool_use_id")], Json::parse(textOf(block.at("content")), nullptr, false)});

@@ -14,6 +14,16 @@ static std::string textOf(const Json &content)
     return text;
 }
 
+static std::string pictureIn(const Json &content)
+{
+    std::string picture;
+    for (const Json &part : content.is_array() ? content : Json::array()) {
+        if (part.value("type", "") == "input_image")
+            picture = part.value("image_url", "");
+    }
+    return picture.substr(picture.find(',') + 1); // "data:image/png;base64,…"
+}
+
 static AiRequest readRequest(const Json &body)
 {
     AiRequest request{.instructions = body.value("instructions", "")};
@@ -32,6 +42,7 @@ static AiRequest readRequest(const Json &body)
         const std::string type = item.value("type", "");
         if (item.value("role", "") == "user") {
             request.question = textOf(item.at("content"));
+            request.picture = pictureIn(item.at("content"));
             request.results.clear();
         } else if (type == "function_call") {
             calls[item.at("call_id")] = item.at("name");

@@ -1,10 +1,10 @@
 #include "app/data/scan/segment_refiner.h"
 
-#include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/providers/provider_client.h"
 #include "platform/async/wait_for.h"
+#include "tests/support/fixed_settings.h"
 #include "tests/support/played_provider.h"
 #include "tests/support/test_auth.h"
 
@@ -15,20 +15,6 @@ using namespace std::chrono_literals;
 using Kind = HttpFailure::Kind;
 using Then = PlayedProvider::Then;
 using Reply = PlayedProvider::Reply;
-
-// What a user has set up, in place of the real settings.
-class FixedSettings : public AiChatSettingsNotifier
-{
-public:
-    AiChatSettings first;
-    AiChatSettings build() override { return first; }
-    void set(const AiChatSettings &settings)
-    {
-        first = settings;
-        if (ref.mounted())
-            setState(first);
-    }
-};
 
 static const QStringList candidates{u"日本"_s, u"語"_s};
 static const QString text = u"日本語を学ぶ"_s;
@@ -93,9 +79,7 @@ private Q_SLOTS:
         waits.clear();
         heldWait.reset();
         container = std::make_unique<ProviderContainer>(std::vector{
-            auth->override(),
-            overrideWith(aiChatSettingsProvider,
-                         [this](Ref) { return std::static_pointer_cast<AiChatSettingsNotifier>(settings); }),
+            auth->override(), settings->override(),
             overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return keys; }),
             overrideWith(providerClientOf,
