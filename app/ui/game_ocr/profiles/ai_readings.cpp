@@ -164,4 +164,5 @@ Task<> AiReadings::noteSkipped(Request request)
     co_await ended(noted);
     if (noted.failure())
         m_session->fail(noted.failure());
+    m_session->tellChanged();
 }

@@ -1,0 +1,187 @@
+#include "tests/support/game_room.h"
+
+using namespace Qt::StringLiterals;
+using Mode = GameRegionAiMode;
+
+static void fail(const GameRoom::Question &question, const QString &code)
+{
+    question.answer.fail(std::make_exception_ptr(GameAiOcrFailure(code)));
+}
+
+class GameProfileAiTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void asksAgainUntilThereIsAnAnswer()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1, Mode::aiFirst)});
+        room.show({u"夜"_s});
+        waitFor(room.profiles().readOnce());
+        QTRY_COMPARE(room.questions.size(), 1);
+        QCOMPARE(QImage::fromData(room.questions[0].picture).size(), QSize(100, 40));
+        QVERIFY(room.state().aiBusy);
+        fail(room.questions[0], u"timeout"_s);
+        QTRY_COMPARE(room.state().failure, u"timeout"_s);
+
+        waitFor(room.profiles().readOnce());
+        QTRY_COMPARE(room.questions.size(), 2);
+        room.questions[1].answer.complete(u"夜"_s);
+        QTRY_COMPARE(room.state().latest.value(0).text, u"夜"_s);
+        QCOMPARE(room.texts(), QStringList{u"夜"_s});
+        QCOMPARE(room.state().autoRequested, 2);
+        QCOMPARE(room.state().autoSucceeded, 1);
+
+        waitFor(room.profiles().readOnce());
+        QCOMPARE(room.state().latest.value(0).text, u"夜"_s);
+        QCOMPARE(room.state().latest.value(0).aiText, u"夜"_s);
+        QCOMPARE(room.questions.size(), 2);
+        QCOMPARE(room.bridge->script.recognitions, 0);
+    }
+
+    void readsALiveGameWhenItRests()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
+        room.show({u"朝"_s, u"昼"_s});
+        waitFor(room.profiles().start(true));
+        QCOMPARE(room.records(), QStringList{u"runStarted"_s});
+        room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 1);
+        room.pass(500); // one at a time
+        QCOMPARE(room.questions.size(), 1);
+        room.questions[0].answer.complete(u"朝"_s);
+        QTRY_VERIFY(!room.state().aiBusy);
+        room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 2);
+        room.show({u"朝"_s, u"晩"_s}); // too late for this answer
+        room.pass(500);
+        room.questions[1].answer.complete(u"昼"_s);
+        QTRY_COMPARE(room.texts().first(), u"昼"_s);
+        room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 3);
+        QCOMPARE(room.state().latest.first().text, u"朝"_s);
+
+        room.setUpAi(false); // what was switched on with it ends
+        QTRY_VERIFY(room.questions[2].cancel.isCancelled());
+        room.pass(500);
+        QCOMPARE(room.state().phase, GameProfilePhase::idle);
+        QCOMPARE(room.state().failure, u"aiUnavailable"_s);
+    }
+
+    void keepsOnePictureWaiting()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        QList<CaptureRegion> regions;
+        for (int i = 0; i < 4; ++i)
+            regions << GameRoom::region(QString::number(i), i / 4.0, (i + 1) / 4.0, Mode::aiFirst);
+        room.save(regions);
+        room.show({u"一"_s, u"二"_s, u"三"_s, u"四"_s});
+        waitFor(room.profiles().readOnce());
+        QTRY_COMPARE(room.state().autoSkipped, 2);
+        QCOMPARE(room.questions.size(), 1);
+        const Reply asked = room.profiles().readRegionWithAi(u"1"_s);
+        QTRY_COMPARE(room.state().autoSkipped, 3);
+        room.questions[0].answer.complete(u"一"_s);
+        QTRY_COMPARE(room.questions.size(), 2);
+        QVERIFY(!asked.task().isDone());
+        room.questions[1].answer.complete(u"二"_s);
+        waitFor(asked.task());
+        QCOMPARE(room.state().latest.value(1).text, u"二"_s);
+    }
+
+    void stopsAskingWhenTheAccountIsRefused()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1, Mode::assistNew)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().start(true));
+        room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 1);
+        fail(room.questions[0], u"rateLimited"_s);
+        QTRY_COMPARE(room.state().failure, u"rateLimited"_s);
+        room.show({u"昼"_s});
+        room.pass(500);
+        room.pass(500);
+        QCOMPARE(room.questions.size(), 1);
+        QCOMPARE(room.state().phase, GameProfilePhase::running);
+        waitFor(room.profiles().stop());
+        waitFor(room.profiles().readOnce());
+        QTRY_COMPARE(room.questions.size(), 2);
+        QCOMPARE(room.texts().first(), u"昼"_s); // read here, and shown to the model besides
+    }
+
+    void sendsNothingWithoutLeave_data()
+    {
+        QTest::addColumn<bool>("isSetUp");
+        QTest::addColumn<QString>("provider");
+        QTest::newRow("no key or consent") << false << u"openai"_s;
+        QTest::newRow("allowed for another provider") << true << u"claude"_s;
+    }
+    void sendsNothingWithoutLeave()
+    {
+        QFETCH(const QString, provider);
+        QFETCH(const bool, isSetUp);
+        GameRoom room;
+        room.setUpAi(isSetUp);
+        room.open();
+        CaptureRegion region = GameRoom::region(u"a"_s, 0, 1, Mode::aiFirst);
+        region.aiProvider = provider;
+        room.save({region});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().readOnce());
+        QCOMPARE(room.state().failure, u"aiUnavailable"_s);
+        if (!isSetUp) {
+            waitFor(room.profiles().start(true));
+            waitFor(room.profiles().readRegionWithAi(u"a"_s).task());
+            waitFor(room.profiles().readImmediatelyWithAi().task());
+        }
+        QCOMPARE(room.records(), (QStringList{u"runStarted"_s, u"runEnded"_s}));
+        QVERIFY(room.questions.isEmpty());
+    }
+
+    void readsOnRequest()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
+        room.show({u"朝"_s, u"昼"_s});
+        const Reply one = room.profiles().readRegionWithAi(u"b"_s);
+        QTRY_COMPARE(room.questions.size(), 1);
+        QCOMPARE(room.state().phase, GameProfilePhase::idle); // the program isn't kept busy by the model
+        room.questions[0].answer.complete(u"昼"_s);
+        waitFor(one.task());
+        QCOMPARE(room.records(), (QStringList{u"runStarted"_s, u"aiAnchor"_s, u"runEnded"_s, u"requested"_s, u"ok"_s,
+                                              u"observation"_s}));
+
+        const Reply again = room.profiles().readWithAi(QVariant::fromValue(room.history().first()));
+        QTRY_COMPARE(room.questions.size(), 2);
+        QCOMPARE(room.questions[1].picture, room.questions[0].picture);
+        room.questions[1].answer.complete(u"書"_s);
+        waitFor(again.task());
+        QCOMPARE(room.profiles().aiTextOf(room.history().first().id), u"書"_s);
+        QCOMPARE(room.texts(), QStringList{u"昼"_s});
+
+        const Reply all = room.profiles().readImmediatelyWithAi();
+        QTRY_COMPARE(room.questions.size(), 3);
+        room.questions[2].answer.complete(u"朝"_s);
+        QTRY_COMPARE(room.questions.size(), 4);
+        room.setUpAi(false); // ends the request, and whoever waits for it
+        room.questions[3].answer.complete(u"昼"_s);
+        waitFor(all.task());
+        QCOMPARE(room.state().runs.size(), 2);
+        QCOMPARE(room.texts(), (QStringList{u"朝"_s, u"昼"_s}));
+    }
+};
+
+int main(int argc, char **argv) { return runBridgeTest<QGuiApplication, GameProfileAiTest>(argc, argv); }
+#include "game_profile_ai_test.moc"
