@@ -4,9 +4,11 @@
 
 #include <cstdio>
 
-// On a real screen, which this program doesn't have: tests/bench/game/game_reading.cpp.
+// On a real screen, which this program doesn't have: tests/bench/game.
 void benchGameReading(const QString &folderOfPrograms)
 {
-    if (QProcess::execute(folderOfPrograms + QStringLiteral("/game_reading")) != 0)
-        std::printf("reading a game: the program failed\n");
+    for (const auto &program : {QStringLiteral("/game_reading"), QStringLiteral("/game_overlay")}) {
+        if (QProcess::execute(folderOfPrograms + program) != 0)
+            std::printf("reading a game: %s failed\n", qPrintable(program));
+    }
 }

@@ -3,6 +3,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/services/http_factory.h"
 #include "app/native/listen_audio.h"
+#include "tests/support/find_item.h"
 #include "tests/support/pictures.h"
 
 namespace {
@@ -26,20 +27,6 @@ private:
     const std::shared_ptr<HttpClient> m_next;
     const std::shared_ptr<int> m_awaited;
 };
-
-QQuickItem *findIn(QQuickItem *item, const std::function<bool(const QQuickItem &)> &wanted)
-{
-    if (!item->isVisible() || item->opacity() == 0)
-        return nullptr;
-    if (wanted(*item))
-        return item;
-    const auto children = item->childItems();
-    for (auto child = children.crbegin(); child != children.crend(); ++child) { // what lies on top first
-        if (QQuickItem *found = findIn(*child, wanted))
-            return found;
-    }
-    return nullptr;
-}
 
 QPoint middleOf(const QQuickItem &item) { return item.mapToScene(item.boundingRect().center()).toPoint(); }
 
@@ -99,13 +86,13 @@ void MainWindow::signIn(const QString &email, const QString &password)
 
 QQuickItem *MainWindow::find(const QString &objectName)
 {
-    return findIn(m_view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == objectName; });
+    return findItem(m_view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == objectName; });
 }
 
 QQuickItem *MainWindow::findText(const QString &text)
 {
-    return findIn(m_view->contentItem(),
-                  [&](const QQuickItem &item) { return item.property("text").toString() == text; });
+    return findItem(m_view->contentItem(),
+                    [&](const QQuickItem &item) { return item.property("text").toString() == text; });
 }
 
 bool MainWindow::takesClicks(const QQuickItem *item) const
@@ -172,7 +159,7 @@ void MainWindow::takePictures(const QString &name)
 // What loads shows nothing at first, then its skeleton.
 bool MainWindow::isBlankWhileLoading()
 {
-    return findIn(m_view->contentItem(), [](const QQuickItem &item) {
+    return findItem(m_view->contentItem(), [](const QQuickItem &item) {
         return QByteArrayView(item.metaObject()->className()).startsWith("AsyncView") &&
                item.property("loading").toBool() && item.property("shown").toString().isEmpty();
     });
@@ -180,7 +167,7 @@ bool MainWindow::isBlankWhileLoading()
 
 bool MainWindow::isSettled()
 {
-    return *m_awaited == 0 && !findIn(m_view->contentItem(), [](const QQuickItem &item) {
+    return *m_awaited == 0 && !findItem(m_view->contentItem(), [](const QQuickItem &item) {
         const QByteArray type = item.metaObject()->className();
         return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner") ||
                (type.startsWith("AsyncView") && item.property("loading").toBool()); // shows nothing for a moment

@@ -6,7 +6,8 @@ OverlayLayer {
     id: layer
 
     readonly property bool enableDrag: overlay.placement.enableDrag
-    readonly property real maximumHeight: overlay.placement.isScrollControlled ? height - 32 : height * 9 / 16
+    readonly property real maximumHeight: overlay.placement.isScrollControlled ? height - 32
+        : Math.max(height * 9 / 16, Math.min(height - 32, 320)) // in a low window the choices come first
     property real dragged: 0
 
     duration: 220

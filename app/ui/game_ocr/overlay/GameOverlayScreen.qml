@@ -39,18 +39,8 @@ Rectangle {
             onClicked: reading.notifier.hideOverlay()
         }
     }
-    TamiroParagraph {
-        id: hint
-        anchors.top: header.bottom
-        x: 16
-        width: parent.width - 32
-        text: L10n.t("gameOcr.overlayHint")
-        style: Theme.bodySmall
-        leading: 1.35
-        color: Theme.mutedText
-    }
     GameVocabularyList {
-        anchors { top: hint.bottom; topMargin: 8; bottom: footer.top; left: parent.left; right: parent.right }
+        anchors { top: header.bottom; bottom: footer.top; left: parent.left; right: parent.right }
         focus: true
         sideMargin: 16
         snapshot: screen.snapshot
@@ -58,6 +48,13 @@ Rectangle {
         onActed: action => words.notifier.act(action)
         onReloadBooks: screen.act("reloadBooks")
 
+        TamiroParagraph {
+            width: parent.width
+            text: L10n.t("gameOcr.overlayHint")
+            style: Theme.bodySmall
+            leading: 1.35
+            color: Theme.mutedText
+        }
         AdvancedDisclosure {
             key: "game-overlay-source-toggle"
             width: parent.width

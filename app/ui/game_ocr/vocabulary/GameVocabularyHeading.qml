@@ -13,7 +13,6 @@ Column {
     readonly property bool isLoading: snapshot?.phase === "loading"
     readonly property string code: snapshot?.code ?? ""
 
-    implicitWidth: 320
     spacing: 4
 
     Item {

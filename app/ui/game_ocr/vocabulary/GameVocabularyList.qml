@@ -63,7 +63,7 @@ FocusScope {
     }
     function chooseBook(word) {
         reloadBooks();
-        Overlays.showTamiroBottomSheet(bookSheet, { word: word }, true).then(view, bookId => {
+        Overlays.showTamiroBottomSheet(bookSheet, { word: word }, { isScrollControlled: true }).then(view, bookId => {
             adding = false;
             if (bookId && isCurrent(word))
                 act("add", word.id, bookId);
@@ -78,19 +78,21 @@ FocusScope {
     onSnapshotChanged: {
         if (before && (before.sequence !== snapshot?.sequence || (before.rows.length > 0 && wordCount === 0)))
             ++generation;
-        if (before && before.sourceText !== snapshot?.sourceText)
-            list.positionViewAtBeginning();
+        if (before && before.sourceText !== snapshot?.sourceText && list.contentY > list.originY + preface.height)
+            list.positionViewAtIndex(0, ListView.Beginning); // who reads the words begins with the new ones
         before = snapshot;
     }
 
     // What stands above and below the words moves with them, but isn't in the list: the Tab key stops there only once.
     Column {
-        id: top
+        id: preface
         x: view.sideMargin
         y: (list.headerItem?.y ?? 0) - list.contentY
         z: 1
         width: list.rowWidth
         spacing: 16
+        onHeightChanged: if (list.headerItem)
+            list.fitHeader()
 
         Column {
             id: held
@@ -119,9 +121,17 @@ FocusScope {
         label: L10n.t("gameOcr.wordsTitle")
         records: GameWords.rows(view.snapshot, view.order)
 
+        // Who is at the beginning stays there, and who reads the words isn't moved.
+        function fitHeader() {
+            const isAtBeginning = contentY <= originY;
+            headerItem.height = preface.height;
+            forceLayout();
+            if (isAtBeginning)
+                contentY = originY - topMargin;
+        }
         header: Item {
             width: list.rowWidth
-            height: top.height
+            Component.onCompleted: height = preface.height
         }
         delegate: GameWordRow {
             width: list.rowWidth
@@ -153,7 +163,7 @@ FocusScope {
     readonly property Item focused: Window.activeFocusItem
     onFocusedChanged: {
         let item = focused;
-        while (item && item !== top && item !== retry)
+        while (item && item !== preface && item !== retry)
             item = item.parent;
         if (!item || focused.height > height)
             return;

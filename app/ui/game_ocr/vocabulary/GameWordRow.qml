@@ -14,13 +14,12 @@ FocusScope {
 
     readonly property bool isUsable: canAdd && (record.state === "ready" || record.state === "saved")
     readonly property string reading: record.reading === record.term ? "" : record.reading
-    readonly property string mark: record.state === "saved" ? "check" : "plus"
 
     signal addedAlone
     signal addStarted
 
     function moveTo(step) {
-        const buttons = actions.item.children.filter(button => button.enabled);
+        const buttons = Array.from(actions.children).filter(button => button.enabled && button.visible);
         buttons[buttons.findIndex(button => button.activeFocus) + step]?.forceActiveFocus(Qt.TabFocusReason);
     }
 
@@ -70,67 +69,44 @@ FocusScope {
             Accessible.ignored: true
         }
     }
-    Loader {
+    Row {
         id: actions
         anchors.right: parent.right
         y: 12
-        focus: true
-        sourceComponent: row.directActions ? twoButtons : oneButton
+        spacing: 8
+
+        TamiroButton {
+            objectName: "game-ocr-word-add-" + row.record.id
+            focus: true
+            focusPolicy: Qt.ClickFocus
+            kind: row.directActions ? TamiroButton.FramedIcon : TamiroButton.Outline
+            horizontalPadding: row.directActions ? 0 : 14
+            icon.name: row.record.state === "saved" ? "check" : "plus"
+            text: L10n.t(row.record.state === "saved" ? "gameOcr.added" : row.directActions ? "gameOcr.addWordOnly"
+                : row.record.state === "missing" ? "gameOcr.notFound"
+                : row.record.state === "failed" ? "gameOcr.failed" : "gameOcr.add")
+            loading: row.record.state === "saving"
+            enabled: row.isUsable && !(row.directActions && row.record.state === "saved")
+            Accessible.description: row.record.term
+            onClicked: row.directActions ? row.addedAlone() : row.addStarted()
+            onDoubleClicked: {} // the second click is none
+        }
+        TamiroButton {
+            objectName: "game-ocr-word-add-to-book-" + row.record.id
+            visible: row.directActions
+            focusPolicy: Qt.ClickFocus
+            kind: TamiroButton.FramedIcon
+            icon.name: "library-plus"
+            text: L10n.t("gameOcr.addToBook")
+            enabled: row.isUsable
+            Accessible.description: row.record.term
+            onClicked: row.addStarted()
+        }
     }
     Rectangle {
         anchors.bottom: parent.bottom
         width: parent.width
         height: 1
         color: Theme.outline
-    }
-
-    Component {
-        id: twoButtons
-        Row {
-            spacing: 8
-
-            TamiroButton {
-                objectName: "game-ocr-word-add-" + row.record.id
-                focus: true
-                focusPolicy: Qt.ClickFocus
-                kind: TamiroButton.FramedIcon
-                icon.name: row.mark
-                text: L10n.t(row.record.state === "saved" ? "gameOcr.added" : "gameOcr.addWordOnly")
-                loading: row.record.state === "saving"
-                enabled: row.isUsable && row.record.state !== "saved"
-                Accessible.description: row.record.term
-                onClicked: row.addedAlone()
-                onDoubleClicked: {} // the second click is none
-            }
-            TamiroButton {
-                objectName: "game-ocr-word-add-to-book-" + row.record.id
-                focusPolicy: Qt.ClickFocus
-                kind: TamiroButton.FramedIcon
-                icon.name: "library-plus"
-                text: L10n.t("gameOcr.addToBook")
-                enabled: row.isUsable
-                Accessible.description: row.record.term
-                onClicked: row.addStarted()
-            }
-        }
-    }
-    Component {
-        id: oneButton
-        Row {
-            TamiroButton {
-                objectName: "game-ocr-word-add-" + row.record.id
-                focus: true
-                focusPolicy: Qt.ClickFocus
-                kind: TamiroButton.Outline
-                horizontalPadding: 14
-                icon.name: row.mark
-                text: L10n.t({ saved: "gameOcr.added", missing: "gameOcr.notFound", failed: "gameOcr.failed" }[row.record.state]
-                    ?? "gameOcr.add")
-                loading: row.record.state === "saving"
-                enabled: row.isUsable
-                Accessible.description: row.record.term
-                onClicked: row.addStarted()
-            }
-        }
     }
 }

@@ -1,0 +1,207 @@
+#include "app/data/local/stores.h"
+#include "app/theme/fonts.h"
+#include "app/ui/game_ocr/vocabulary/game_vocabulary_order.h"
+#include "platform/async/wait_for.h"
+#include "platform/state/provider_watcher.h"
+#include "tests/support/find_item.h"
+#include "tests/support/pictures.h"
+#include "tests/support/screen_reader.h"
+
+#include <QQmlComponent>
+#include <QQmlContext>
+#include <QQuickItem>
+#include <QQuickView>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+static GameVocabularyRow word(const QString &term, const QString &reading, GameWordState state = GameWordState::ready,
+                              bool registered = false)
+{
+    return {.id = term, .term = term, .reading = reading, .meaning = u"뜻"_s, .state = state, .registered = registered};
+}
+
+static GameVocabularySnapshot snapshotOf(QList<GameVocabularyRow> rows, qint64 sequence = 1)
+{
+    GameVocabularySnapshot found{.sequence = sequence,
+                                 .revision = 7,
+                                 .phase = GameVocabularyPhase::ready,
+                                 .code = u"found"_s,
+                                 .sourceText = u"猫が魚を食べる。"_s,
+                                 .rows = std::move(rows)};
+    found.total = int(found.rows.size());
+    return found;
+}
+
+class GameVocabularyListTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase() { loadFonts(); }
+
+    void wordsStandInTheChosenOrder_data()
+    {
+        QTest::addColumn<QString>("by");
+        QTest::addColumn<bool>("unregisteredFirst");
+        QTest::addColumn<QString>("order");
+        QTest::newRow("usual") << u"dictionary"_s << true << u"か カ は さ あ い"_s;
+        QTest::newRow("dictionary alone") << u"dictionary"_s << false << u"あ い か カ さ は"_s;
+        QTest::newRow("new words of the text") << u"source"_s << true << u"は か カ さ い あ"_s;
+        QTest::newRow("text") << u"source"_s << false << u"は い か さ カ あ"_s;
+    }
+    void wordsStandInTheChosenOrder()
+    {
+        QFETCH(QString, by);
+        QFETCH(bool, unregisteredFirst);
+        const QList rows{word(u"は"_s, {}),      word(u"い"_s, {}, GameWordState::failed),
+                         word(u"か"_s, u"カ"_s), word(u"さ"_s, {}, GameWordState::saved),
+                         word(u"カ"_s, u"か"_s), word(u"あ"_s, {}, GameWordState::missing)};
+        QStringList terms;
+        for (const GameVocabularyRow &row :
+             orderGameWords(rows, {.by = *fromName<GameWordOrder>(by), .unregisteredFirst = unregisteredFirst}))
+            terms << row.term;
+        QTEST(terms.join(u' '), "order");
+        QCOMPARE(orderGameWords({word(u"猫"_s, {}, GameWordState::ready, true), word(u"魚"_s, {})}, {}).first().term,
+                 u"魚"_s);
+    }
+
+    void theOrderOutlivesTheProgram()
+    {
+        const auto store = std::make_shared<PreferenceStore>();
+        const auto withStore = [&store] {
+            return std::vector{overrideWith(preferenceStoreProvider, [store](Ref) { return store; })};
+        };
+        ProviderContainer first(withStore());
+        QCOMPARE(first.read(gameVocabularyOrderProvider), GameWordSorting());
+        first.notifier(gameVocabularyOrderProvider).setOrder(u"source"_s);
+        first.notifier(gameVocabularyOrderProvider).setUnregisteredFirst(false);
+        ProviderContainer second(withStore());
+        const GameWordSorting chosen{.by = GameWordOrder::source, .unregisteredFirst = false};
+        QTRY_COMPARE(second.read(gameVocabularyOrderProvider), chosen);
+    }
+
+    void aDoubleClickAddsOnce()
+    {
+        show(snapshotOf({word(u"猫"_s, u"ねこ"_s)}), true);
+        m_view->grabWindow();
+        QTest::mouseDClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-word-add-猫"_s));
+        QCOMPARE(actions().size(), 1);
+        QCOMPARE(actions().first(), (GameWordAction{.sequence = 1, .revision = 7, .id = u"猫"_s}));
+    }
+
+    void theKeyboardReachesEveryWord()
+    {
+        show(snapshotOf({word(u"猫"_s, u"ねこ"_s), word(u"ヌヌネネ"_s, {}, GameWordState::missing), word(u"魚"_s, {})}),
+             true);
+        press(Qt::Key_Tab);
+        QCOMPARE(focused(), u"game-ocr-word-add-猫"_s);
+        press(Qt::Key_Right);
+        QCOMPARE(focused(), u"game-ocr-word-add-to-book-猫"_s);
+        press(Qt::Key_Down);
+        QCOMPARE(focused(), u"game-ocr-word-row-ヌヌネネ"_s); // it has no button to press
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        QCOMPARE(actions().value(0).id, u"魚"_s);
+
+        auto rows = snapshotOf({word(u"猫"_s, u"ねこ"_s), word(u"魚"_s, {}, GameWordState::saving)});
+        show(rows);
+        rows.rows[1].state = GameWordState::saved;
+        show(rows);
+        press(Qt::Key_Right);
+        QCOMPARE(focused(), u"game-ocr-word-add-to-book-魚"_s);
+        const ScreenReader reader(*m_view);
+        QCOMPARE(reader.faults(), QStringList());
+    }
+
+    void aChoiceForAnEarlierTextHasNoEffect()
+    {
+        auto words = snapshotOf({word(u"猫"_s, u"ねこ"_s)});
+        words.books = {{.id = u"x"_s, .name = u"게임"_s}};
+        words.bookStatus = GameBookStatus::ready;
+        show(words, true);
+        m_view->grabWindow();
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-word-add-to-book-猫"_s));
+        QTRY_VERIFY(find(u"game-ocr-wordbook-option-x"_s));
+        ++words.sequence;
+        show(words);
+        QTRY_VERIFY(!find(u"game-ocr-wordbook-option-x"_s));
+        press(Qt::Key_Escape);
+        QTRY_VERIFY(find(u"game-ocr-word-add-to-book-猫"_s)->isEnabled());
+        QVERIFY(actions().isEmpty());
+    }
+
+    void pictures()
+    {
+        QList<GameVocabularyRow> rows{word(u"猫"_s, u"ねこ"_s), word(u"ヌヌネネ"_s, {}, GameWordState::missing),
+                                      word(u"魚"_s, u"さかな"_s, GameWordState::saving),
+                                      word(u"食べる"_s, u"たべる"_s, GameWordState::saved),
+                                      word(u"走る"_s, u"はしる"_s, GameWordState::failed)};
+        rows[0].meaning = u"고양이, 또는 고양이처럼 행동하는 사람을 이르는 말. "_s.repeated(8);
+        rows[3].term = u"東京特許許可局局長補佐代理心得見習"_s.repeated(3);
+        show(snapshotOf(rows), true);
+        takePicturesOf(*m_view, u"game/words"_s);
+        auto empty = snapshotOf({});
+        empty.phase = GameVocabularyPhase::error;
+        empty.code = u"lookupFailed"_s;
+        show(empty);
+        takePicturesOf(*m_view, u"game/words_error"_s);
+        auto loading = snapshotOf(rows);
+        loading.phase = GameVocabularyPhase::loading;
+        show(loading);
+        takePicturesOf(*m_view, u"game/words_loading"_s);
+    }
+
+    void cleanup()
+    {
+        if (m_view)
+            m_view->setSource({});
+        m_view.reset();
+        m_container.reset();
+    }
+
+private:
+    void show(const GameVocabularySnapshot &snapshot, bool directActions = false)
+    {
+        if (m_view) {
+            m_view->rootObject()->setProperty("snapshot", QVariant::fromValue(snapshot));
+            return;
+        }
+        m_container = std::make_unique<ProviderContainer>();
+        m_view = std::make_unique<QQuickView>();
+        m_view->engine()->addImportPath(u"qrc:/qml"_s);
+        Theme::of(*m_view->engine()).setReducedMotion(true);
+        setProviderContainer(m_view->rootContext(), m_container.get());
+        m_view->setResizeMode(QQuickView::SizeRootObjectToView);
+        m_view->resize(560, 700);
+        m_view->setInitialProperties(
+            {{u"snapshot"_s, QVariant::fromValue(snapshot)}, {u"directActions"_s, directActions}});
+        m_view->setSource(QUrl::fromLocalFile(QFINDTESTDATA("FoundWords.qml")));
+        m_view->show();
+        m_view->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_view.get()));
+    }
+    QList<GameWordAction> actions() const
+    {
+        QList<GameWordAction> actions;
+        for (const QVariant &action : m_view->rootObject()->property("actions").toList())
+            actions << action.value<GameWordAction>();
+        return actions;
+    }
+    QQuickItem *find(const QString &name) const
+    {
+        return findItem(m_view->contentItem(), [&name](const QQuickItem &item) { return item.objectName() == name; });
+    }
+    QPoint middleOf(const QString &name) const
+    {
+        const QQuickItem *item = find(name);
+        return item ? item->mapToScene(item->boundingRect().center()).toPoint() : QPoint(-1, -1);
+    }
+    void press(Qt::Key key) { QTest::keyClick(m_view.get(), key); }
+    QString focused() const { return m_view->activeFocusItem()->objectName(); }
+
+    std::unique_ptr<ProviderContainer> m_container;
+    std::unique_ptr<QQuickView> m_view;
+};
+
+QTEST_MAIN(GameVocabularyListTest)
+#include "game_vocabulary_list_test.moc"

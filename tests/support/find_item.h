@@ -1,0 +1,18 @@
+#pragma once
+#include <QQuickItem>
+
+// The first visible item that is wanted, beginning with what lies on top.
+template <typename Wanted>
+QQuickItem *findItem(QQuickItem *item, Wanted wanted)
+{
+    if (!item->isVisible() || item->opacity() == 0)
+        return nullptr;
+    if (wanted(*item))
+        return item;
+    const auto children = item->childItems();
+    for (auto child = children.crbegin(); child != children.crend(); ++child) {
+        if (QQuickItem *found = findItem(*child, wanted))
+            return found;
+    }
+    return nullptr;
+}
