@@ -14,6 +14,7 @@
 #include "app/routing/router.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "app/ui/game_ocr/screen/desktop_game_events.h"
 #include "app/ui/shell/auth_scope_reset.h"
 #include "app/ui/shell/closing_question.h"
 #include "l10n/locale_settings.h"
@@ -93,6 +94,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 
     m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
     m_container->read(routerProvider)->go(u"/"_s);
+    m_kept.push_back(watchDesktopGameEvents(*m_container));
     m_container->notifier(authControllerProvider).boot().detach();
     forgetKeysLeftBehind(m_container->read(secureStoreProvider), preferences).detach();
     loadFonts(); // while the request is on its way

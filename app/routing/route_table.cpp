@@ -110,6 +110,7 @@ const std::vector<Route> &routeTable()
         {"/settings/quiz-history/:date/practice", "Quiz/QuizHistoryPracticeScreen", Place::OverTabs, Tab::Settings,
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
         {"/assistant", "Assistant/AssistantScreen", Place::InTab, Tab::Assistant},
+        {"/game-ocr", "GameOcr/GameOcrScreen", Place::InTab, Tab::GameReading, extraOf<QString>("initialTerm")},
         {"/quiz", "Quiz/QuizScreen", Place::InTab, Tab::Quiz},
         {"/quiz/listen", "Quiz/ListenScreen", Place::OverTabs, Tab::Quiz,
          [](const RouteMatch &match) {

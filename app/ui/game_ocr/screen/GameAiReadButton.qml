@@ -1,0 +1,46 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// Has the text read again by a model. While it can't, the keyboard still gets here and learns why.
+Item {
+    id: control
+
+    property var obstacle // a TextKey, empty when there is none
+    property string provider
+    property bool busy: false
+    readonly property bool possible: obstacle.empty
+    readonly property string explanation: possible ? L10n.t("gameOcr.aiHint", { provider: control.provider }) : L10n.t(obstacle)
+
+    signal clicked
+
+    objectName: "game-ocr-ai-disabled-focus"
+    activeFocusOnTab: !possible
+    Accessible.role: Accessible.StaticText
+    Accessible.ignored: possible
+    Accessible.name: explanation
+
+    TamiroButton {
+        id: button
+        objectName: "game-ocr-ai-read"
+        anchors.fill: parent
+        kind: TamiroButton.Outline
+        text: L10n.t("gameOcr.aiRead")
+        enabled: control.possible
+        loading: control.busy
+        Accessible.description: control.explanation
+        onClicked: control.clicked()
+    }
+    FocusRing {
+        visible: control.activeFocus
+        control: button
+    }
+    HoverHandler { id: pointer }
+    TamiroTooltip {
+        y: -height - 6
+        delay: control.activeFocus || button.visualFocus ? 0 : 500
+        visible: pointer.hovered || control.activeFocus || button.visualFocus
+        text: control.explanation
+    }
+}

@@ -1,0 +1,225 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.GameOcr
+import Tamiro.L10n
+import Tamiro.Theme
+
+// Reads the Japanese text of a game, of its window, a part of the screen or a picture, and shows the words in it.
+FocusScope {
+    id: screen
+
+    property string initialTerm
+
+    readonly property var recognition: ocr.state
+    readonly property var words: vocabulary.state
+    readonly property var profiles: profileList.state
+    readonly property var profile: profiles.active // or undefined
+    readonly property var can: controls.state
+    readonly property bool wide: body.width >= 880
+
+    // Who goes on to the button for it still works on the text; in another window, too.
+    readonly property bool editing: source.edit.focus || source.applyButton.focus
+    readonly property bool holdsText: editing && visible
+
+    function stopEditing() {
+        source.edit.focus = false;
+        source.applyButton.focus = false;
+    }
+    function toggle() {
+        if (can.live) {
+            reading.notifier.stop();
+        } else {
+            stopEditing();
+            reading.notifier.start();
+        }
+    }
+    function changeLiveMode(withAi) {
+        stopEditing();
+        reading.notifier.changeLiveMode(withAi);
+    }
+    function readWithAi() {
+        if (!profile) {
+            reading.notifier.readWithAi(Theme.accent);
+        } else if (profile.regions.length === 1) {
+            profileAi.readRegion(profile, profile.regions[0].id);
+        } else {
+            const asked = profile;
+            Overlays.showOptionPicker({
+                title: L10n.t("gameOcr.aiRegionTitle"),
+                options: asked.regions.map(region =>
+                    ({ value: region.id, label: region.label, key: "game-profile-ai-region-" + region.id })),
+                value: ""
+            }).then(screen, id => {
+                if (id)
+                    profileAi.readRegion(asked, id);
+            });
+        }
+    }
+    function applyEdits() {
+        Qt.inputMethod.commit(); // the word that is still being typed belongs to the text
+        vocabulary.notifier.analyzeEdited(source.text);
+        stopEditing();
+    }
+    function clear() {
+        source.text = "";
+        stopEditing();
+        reading.notifier.clear();
+    }
+    function showSettings() {
+        Overlays.showTamiroBottomSheet(settings, { liveModeChanged: changeLiveMode }, { isScrollControlled: true });
+    }
+    function analyzeTerm() {
+        if (initialTerm)
+            vocabulary.notifier.analyze(initialTerm);
+    }
+
+    onHoldsTextChanged: reading.notifier.setEditing(holdsText)
+    onInitialTermChanged: if (source.ready) analyzeTerm()
+    Component.onCompleted: {
+        source.showText(words.snapshot.sourceText);
+        analyzeTerm();
+    }
+    Component.onDestruction: if (holdsText) reading.notifier?.setEditing(false)
+
+    GameOcr { id: ocr }
+    GameVocabulary { id: vocabulary }
+    GameProfiles { id: profileList }
+    GameProfileAi { id: profileAi }
+    GameReading { id: reading }
+    GameReadingControlsNow { id: controls }
+    GameRegionResultsVisible { id: regionResults }
+    GameVocabularyOrder { id: order }
+
+    // Newer text doesn't take the place of what the user types, unless all has been cleared.
+    readonly property string recognisedText: words.snapshot.sourceText
+    readonly property bool cleared: !recognisedText && words.snapshot.total === 0
+    onRecognisedTextChanged: if (source.ready && (!editing || cleared)) source.showText(recognisedText)
+
+    TamiroHeader {
+        id: header
+        width: parent.width
+        title: L10n.t("gameOcr.title")
+
+        TamiroButton {
+            objectName: "game-ocr-options-toggle"
+            kind: TamiroButton.Ghost
+            icon.name: "adjustments-horizontal"
+            text: L10n.t("gameOcr.captureSettings")
+            onClicked: screen.showSettings()
+        }
+    }
+    Component {
+        id: settings
+        GameOcrSettings {}
+    }
+
+    Item {
+        id: body
+        anchors { top: header.bottom; bottom: bar.top; left: parent.left; right: parent.right; leftMargin: 20; rightMargin: 20 }
+
+        Flickable {
+            id: texts
+            width: parent.width
+            height: Math.min(contentHeight, Math.max(0, parent.height - 120))
+            contentHeight: column.height
+            boundsBehavior: Flickable.StopAtBounds
+            clip: contentHeight > height
+            ScrollToFocus { flickable: texts }
+
+            Column {
+                id: column
+                width: parent.width
+                spacing: 12
+                bottomPadding: screen.wide ? 4 : 20
+
+                Grid {
+                    columns: screen.wide ? 2 : 1
+                    columnSpacing: 20
+                    rowSpacing: 4
+
+                    GameSourceField {
+                        id: source
+                        width: translation.width
+                        fieldHeight: translation.fieldHeight
+                        profile: screen.profile
+                        profiles: screen.profiles
+                        recognisedText: screen.recognisedText
+                        recognition: screen.recognition
+                        vocabulary: screen.words
+                        can: screen.can
+                        onApplied: screen.applyEdits()
+                        onCleared: screen.clear()
+                        onImportWished: {
+                            screen.stopEditing();
+                            reading.notifier.importImage();
+                        }
+                    }
+                    GameTranslationField {
+                        id: translation
+                        width: screen.wide ? (column.width - 20) / 2 : column.width
+                        fieldHeight: screen.wide ? 108 : 88
+                        vocabulary: screen.words
+                        onRetried: vocabulary.notifier.retryTranslation()
+                    }
+                }
+                Loader {
+                    width: parent.width
+                    active: !!screen.profile && regionResults.state
+                    visible: active
+                    sourceComponent: GameProfileResults {
+                        objectName: "game-profile-results"
+                        maxHeight: Math.max(64, Math.min(220, body.height * (screen.wide ? 0.32 : 0.23)))
+                    }
+                }
+            }
+        }
+        GameFoundWords {
+            objectName: "game-ocr-found-words"
+            anchors { top: texts.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+            snapshot: screen.words.snapshot
+            order: order.state
+            onActed: action => vocabulary.notifier.act(action)
+            onReloadBooks: vocabulary.notifier.loadBooks()
+        }
+    }
+
+    CtaBar {
+        id: bar
+        objectName: "game-ocr-capture-bar"
+        anchors.bottom: parent.bottom
+        width: parent.width
+        columnWidth: Math.min(width, 720)
+
+        primary: TamiroButton {
+            objectName: screen.profile ? "game-profile-capture-toggle" : "game-ocr-scan-toggle"
+            text: L10n.t(screen.can.live ? "gameOcr.stop" : "gameOcr.start")
+            enabled: screen.can.live ? screen.can.canStop : screen.can.canStart
+            onClicked: screen.toggle()
+        }
+        secondary: Item {
+            implicitHeight: 44
+
+            GameAiReadButton {
+                anchors.fill: parent
+                visible: !screen.words.autoAi
+                obstacle: screen.can.aiObstacle
+                provider: screen.can.aiLabel
+                busy: screen.can.aiReading
+                onClicked: screen.readWithAi()
+            }
+            TamiroButton {
+                objectName: "game-ocr-read-immediately"
+                anchors.fill: parent
+                visible: screen.words.autoAi
+                kind: TamiroButton.Outline
+                text: L10n.t("gameOcr.readImmediately")
+                enabled: screen.can.canReadNow || loading
+                loading: reading.state.readsNow
+                onClicked: {
+                    screen.stopEditing();
+                    reading.notifier.readImmediately();
+                }
+            }
+        }
+    }
+}

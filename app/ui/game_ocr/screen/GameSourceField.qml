@@ -1,0 +1,143 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.GameOcr
+import Tamiro.L10n
+import Tamiro.Theme
+
+// The recognised text, which the user may correct, with the controls for where it comes from and how reading goes.
+Column {
+    id: field
+
+    property var profile
+    property var profiles
+    property string recognisedText
+    property var recognition
+    property var vocabulary
+    property var can
+    property real fieldHeight
+    property alias text: area.text
+    property alias edit: area.edit
+    property alias applyButton: applyButton
+    property bool ready: false
+
+    // What there is to say about reading: of the profile, of a model that reads by itself, or of the screen.
+    readonly property string profileFailure: profiles.failure
+    readonly property string status: vocabulary.aiFailure || (recognition.status === "running" ? "" : recognition.status)
+    readonly property bool hasStatus: status && (vocabulary.aiFailure || GameOcrMessages.gameOcrHasNativeMessage(status))
+
+    signal applied
+    signal cleared
+    signal importWished
+
+    function showText(text) {
+        ready = true;
+        area.text = text;
+    }
+
+    spacing: 4
+
+    Item {
+        width: parent.width
+        height: 40
+
+        TamiroText {
+            id: heading
+            anchors.verticalCenter: parent.verticalCenter
+            width: Math.min(implicitWidth, actions.x - 8)
+            text: L10n.t("gameOcr.ocrText")
+            style: Theme.titleSmall
+            Accessible.role: Accessible.Heading
+        }
+        TamiroText {
+            id: profileName
+            anchors { left: heading.right; leftMargin: 8; right: actions.left; rightMargin: 8; baseline: heading.baseline }
+            visible: text
+            text: field.profile?.name ?? ""
+            style: Theme.bodySmall
+            color: Theme.mutedText
+
+            HoverHandler { id: pointer }
+            TamiroTooltip {
+                visible: pointer.hovered && !!field.profile
+                text: field.profile?.target.label ?? ""
+            }
+        }
+        Row {
+            id: actions
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            spacing: 4
+
+            GameProfileActions {
+                anchors.verticalCenter: parent.verticalCenter
+                enabled: !field.can.locked
+                busy: field.can.live && !field.profile
+                signedIn: field.can.signedIn
+            }
+            TamiroButton {
+                objectName: "game-ocr-image-import"
+                visible: !field.profile
+                kind: TamiroButton.Ghost
+                icon.name: "photo-plus"
+                text: L10n.t("gameOcr.importImage")
+                enabled: !field.can.locked && !field.vocabulary.liveAi
+                onClicked: field.importWished()
+            }
+            TamiroButton {
+                objectName: "game-ocr-text-clear"
+                visible: !field.profile
+                kind: TamiroButton.Ghost
+                icon.name: "eraser"
+                text: L10n.t("gameOcr.clear")
+                enabled: !field.can.locked
+                onClicked: field.cleared()
+            }
+        }
+    }
+    TamiroTextArea {
+        id: area
+        width: parent.width
+        height: field.fieldHeight
+        hint: L10n.t("gameOcr.ocrTextHint")
+        enabled: !field.can.locked
+        edit.objectName: "game-ocr-text-input"
+        edit.Accessible.name: L10n.t("gameOcr.ocrText")
+
+        LengthLimit { target: area.edit; maximum: 5000 } // in UTF-16 units, as lookups count
+    }
+    Item {
+        width: parent.width
+        height: Math.max(32, message.visible ? message.height : 0)
+
+        TamiroParagraph {
+            id: message
+            objectName: field.profileFailure ? "game-profile-status-message" : "game-ocr-status"
+            anchors { left: parent.left; right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
+            visible: field.profileFailure || field.hasStatus
+            text: !visible ? "" : L10n.t(field.profileFailure ? GameOcrMessages.gameProfileMessage(field.profileFailure)
+                                                              : GameOcrMessages.gameOcrMessage(field.status))
+            style: Theme.bodySmall
+            leading: 1.35
+            color: field.profileFailure ? Theme.error : Theme.mutedText
+            Accessible.role: Accessible.AlertMessage
+        }
+        TamiroText {
+            id: counter
+            anchors { right: applyButton.visible ? applyButton.left : parent.right; rightMargin: applyButton.visible ? 8 : 0; verticalCenter: parent.verticalCenter }
+            text: Kit.characterCount(area.text) + "/5000"
+            style: Theme.labelLarge
+            color: Theme.mutedText
+        }
+        TamiroButton {
+            id: applyButton
+            objectName: "game-ocr-text-analyze"
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            visible: area.text.trim() && area.text.trim() !== field.recognisedText.trim() && field.can.signedIn
+            kind: TamiroButton.FramedIcon
+            size: 32
+            icon.name: "list-search"
+            text: L10n.t("gameOcr.applyEdits")
+            enabled: !field.can.locked
+            onClicked: field.applied()
+        }
+    }
+}
