@@ -32,6 +32,7 @@ public:
     using IsCurrent = std::function<bool()>;
     virtual ~GameDictionaryRepository() = default;
 
+    // A cancelled one fails with an HttpFailure, as whatever the backend refuses.
     virtual Task<GameTextLookup> lookupText(QString text, CancelToken cancel, QString account,
                                             AppLanguage language) = 0;
     // Which of these the user has as words.
