@@ -109,6 +109,7 @@ const std::vector<Route> &routeTable()
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
         {"/settings/quiz-history/:date/practice", "Quiz/QuizHistoryPracticeScreen", Place::OverTabs, Tab::Settings,
          parameter(QStringLiteral("date"), QStringLiteral("date"))},
+        {"/tour", "Guide/TourHostScreen", Place::OverTabs, Tab::Settings},
         {"/assistant", "Assistant/AssistantScreen", Place::InTab, Tab::Assistant},
         {"/game-ocr", "GameOcr/GameOcrScreen", Place::InTab, Tab::GameReading, extraOf<QString>("initialTerm")},
         {"/quiz", "Quiz/QuizScreen", Place::InTab, Tab::Quiz},

@@ -156,6 +156,13 @@ Task<> PreferenceStore::removeAll(const QStringList &keys)
     return allOf(std::move(removals));
 }
 
+std::shared_ptr<PreferenceStore> PreferenceStore::copyInMemory() const
+{
+    auto copy = std::make_shared<PreferenceStore>();
+    copy->m_memory->values = m_memory->values;
+    return copy;
+}
+
 Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value)
 {
     auto &state = m_memory->unwritten[key];

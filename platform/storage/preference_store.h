@@ -40,6 +40,9 @@ public:
     Task<> remove(const QString &key) { return change(key, {}); }
     Task<> removeAll(const QStringList &keys);
 
+    // The present values, in a store without a file.
+    std::shared_ptr<PreferenceStore> copyInMemory() const;
+
     // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file
     // is kept under another name and the store starts empty. When there can be no file at all, values are
     // held in memory and every write fails.

@@ -49,8 +49,8 @@ private:
         return QStringList{u"/splash"_s, u"/consent"_s, u"/welcome"_s, u"/tour"_s}.contains(path);
     }
 
-    // There is nothing to edit before a scan: scan_journey_test takes its pictures.
-    static bool closesByItself(const QString &path) { return path == u"/words/scan/edit"; }
+    // There is nothing to edit before a scan, nor to show without a tour: their own tests take pictures.
+    static bool closesByItself(const QString &path) { return path == u"/words/scan/edit" || path == u"/tour"; }
 
     void show(MainWindow &window, const QString &path, const QString &location)
     {

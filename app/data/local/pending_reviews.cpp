@@ -136,9 +136,7 @@ static QString changesKeyOf(const QString &userId) { return reviewsKeyOf(userId)
 
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId)
 {
-    co_await preferences->remove(reviewsKeyOf(userId));
-    co_await preferences->remove(correctionsKeyOf(userId));
-    co_await preferences->remove(changesKeyOf(userId));
+    co_await preferences->removeAll({reviewsKeyOf(userId), correctionsKeyOf(userId), changesKeyOf(userId)});
 }
 
 static std::exception_ptr inactive()

@@ -9,14 +9,14 @@ FocusScope {
     id: layer
 
     required property QtObject overlay
-    property Item contentParent: surroundings
+    property Item contentParent: surroundings.inside
     property bool dimmed: true
     property int duration: 160
     property real shown: 0
     property Item content
     property Item returnFocusTo
     property int reasonToReturn // it shows the focus as before, but a text field selects nothing
-    default property alias panel: surroundings.data
+    default property alias panel: surroundings.contents
 
     anchors.fill: parent
 
@@ -26,11 +26,6 @@ FocusScope {
             content.unsaved.leave(() => overlay.close())
         else
             overlay.close()
-    }
-    function moveFocus(from, forward) {
-        const next = from.nextItemInFocusChain(forward)
-        if (next !== first && next !== last)
-            next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason)
     }
 
     Component.onCompleted: {
@@ -70,8 +65,8 @@ FocusScope {
 
     Keys.onEscapePressed: dismiss()
     // A control moves the focus on by itself; this is for when something else has it.
-    Keys.onTabPressed: moveFocus(first, true)
-    Keys.onBacktabPressed: moveFocus(last, false)
+    Keys.onTabPressed: surroundings.enter(true)
+    Keys.onBacktabPressed: surroundings.enter(false)
 
     Rectangle {
         anchors.fill: parent
@@ -89,19 +84,8 @@ FocusScope {
         Accessible.name: L10n.t("common.close")
         Accessible.onPressAction: layer.dismiss()
     }
-    // They stand before and behind all that takes the focus, and send it round.
-    Item {
-        id: first
-        activeFocusOnTab: true
-        onActiveFocusChanged: if (activeFocus) layer.moveFocus(last, false)
-    }
-    Item {
+    FocusCircle {
         id: surroundings
         anchors.fill: parent
-    }
-    Item {
-        id: last
-        activeFocusOnTab: true
-        onActiveFocusChanged: if (activeFocus) layer.moveFocus(first, true)
     }
 }

@@ -38,6 +38,7 @@ Rectangle {
                 icon.name: modelData.icon
                 text: modelData.label
                 Accessible.selected: selected
+                TourAnchor.name: modelData.anchor ?? ""
                 onClicked: Navigator.selectTab(modelData.tab)
             }
         }

@@ -1,0 +1,32 @@
+import QtQuick
+
+// Keeps the Tab key within what it holds: after the last control comes the first.
+Item {
+    id: circle
+
+    default property alias contents: content.data
+    readonly property Item inside: content
+
+    function moveFocus(from, forward) {
+        const next = from.nextItemInFocusChain(forward);
+        if (next !== first && next !== last)
+            next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
+    function enter(forward) { moveFocus(forward ? first : last, forward) }
+
+    // They stand before and behind all that takes the focus, and send it round.
+    Item {
+        id: first
+        activeFocusOnTab: true
+        onActiveFocusChanged: if (activeFocus) circle.moveFocus(last, false)
+    }
+    Item {
+        id: content
+        anchors.fill: parent
+    }
+    Item {
+        id: last
+        activeFocusOnTab: true
+        onActiveFocusChanged: if (activeFocus) circle.moveFocus(first, true)
+    }
+}

@@ -1,0 +1,97 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Theme
+
+// What a tour says about a step, and the buttons that lead on.
+Rectangle {
+    id: card
+
+    required property var tour // a TourState
+    readonly property string title: L10n.t(tour.step.title)
+    readonly property string body: L10n.t(tour.step.body)
+    readonly property bool isLast: tour.index + 1 === tour.count
+
+    signal next
+    signal back
+    signal stopped
+
+    function takeKeyboard() { nextButton.focus = true }
+
+    objectName: "tour-card"
+    height: content.height + 32
+    radius: 16
+    color: Theme.cardBackground
+    Accessible.role: Accessible.Dialog
+    Accessible.name: title
+
+    Behavior on height {
+        enabled: card.visible && !Theme.reducedMotion
+        NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
+    }
+
+    Column {
+        id: content
+        x: 16
+        y: 16
+        width: parent.width - 32
+        spacing: 16
+
+        Item {
+            width: parent.width
+            height: heading.height
+            TamiroText {
+                id: heading
+                width: parent.width - progress.width - 16
+                text: card.title
+                style: Theme.titleMedium
+                wrapMode: Text.Wrap
+                Accessible.role: Accessible.Heading
+            }
+            TamiroText {
+                id: progress
+                anchors { right: parent.right; baseline: heading.baseline }
+                text: (card.tour.index + 1) + "/" + card.tour.count
+                style: Theme.labelLarge
+                color: Theme.mutedText
+            }
+        }
+        TamiroParagraph {
+            width: parent.width
+            text: card.body
+            style: Theme.bodyMedium
+            color: Theme.mutedText
+        }
+        Item {
+            width: parent.width
+            height: 44
+            TamiroButton {
+                objectName: "tour-skip"
+                height: 44
+                kind: TamiroButton.Chip
+                text: L10n.t("tour.skip")
+                onClicked: card.stopped()
+            }
+            Row {
+                anchors.right: parent.right
+                spacing: 8
+                TamiroButton {
+                    objectName: "tour-prev"
+                    height: 44
+                    visible: card.tour.index > 0
+                    kind: TamiroButton.Outline
+                    text: L10n.t("tour.prev")
+                    onClicked: card.back()
+                }
+                TamiroButton {
+                    id: nextButton
+                    objectName: "tour-next"
+                    height: 44
+                    text: L10n.t(card.isLast ? "tour.done" : "tour.next")
+                    Accessible.description: card.title + "\n" + card.body
+                    onClicked: card.next()
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,33 @@
+import QtQuick
+import Tamiro.Guide
+import Tamiro.Routing
+
+// A guided tour: its screens, and over them what it says about them.
+FocusScope {
+    Component.onCompleted: if (!guided.state.running)
+        Qt.callLater(() => Navigator.pop())
+
+    GuidedTour { id: guided }
+    FrameAnimation { // goes on where nothing on the screen moves
+        running: guided.state.searching
+        onTriggered: guided.notifier.search()
+    }
+
+    TourScreens {
+        objectName: "tour-screens"
+        anchors.fill: parent
+        route: guided.state.step.route
+        onActiveFocusChanged: if (activeFocus) // some screens take the keyboard when they come
+            overlay.forceActiveFocus()
+    }
+    TourOverlay {
+        id: overlay
+        anchors.fill: parent
+        visible: guided.state.running
+        focus: true
+        tour: guided.state
+        onNext: guided.notifier.next()
+        onBack: guided.notifier.prev()
+        onStopped: guided.notifier.finish()
+    }
+}
