@@ -39,6 +39,91 @@ private Q_SLOTS:
         QVERIFY(!state().isRunning());
     }
 
+    void leavesWhatTheUserWasDoing()
+    {
+        m_window->router().go(u"/words/create"_s);
+        QTRY_VERIFY(m_window->find(u"word-form-notes-input"_s));
+        m_window->find(u"word-form-notes-input"_s)->forceActiveFocus();
+        m_window->type(u"half a th"_s);
+        QQuickItem *field = m_window->view().activeFocusItem();
+        QCOMPARE(field->property("text").toString(), u"half a th"_s);
+
+        start({{demoTour().steps.first(),
+                {u"/words/create"_s, u"word-form.tags"_s, "manual.addWordManual.s2Title",
+                 "manual.addWordManual.s2Body"}}},
+              u"/words/create"_s);
+        QTRY_VERIFY(isShown(0));
+        m_window->type(u"xyz"_s);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(isShown(1)); // the same form, of the tour
+        m_window->type(u"xyz"_s);
+        m_window->press(Qt::Key_Escape);
+        QVERIFY(!state().isRunning());
+        QCOMPARE(m_window->location(), u"/words/create"_s);
+        QTRY_COMPARE(m_window->view().activeFocusItem(), field);
+        m_window->type(u"ought"_s);
+        QCOMPARE(field->property("text").toString(), u"half a thought"_s);
+    }
+
+    void keepsAllInputToItsCard()
+    {
+        start(demoTour());
+        QTRY_VERIFY(isShown(0));
+        const QQuickItem *screens = m_window->find(u"tour-screens"_s);
+        QQuickItem *list = m_window->find(u"words-list"_s);
+        QVERIFY(screens->isAncestorOf(list));
+        const QPointF row = list->mapToScene({list->width() / 2, list->height() * 0.7});
+        const double top = list->property("contentY").toDouble();
+        const auto picture = [&] { return m_window->view().grabWindow(); };
+        const QImage before = picture();
+
+        QTest::mouseMove(&m_window->view(), row.toPoint());
+        QWheelEvent wheel(row, row, {}, {0, -240}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&m_window->view(), &wheel);
+        for (const Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton, Qt::BackButton})
+            QTest::mouseClick(&m_window->view(), button, {}, row.toPoint());
+        for (const Qt::Key key : {Qt::Key_End, Qt::Key_PageDown, Qt::Key_Down, Qt::Key_Back})
+            m_window->press(key);
+        QCOMPARE(list->property("contentY").toDouble(), top);
+        QVERIFY(isShown(0));
+        QVERIFY(m_window->find(u"words-list"_s) == list);
+
+        QStringList stops;
+        for (int count = 0; count < 4; ++count) {
+            m_window->press(Qt::Key_Tab);
+            stops << m_window->view().activeFocusItem()->objectName();
+        }
+        QCOMPARE(stops, QStringList({u"tour-skip"_s, u"tour-next"_s, u"tour-skip"_s, u"tour-next"_s}));
+        QCOMPARE(picture().copy(0, 500, 1120, 320), before.copy(0, 500, 1120, 320));
+    }
+
+    void endsWhenTheUserIsElsewhere()
+    {
+        start(demoTour());
+        QTRY_VERIFY(isShown(0));
+        m_window->router().go(u"/wordbooks"_s);
+        QTRY_VERIFY(!state().isRunning());
+        QCOMPARE(m_window->location(), u"/wordbooks"_s);
+
+        start(demoTour());
+        m_window->router().push(u"/settings/about"_s).detach();
+        QTRY_VERIFY(!state().isRunning());
+        QCOMPARE(m_window->location(), u"/settings/about"_s);
+        m_window->router().pop();
+        QCOMPARE(m_window->location(), u"/words"_s);
+    }
+
+    void explainsAScreenWithoutItsControl()
+    {
+        Tour tour = demoTour();
+        tour.steps.first().anchorId = u"words.gone"_s;
+        start(tour);
+        QTRY_VERIFY(isShown(0));
+        QVERIFY(state().rect.isEmpty());
+        const QQuickItem *card = m_window->find(u"tour-card"_s);
+        QCOMPARE(card->y(), (820 - card->height()) / 2);
+    }
+
 private:
     static Tour demoTour()
     {
@@ -46,9 +131,12 @@ private:
                  {u"/settings/quiz"_s, u"quiz-settings.leech"_s, "manual.quizSettings.s11Title",
                   "manual.quizSettings.s11Body"}}};
     }
-    void start(Tour tour) { m_window->container().notifier(tourControllerProvider).start(std::move(tour)); }
+    void start(Tour tour, const QString &returnRoute = u"/words"_s)
+    {
+        m_window->container().notifier(tourControllerProvider).start(std::move(tour), returnRoute);
+    }
     TourState state() { return m_window->container().read(tourControllerProvider); }
-    bool isShown(int index) { return state().index == index && !state().moving && m_window->find(u"tour-next"_s); }
+    bool isShown(int index) { return state().index == index && !state().searching && m_window->find(u"tour-next"_s); }
     QRectF sceneRectOf(const QString &name)
     {
         const QQuickItem *control = TourAnchor::find(name, *m_window->find(u"tour-screens"_s));
