@@ -93,9 +93,8 @@ CaptureTarget resolved(const QString &targetId, ScreenAccess &screen)
     return *target;
 }
 
-QVariantMap describe(const ProfileRegion &region, const QImage &pixels, bool preview)
+QVariantMap describe(const ProfileRegion &region, const QImage &pixels, const QString &key, bool preview)
 {
-    const QString key = frameKey(pixels);
     QVariantMap result{{u"id"_s, region.id}, {u"frameKey"_s, key}};
     if (key == region.previousKey)
         return result;
@@ -147,6 +146,17 @@ QRect pixelsOf(const QRectF &area, QSize frame)
     return {left, top, std::max(right - left, 1), std::max(bottom - top, 1)};
 }
 
+QString KeptWindow::keyOf(const QString &regionId, const QImage &opaqueFrame)
+{
+    Frame &last = frames[regionId];
+    const bool isSame =
+        last.pixels.size() == opaqueFrame.size() &&
+        memcmp(last.pixels.constBits(), opaqueFrame.constBits(), size_t(opaqueFrame.sizeInBytes())) == 0;
+    if (!isSame)
+        last = {opaqueFrame, frameKey(opaqueFrame)};
+    return last.key;
+}
+
 QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptWindow &window,
                             const StopFlag &stop)
 {
@@ -158,7 +168,8 @@ QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen,
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
         const QRect pixels = pixelsOf(region.area, frame.whole).translated(-frame.origin);
-        results << describe(region, opaque(frame.picture.copy(pixels)), capture.preview);
+        const QImage shown = opaque(frame.picture.copy(pixels));
+        results << describe(region, shown, window.keyOf(region.id, shown), capture.preview);
     }
     resolved(capture.targetId, screen); // or the pictures may be those of another one
     return results;

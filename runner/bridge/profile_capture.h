@@ -25,11 +25,20 @@ std::optional<ProfileCapture> parseProfileCapture(const QVariantMap &arguments);
 // The pixels that the region touches, at least one.
 QRect pixelsOf(const QRectF &area, QSize frame);
 
-// The picture of one window, kept from pass to pass while a profile runs.
+// The picture of one window, and what its regions showed last, kept from pass to pass while a profile runs.
 struct KeptWindow
 {
+    struct Frame
+    {
+        QImage pixels;
+        QString key;
+    };
     QString targetId;
     std::unique_ptr<WindowSession> session;
+    QHash<QString, Frame> frames = {};
+
+    // That of the region's pixels, which takes long to find only when they have changed.
+    QString keyOf(const QString &regionId, const QImage &opaqueFrame);
 };
 
 // For each region its key, and its picture when that is new. Throws a ScreenFailure.
