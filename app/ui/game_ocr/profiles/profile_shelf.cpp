@@ -1,17 +1,12 @@
 #include "app/ui/game_ocr/profiles/profile_shelf.h"
 
-#include "app/config/env.h"
+#include "app/data/game/game_profile_choice.h"
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-
-static QString choiceKey(const QString &userId)
-{
-    return u"game_ocr_profile_v1:%1:%2"_s.arg(Env::flavorName(), userId);
-}
 
 Task<> ProfileShelf::open()
 {
@@ -31,7 +26,8 @@ Task<> ProfileShelf::load()
     if (!m_session->goesOn())
         co_return;
     m_session->profiles = listed.profiles;
-    const auto chosen = m_session->ref.read(preferenceStoreProvider)->read<QString>(choiceKey(m_session->userId));
+    const auto chosen =
+        m_session->ref.read(preferenceStoreProvider)->read<QString>(gameProfileChoiceKey(m_session->userId));
     co_await activate(find(chosen.value_or(QString())));
     if (listed.someAreDamaged)
         throw GameProfileFailure(u"storageError"_s);
@@ -66,7 +62,7 @@ Task<> ProfileShelf::activate(std::optional<CaptureProfile> profile)
 Task<> ProfileShelf::remember(QString id)
 {
     const auto preferences = m_session->ref.read(preferenceStoreProvider);
-    const QString key = choiceKey(m_session->userId);
+    const QString key = gameProfileChoiceKey(m_session->userId);
     return id.isEmpty() ? preferences->remove(key) : preferences->write(key, id);
 }
 
