@@ -242,8 +242,9 @@ private Q_SLOTS:
         QTest::addColumn<QString>("stage");
         QTest::addColumn<QString>("change");
         for (const char *stage : {"unsent", "unanswered", "half answered"}) {
-            for (const char *change : {"cancelled", "other provider", "AI off", "consent withdrawn", "other model",
-                                       "key deleted", "other key", "signed out", "other user"}) {
+            for (const char *change :
+                 {"cancelled", "other provider", "AI off", "consent withdrawn", "other model", "key deleted",
+                  "other key", "signed out", "other user", "AI off and on", "other user and back"}) {
                 for (const bool isTranslation : {false, true})
                     QTest::addRow("%s %s, %s", stage, isTranslation ? "text" : "picture", change)
                         << isTranslation << QString::fromLatin1(stage) << QString::fromLatin1(change);
@@ -276,6 +277,14 @@ private Q_SLOTS:
         } else if (change == u"AI off") {
             changed.useAi = false;
             settings->set(changed);
+        } else if (change == u"AI off and on") {
+            settings->set({});
+            waitFor(nextTurn());
+            settings->set(changed);
+        } else if (change == u"other user and back") {
+            auth->signInAs(u"berta"_s);
+            waitFor(nextTurn());
+            auth->signInAs(u"anna"_s);
         } else if (change == u"consent withdrawn") {
             changed.openAiConsented = false;
             settings->set(changed);
