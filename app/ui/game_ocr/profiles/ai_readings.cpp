@@ -65,8 +65,8 @@ Task<> AiReadings::send(Request request)
     if (reading.failure() && isWanted(request))
         co_await takeFailure(request, gameFailureCode(reading.failure(), u"storageError"_s));
     m_isBusy = false;
+    goOn(); // first: whoever waits for this one may offer another
     request.done.complete();
-    goOn();
     m_session->tellChanged();
 }
 

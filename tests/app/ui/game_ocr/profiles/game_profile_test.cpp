@@ -64,6 +64,21 @@ private Q_SLOTS:
         QVERIFY(room.state().active->regions[0].id != u"b"_s);
     }
 
+    void showsWhatCanBeRead()
+    {
+        GameRoom room;
+        room.open();
+        const auto targets = waitFor(room.profiles().listTargets().task()).value<QList<GameProfileTarget>>();
+        QCOMPARE(targets.size(), 2);
+        QCOMPARE(targets.last(), GameRoom::target());
+        room.bridge->script.show(QImage(2560, 1440, QImage::Format_RGB32));
+        const Reply preview = room.profiles().preview(QVariant::fromValue(targets.last()));
+        QCOMPARE(waitFor(preview.task()).value<QImage>().size(), QSize(1280, 720));
+        room.bridge->script.failure = ScreenFailure::Denied;
+        const Reply denied = room.profiles().preview(QVariant::fromValue(targets.last()));
+        QVERIFY_THROWS_EXCEPTION(GameProfileFailure, waitFor(denied.task()));
+    }
+
     void readsWhatChanges()
     {
         GameRoom room;
@@ -250,6 +265,19 @@ private Q_SLOTS:
         QTRY_VERIFY(room.state().active && !room.state().loading);
         QCOMPARE(room.state().profiles.size(), 1);
         QCOMPARE(room.save({GameRoom::region(u"b"_s, 0, 1)}, u"Second"_s), QString()); // the folder is free again
+    }
+
+    void endsItsRunWithTheProgram()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"おはよう"_s});
+        waitFor(room.profiles().start(false));
+        room.bridge->bridge->shutDown();
+        room.container.reset();
+        endLastWrites();
+        QCOMPARE(room.records().last(), u"runEnded"_s);
     }
 
     void pagesThroughAGrowingHistory()
