@@ -4,6 +4,7 @@
 #include "app/theme/theme.h"
 #include "runner/game_windows.h"
 #include "tests/support/find_item.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/scripted_bridge.h"
 #include "tests/support/x_screen.h"
 
@@ -40,7 +41,6 @@ private Q_SLOTS:
         m_game = std::make_unique<QQuickView>(); // has the keyboard
         m_game->setGeometry(700, 100, 400, 300);
         m_game->show();
-        m_game->requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(m_game.get()));
         m_windows = std::make_unique<GameWindows>(*m_game, &m_screen, &gameOverlayMain);
         m_bridge = std::make_unique<Bridge>(
@@ -84,6 +84,8 @@ private Q_SLOTS:
         waitFor(m_main->resetSession());
         waitFor(m_main->showOverlay());
         QTRY_VERIFY(!find(u"game-ocr-word-row-a"_s));
+        const ScreenReader reader(*m_overlay);
+        QCOMPARE(reader.faults().join(u"; "_s), QString());
         m_overlay->grabWindow();
         const QPointF top = find(u"game-overlay-source-toggle"_s)->mapToScene({});
         auto translated = words(6, {fish, cat});

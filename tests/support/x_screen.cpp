@@ -29,7 +29,8 @@ XScreen::XScreen(const QString &size)
     qputenv("QT_QPA_PLATFORM", "xcb");
 
     startWithUs(m_manager, {u"openbox"_s, u"--sm-disable"_s});
-    while (!run(u"xprop"_s, {u"-root"_s, u"_NET_SUPPORTING_WM_CHECK"_s}).contains(u"window id"_s)) {
+    // Its last preparation: a window that comes earlier may never show.
+    while (!run(u"xprop"_s, {u"-root"_s, u"_NET_CLIENT_LIST"_s}).contains(u"window id"_s)) {
     }
 }
 

@@ -84,6 +84,7 @@ Rectangle {
             id: status
             anchors.verticalCenter: parent.verticalCenter
             width: scan.x - 12
+            visible: text
             text: GameOcrMessages.gameOcrHasNativeMessage(reading.state.status)
                 ? L10n.t(GameOcrMessages.gameOcrMessage(reading.state.status)) : ""
             style: Theme.bodySmall

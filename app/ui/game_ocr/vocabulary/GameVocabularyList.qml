@@ -10,7 +10,7 @@ import Tamiro.Theme
 //
 // It changes nothing: its owner carries out the actions and shows what comes of them.
 FocusScope {
-    id: view
+    id: foundWords
 
     property var snapshot // a GameVocabularySnapshot
     property var order // of a GameVocabularyOrder; the snapshot's own without it
@@ -53,7 +53,7 @@ FocusScope {
                 { value: "book", label: L10n.t("gameOcr.addToBook"), key: "game-ocr-destination-book" }
             ],
             value: "word"
-        }).then(view, destination => {
+        }).then(foundWords, destination => {
             if (destination === "book" && isCurrent(word))
                 return chooseBook(word);
             adding = false;
@@ -63,7 +63,7 @@ FocusScope {
     }
     function chooseBook(word) {
         reloadBooks();
-        Overlays.showTamiroBottomSheet(bookSheet, { word: word }, { isScrollControlled: true }).then(view, bookId => {
+        Overlays.showTamiroBottomSheet(bookSheet, { word: word }, { isScrollControlled: true }).then(foundWords, bookId => {
             adding = false;
             if (bookId && isCurrent(word))
                 act("add", word.id, bookId);
@@ -86,7 +86,7 @@ FocusScope {
     // What stands above and below the words moves with them, but isn't in the list: the Tab key stops there only once.
     Column {
         id: preface
-        x: view.sideMargin
+        x: foundWords.sideMargin
         y: (list.headerItem?.y ?? 0) - list.contentY
         z: 1
         width: list.rowWidth
@@ -101,15 +101,15 @@ FocusScope {
         }
         GameVocabularyHeading {
             width: parent.width
-            visible: view.showHeading
-            snapshot: view.snapshot
+            visible: foundWords.showHeading
+            snapshot: foundWords.snapshot
             showLoadingStatus: true
         }
         TamiroParagraph {
             objectName: "game-ocr-no-words"
             width: parent.width
-            visible: !view.isLoading && view.wordCount === 0
-            text: L10n.t(GameOcrMessages.gameOcrMessage(view.snapshot?.code ?? "ready"))
+            visible: !foundWords.isLoading && foundWords.wordCount === 0
+            text: L10n.t(GameOcrMessages.gameOcrMessage(foundWords.snapshot?.code ?? "ready"))
             color: Theme.mutedText
         }
     }
@@ -119,7 +119,7 @@ FocusScope {
         focus: true
         spacing: 0
         label: L10n.t("gameOcr.wordsTitle")
-        records: GameWords.rows(view.snapshot, view.order)
+        records: GameWords.rows(foundWords.snapshot, foundWords.order)
 
         // Who is at the beginning stays there, and who reads the words isn't moved.
         function fitHeader() {
@@ -135,10 +135,10 @@ FocusScope {
         }
         delegate: GameWordRow {
             width: list.rowWidth
-            directActions: view.directActions
-            canAdd: !view.adding
-            onAddedAlone: view.act("add", record.id)
-            onAddStarted: view.add(record)
+            directActions: foundWords.directActions
+            canAdd: !foundWords.adding
+            onAddedAlone: foundWords.act("add", record.id)
+            onAddStarted: foundWords.add(record)
             onActiveFocusChanged: if (activeFocus)
                 list.currentIndex = index
         }
@@ -150,24 +150,26 @@ FocusScope {
     TamiroButton {
         id: retry
         objectName: "game-ocr-lookup-retry"
-        x: view.width - width - view.sideMargin
+        x: foundWords.width - width - foundWords.sideMargin
         y: (list.footerItem?.y ?? 0) - list.contentY + 12
-        visible: !view.isLoading && (view.snapshot?.phase === "error" || GameWords.hasFailed(view.snapshot))
-        enabled: !!view.snapshot?.sourceText
+        visible: !foundWords.isLoading && (foundWords.snapshot?.phase === "error" || GameWords.hasFailed(foundWords.snapshot))
+        enabled: !!foundWords.snapshot?.sourceText
         kind: TamiroButton.Outline
         icon.name: "refresh"
         text: L10n.t("gameOcr.retryWords")
-        onClicked: view.act("retry")
+        onClicked: foundWords.act("retry")
+        onActiveFocusChanged: if (activeFocus)
+            list.positionViewAtEnd()
     }
 
     readonly property Item focused: Window.activeFocusItem
     onFocusedChanged: {
         let item = focused;
-        while (item && item !== preface && item !== retry)
+        while (item && item !== preface)
             item = item.parent;
         if (!item || focused.height > height)
             return;
-        const y = focused.mapToItem(view, 0, 0).y;
+        const y = focused.mapToItem(foundWords, 0, 0).y;
         list.contentY += Math.min(0, y) + Math.max(0, y + focused.height - height);
     }
     Keys.onPressed: event => event.accepted = list.takeKey(event) // from above and below the words
@@ -175,9 +177,9 @@ FocusScope {
     Component {
         id: bookSheet
         GameWordbookSheet {
-            snapshot: view.snapshot
-            isCurrent: view.isCurrent(word)
-            onReloadBooks: view.reloadBooks()
+            snapshot: foundWords.snapshot
+            isCurrent: foundWords.isCurrent(word)
+            onReloadBooks: foundWords.reloadBooks()
         }
     }
 }

@@ -111,6 +111,16 @@ private Q_SLOTS:
         QCOMPARE(focused(), u"game-ocr-word-add-to-book-魚"_s);
         const ScreenReader reader(*m_view);
         QCOMPARE(reader.faults(), QStringList());
+
+        for (int i = 0; i < 200; ++i)
+            rows.rows << word(QString::number(i), {}, GameWordState::failed);
+        show(rows);
+        press(Qt::Key_Tab);
+        QCOMPARE(focused(), u"game-ocr-lookup-retry"_s);
+        m_view->grabWindow();
+        QVERIFY(QRect({}, m_view->size()).contains(middleOf(focused())));
+        press(Qt::Key_Return);
+        QCOMPARE(actions().last().action, GameWordActionKind::retry);
     }
 
     void aChoiceForAnEarlierTextHasNoEffect()
