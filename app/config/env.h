@@ -27,6 +27,7 @@ namespace Env {
 AppFlavor resolveFlavor();
 QString flavorName();
 inline AppFlavor flavor() { return resolveFlavor(); }
+QString flavorName(); // "local", "stg" or "prd"
 QByteArray baseUrl();
 bool isProd();
 QString webSite();      // the product's pages for the browser, without a trailing slash

@@ -72,6 +72,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
             auth->override(), overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [this](Ref) { return stores->preferences; }),
+            overrideWith(localDataFolderProvider, [this](Ref) { return folder->path(); }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return secrets; }),
             overrideWith(chatDatabaseProvider, [this](Ref) { return stores->database; }),
             overrideWith(chatAttachmentFilesProvider, [this](Ref) { return stores->files; })});

@@ -6,6 +6,7 @@
 #include "tests/support/breakable_secure_store.h"
 #include "tests/support/test_auth.h"
 
+#include <QTemporaryDir>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -15,6 +16,7 @@ class KeyStorageTest : public QObject
     Q_OBJECT
     std::shared_ptr<BreakableSecureStore> store;
     std::shared_ptr<TestAuth> auth;
+    const QTemporaryDir folder;
     std::unique_ptr<ProviderContainer> container;
     const QByteArray dataKey = QByteArray("0123456789abcdef0123456789abcdef");
 
@@ -44,6 +46,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
             auth->override(),
             overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
+            overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return store; })});
     }
 
