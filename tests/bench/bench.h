@@ -10,6 +10,7 @@
 // What `make bench` measures: each function prints its own line. main.cpp calls them.
 void benchConversations(const QString &folderOfPrograms);
 void benchDecoding();
+void benchGameProfiles();
 void benchGameReading(const QString &folderOfPrograms);
 void benchLongConversation();
 void benchRandomUse(const QString &folderOfPrograms);

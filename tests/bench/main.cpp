@@ -15,6 +15,7 @@ int main(int argc, char **argv)
     benchStreamedReply();
     benchStudy();
     benchScan();
+    benchGameProfiles();
     benchGameReading(QCoreApplication::applicationDirPath());
     benchVoices();
     benchWordList();

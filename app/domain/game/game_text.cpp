@@ -33,20 +33,43 @@ static QString joinLetterSpaced(const QString &text)
     return joined + text.mid(end);
 }
 
-QString normalizeGameOcrText(const QString &text)
+static QString plainLines(const QString &text)
 {
     QString plain = text.normalized(QString::NormalizationForm_KC);
-    plain.replace(u"\r\n"_s, u"\n"_s).replace(u'\r', u'\n');
+    if (plain.contains(u'\r'))
+        plain.replace(u"\r\n"_s, u"\n"_s).replace(u'\r', u'\n');
     QStringList lines = plain.split(u'\n');
     for (QString &line : lines)
         line = line.simplified();
-    return joinLetterSpaced(lines.join(u'\n').trimmed());
+    return lines.join(u'\n').trimmed();
+}
+
+QString normalizeGameOcrText(const QString &text) { return joinLetterSpaced(plainLines(text)); }
+
+// The same letters as in `runs`. Long histories ask for each of theirs, which takes an expression too long.
+static bool standsInWords(QChar letter)
+{
+    const char16_t code = letter.unicode();
+    const auto isWithin = [code](char16_t first, char16_t last) { return code >= first && code <= last; };
+    return isWithin(0x3041, 0x3096) || isWithin(0x30a1, 0x30fa) || isWithin(0x4e00, 0x9fff) ||
+           isWithin(0x3400, 0x4dbf) || isWithin(0x3005, 0x3006) || code == 0x30fc;
 }
 
 QString gameOcrTextIdentity(const QString &text)
 {
-    static const QRegularExpression gap = pattern(u"(?<=[%1])\\s+(?=[%1])"_s.arg(runs));
-    return normalizeGameOcrText(text).remove(gap);
+    const QString plain = plainLines(text);
+    QString identity;
+    identity.reserve(plain.size());
+    for (qsizetype i = 0, end; i < plain.size(); i = end) {
+        for (end = i; plain.at(end).isSpace(); ++end) {
+        }
+        const bool isGap = end > i && standsInWords(plain.at(i - 1)) && standsInWords(plain.at(end));
+        if (end == i)
+            identity += plain.at(end++);
+        else if (!isGap)
+            identity += QStringView(plain).sliced(i, end - i);
+    }
+    return identity;
 }
 
 bool holdsJapaneseLetter(const QString &text)

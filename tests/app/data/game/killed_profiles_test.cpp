@@ -1,3 +1,4 @@
+#include "platform/async/ended.h"
 #include "tests/support/game_profiles.h"
 
 #include <QCryptographicHash>
@@ -20,6 +21,18 @@ static std::shared_ptr<GameProfileStore> openedStore(const QString &folder)
     return store;
 }
 
+// As on a full disk: a write takes what fits, and then fails.
+static void limitFiles(rlim_t largest)
+{
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = largest;
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+static const QString full = u"full"_s;
+
 static void tell(const QString &safe)
 {
     std::printf("%s\n", qPrintable(safe));
@@ -27,42 +40,44 @@ static void tell(const QString &safe)
 }
 
 // What this program does when it is started to be killed: it writes, and says which observations are safe by now.
-// On a full disk some of it fails, and it goes on.
+// On a full disk some of that fails, and it goes on with another run.
 class Writer
 {
 public:
-    Writer(const QString &folder, const QString &run) : m_store(openedStore(folder)), m_run(run) {}
+    Writer(const QString &folder, const QString &name) : m_store(openedStore(folder)), m_name(name) {}
 
     [[noreturn]] void write()
     {
-        attempt([this] { append(u"kept"_s, {runStarted(m_run)}); });
         for (int second = 1;; ++second) {
-            attempt([&] { observe(second); });
-            attempt([&] { waitFor(m_store->save(captureProfile(u"kept"_s, u"Kept"_s, second))); });
-            attempt([&] { useAnother(u"other%1"_s.arg(second % 3)); });
+            try {
+                if (!m_history->runs.contains(m_run))
+                    begin(m_name + u'-' + QString::number(second));
+                observe(second);
+                waitFor(m_store->save(captureProfile(u"kept"_s, u"Kept"_s, second)));
+                if (second % 3 == 0)
+                    useAnother(u"other%1"_s.arg(second % 2));
+            } catch (const GameProfileFailure &failure) {
+                if (failure.code != u"storageError")
+                    throw;
+                m_run.clear();
+                tell(full);
+            }
         }
     }
 
 private:
-    template <typename F>
-    static void attempt(F step)
-    {
-        try {
-            step();
-        } catch (const GameProfileFailure &failure) {
-            if (failure.code != u"storageError")
-                throw;
-        }
-    }
     void append(const QString &profile, const QList<Json> &records)
     {
         waitFor(m_store->append(profile, m_run, records, m_history));
     }
+    void begin(const QString &run)
+    {
+        m_run = run;
+        append(u"kept"_s, {runStarted(run)});
+    }
     void observe(int second)
     {
-        if (m_history->runs.isEmpty())
-            append(u"kept"_s, {runStarted(m_run)});
-        const QByteArray picture = (m_run + QString::number(second)).toUtf8().repeated(5000);
+        const QByteArray picture = (m_run + QString::number(second)).toUtf8().repeated(500);
         OcrObservation first = observed(m_run, second, u"鯨"_s.repeated(500)), next = first;
         first.imageId = waitFor(m_store->saveImage(u"kept"_s, picture));
         next.id += u"-2"_s;
@@ -81,7 +96,8 @@ private:
 
     const std::shared_ptr<GameProfileStore> m_store;
     const std::shared_ptr<GameProfileHistory> m_history = std::make_shared<GameProfileHistory>();
-    const QString m_run;
+    const QString m_name;
+    QString m_run;
 };
 
 // `make bench` sets TAMIRO_KILLS to 200.
@@ -97,7 +113,7 @@ class KilledProfilesTest : public QObject
         process.start(QCoreApplication::applicationFilePath(), {u"write"_s, folder, run, QString::number(largestFile)});
         if (!process.waitForReadyRead())
             return {};
-        QTest::qWait(QRandomGenerator::global()->bounded(60));
+        QTest::qWait(QRandomGenerator::global()->bounded(200));
         process.kill();
         process.waitForFinished();
         QStringList lines = QString::fromUtf8(process.readAll()).split(u'\n');
@@ -122,7 +138,7 @@ private Q_SLOTS:
     {
         QTest::addColumn<int>("largestFile"); // 0: any
         QTest::newRow("with room") << 0;
-        QTest::newRow("on a full disk") << 30'000;
+        QTest::newRow("on a full disk") << 10'000;
     }
     void whatWasAppendedIsThere()
     {
@@ -130,9 +146,11 @@ private Q_SLOTS:
         const int kills = qEnvironmentVariableIntValue("TAMIRO_KILLS") ?: 20;
         const QTemporaryDir folder;
         QStringList safe;
+        qsizetype failures = 0;
         for (int kill = 0; kill < kills; ++kill) {
-            const QStringList told = killWriter(folder.path(), u"run%1"_s.arg(kill), largestFile);
+            QStringList told = killWriter(folder.path(), u"run%1"_s.arg(kill), largestFile);
             QVERIFY(!told.isEmpty());
+            failures += told.removeAll(full);
             safe += told;
             const auto store = openedStore(folder.path());
             QVERIFY(store->canWrite());
@@ -145,7 +163,32 @@ private Q_SLOTS:
                 QVERIFY2(history->find(id), qPrintable(id));
             QVERIFY(picturesAreWhole(folder.path()));
         }
-        qInfo("%d writers killed; all %lld observations that were appended are there", kills, safe.size());
+        QCOMPARE(failures > 0, largestFile > 0);
+        qInfo("%d writers killed; all %lld observations that were appended are there, %lld times there was no room",
+              kills, safe.size(), failures);
+    }
+
+    void lineThatFoundNoRoomLeavesNothing()
+    {
+        const QTemporaryDir folder;
+        const auto store = openedStore(folder.path());
+        const auto history = std::make_shared<GameProfileHistory>();
+        const auto append = [&](const QList<Json> &records) {
+            return store->append(u"p1"_s, u"r1"_s, records, history);
+        };
+        waitFor(append({runStarted(u"r1"_s)}));
+        const QFileInfo file(folder.filePath(u"game-ocr/local/YW5uYQ==/history/p1/runs/r1.jsonl"_s));
+        const qint64 before = file.size();
+        limitFiles(rlim_t(before + 1000));
+        const auto tooLong = append(
+            {localReading(observed(u"r1"_s, 1, u"はい"_s)), localReading(observed(u"r1"_s, 2, u"鯨"_s.repeated(500)))});
+        waitFor(ended(tooLong));
+        limitFiles(RLIM_INFINITY);
+        QVERIFY_THROWS_EXCEPTION(GameProfileFailure, tooLong.result());
+        QCOMPARE(QFileInfo(file.filePath()).size(), before);
+        QVERIFY(history->observations.isEmpty());
+        waitFor(append({localReading(observed(u"r1"_s, 3, u"いいえ"_s))}));
+        QCOMPARE(waitFor(store->history(u"p1"_s))->observations, history->observations);
     }
 };
 
@@ -154,11 +197,8 @@ int main(int argc, char **argv)
     QCoreApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == u"write") {
-        if (const rlim_t largest = arguments.value(4).toULong(); largest > 0) {
-            std::signal(SIGXFSZ, SIG_IGN);
-            const rlimit limit{largest, largest};
-            setrlimit(RLIMIT_FSIZE, &limit);
-        }
+        if (const int largest = arguments.value(4).toInt(); largest > 0)
+            limitFiles(rlim_t(largest));
         Writer(arguments.value(2), arguments.value(3)).write();
     }
     KilledProfilesTest test;
