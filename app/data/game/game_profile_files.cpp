@@ -7,6 +7,7 @@
 #include <QDir>
 #include <QRegularExpression>
 #include <QThreadPool>
+#include <QtConcurrentMap>
 
 using namespace Qt::StringLiterals;
 
@@ -174,10 +175,12 @@ void GameProfileFiles::clearHistory(const QString &profileId)
     deleteAll(left);
 }
 
-static void applyLine(const QByteArray &line, GameProfileHistory &history)
+// Decoding takes longer than all that follows, and can be shared out.
+static void applyLines(const QByteArrayList &lines, GameProfileHistory &history)
 {
     try {
-        history.apply(parseJson(line));
+        for (const Json &record : QtConcurrent::blockingMapped<std::vector<Json>>(lines, parseJson))
+            history.apply(record);
     } catch (const std::exception &failure) {
         throw GameProfileFailure(u"historyCorrupt"_s, failure.what());
     }
@@ -185,17 +188,22 @@ static void applyLine(const QByteArray &line, GameProfileHistory &history)
 
 void GameProfileFiles::readRun(const QString &path, GameProfileHistory &history) const
 {
+    constexpr int atOnce = 4000;
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw DiskFailure(file.errorString());
     qint64 whole = 0;
+    QByteArrayList lines;
     QByteArray line = file.readLine();
     for (; line.endsWith('\n'); line = file.readLine()) {
         whole += line.size();
-        applyLine(line.chopped(1), history);
+        lines.append(line.chopped(1));
+        if (lines.size() == atOnce)
+            applyLines(std::exchange(lines, {}), history);
     }
     if (file.error() != QFile::NoError)
         throw DiskFailure(file.errorString());
+    applyLines(lines, history);
     file.close();
     if (!line.isEmpty() && m_canWrite && !QFile::resize(path, whole)) // a write was cut off there
         throw DiskFailure(u"a history can't be mended"_s);

@@ -129,9 +129,21 @@ void GameProfileHistory::check(const QList<Json> &records) const
     }
 }
 
+// Neighbours mostly have the same values. Sharing them makes long histories half as large.
+static void shareTexts(OcrObservation &observation, const OcrObservation &previous)
+{
+    for (QString OcrObservation::*text :
+         {&OcrObservation::runId, &OcrObservation::regionId, &OcrObservation::regionLabel, &OcrObservation::source}) {
+        if (observation.*text == previous.*text)
+            observation.*text = previous.*text;
+    }
+}
+
 void GameProfileHistory::addObservation(const Json &record)
 {
-    const auto observation = OcrObservation::fromJson(record);
+    auto observation = OcrObservation::fromJson(record);
+    if (!observations.isEmpty())
+        shareTexts(observation, observations.constLast());
     if (const auto *known = find(observation.id); known && !known->text.isEmpty())
         return;
     observations.append(observation);
@@ -172,7 +184,9 @@ void GameProfileHistory::addAttempt(const Json &record)
 
 void GameProfileHistory::sortByTime()
 {
-    observations = sortedBy(observations, [](const auto &seen) { return seen.at.microsecondsSinceEpoch(); });
+    const auto time = [](const OcrObservation &seen) { return seen.at.microsecondsSinceEpoch(); };
+    if (!std::ranges::is_sorted(std::as_const(observations), {}, time))
+        observations = sortedBy(observations, time);
 }
 
 const OcrObservation *GameProfileHistory::find(const QString &observationId) const
