@@ -1,6 +1,6 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/chat_engine.h"
-#include "app/ui/assistant/view_model/user_work.h"
 
 // Names conversations after their first exchange, with the model that has answered there.
 class AutomaticTitles : public KeptAlive

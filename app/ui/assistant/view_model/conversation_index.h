@@ -1,6 +1,6 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/chat_session.h"
-#include "app/ui/assistant/view_model/user_work.h"
 #include "platform/async/turns.h"
 
 // Gives conversations their place in the list, without which none of their rows are stored.

@@ -1,7 +1,7 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/chat_engine.h"
 #include "app/domain/chat/chat_scope.h"
-#include "app/ui/assistant/view_model/user_work.h"
 
 struct AssistantQuestion
 {

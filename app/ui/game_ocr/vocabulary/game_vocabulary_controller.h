@@ -1,6 +1,10 @@
 #pragma once
-#include "app/domain/game/game_event.h"
-#include "platform/state/provider.h"
+#include "app/data/auth/user_work.h"
+#include "app/native/game_ocr/game_ocr_bridge.h"
+#include "app/ui/game_ocr/vocabulary/found_words.h"
+#include "app/ui/game_ocr/vocabulary/held_text.h"
+#include "app/ui/game_ocr/vocabulary/live_ai_reading.h"
+#include "app/ui/game_ocr/vocabulary/text_translation.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
 
@@ -34,7 +38,7 @@ public:
 };
 
 // Makes words of recognised text, whichever way it comes, and has the window above the game show them too. It works as
-// long as the program does, from the first look at it.
+// long as the program does, from the first look at it. Each subject has a file of its own beside this one.
 class GameVocabularyController : public Notifier<GameVocabularyState>
 {
     Q_OBJECT
@@ -59,7 +63,7 @@ public:
     // Have the picture read by a model: the chosen region captured anew, or that of the last result.
     Q_INVOKABLE Reply readWithAi(bool captureFresh);
     Q_INVOKABLE Reply readImmediatelyWithAi();
-    Q_INVOKABLE void startLiveAi();
+    Q_INVOKABLE Reply startLiveAi();
     Q_INVOKABLE Reply stopLiveAi();
     // Both stay off without a consent and a key.
     Q_INVOKABLE void setAutoAi(bool on);
@@ -69,6 +73,101 @@ public:
     Q_INVOKABLE Reply loadBooks();
     Task<> act(GameWordAction action);
     Q_INVOKABLE Reply act(const QVariant &action) { return act(action.value<GameWordAction>()); }
+
+private:
+    // What is shown (game_vocabulary_controller.cpp)
+    using Change = std::function<void(GameVocabularySnapshot &)>;
+    void change(const Change &change); // what the user was about to do with the rows is out of date
+    void refresh();                    // it is not: only their marks, the translation or a progress have changed
+    void show(GameVocabularySnapshot next);
+    void showSwitches(); // here only
+    GameVocabularyState stateWith(GameVocabularySnapshot snapshot) const;
+    void clear(const Change &alsoChange);
+    QString account() const; // empty once a sign-out has begun
+    void forgetUser();
+    void changeLanguage();
+
+    // What the program around us reads (recognised_text.cpp)
+    enum class Reset { Done, Running, Failed };
+    Task<> resetNative();
+    Task<> resetBeforeReading();
+    Task<> resetAndStart();
+    void receive(const GameOcrEvent &event);
+    void receiveState(const GameOcrStateEvent &event);
+    void receiveResult(const GameOcrResultEvent &result, bool isReplay);
+    void accept(const GameOcrResultEvent &result, const QString &identity);
+    Task<> acceptUnlessRead(GameOcrResultEvent result, QString identity, UserWork work);
+
+    // Words of a text (word_lookup.cpp)
+    Task<> lookUp(QString text, Analysis how, AppLanguage language, UserWork work);
+    Task<> markRegistered(UserWork work);
+
+    // Reading by a model (ai_reading.cpp)
+    struct AiReading
+    {
+        bool captureFresh = false;
+        bool forOverlay = false;
+        std::optional<QString> automaticSource = {}; // the recognised text that it replaces
+    };
+    bool canReadWithAi() const;
+    bool canReadScreenWithAi() const;
+    Task<> readWithAi(AiReading how);
+    Task<QByteArray> pictureToRead(bool captureFresh);
+    Task<> takeAiText(QString text, bool isAutomatic);
+    void failAiReading(const std::exception_ptr &failure, bool isAutomatic);
+    CancelToken beginAiReading();
+    bool cancelAiReading(); // gives whether there was one
+    void useRecognisedText();
+    void disableAutoAi();
+    void tellLiveAi();
+    Task<> beginLiveAi();
+    LiveAiReading::Game liveGame();
+    Task<std::optional<QString>> readLivePicture(QByteArray picture);
+
+    // What the user does with the words (word_actions.cpp)
+    Task<> loadOwnBooks(UserWork work);
+    void choose(const QString &bookId);
+    Task<> add(QString rowId, QString bookId);
+
+    std::shared_ptr<GameOcrBridge> m_bridge;
+    std::shared_ptr<void> m_listening;
+    FoundWords m_words;
+    HeldText m_held;
+    std::shared_ptr<TextTranslation> m_translation;
+    std::shared_ptr<LiveAiReading> m_live;
+
+    bool m_forOverlay = true;
+    QString m_saveFailure;              // shown until the user does something else
+    std::shared_ptr<const int> m_epoch; // another one after each clearing
+    CancelToken m_sinceClearing;        // what must not outlast one
+
+    Reset m_reset = Reset::Done; // so that nothing read for one user is taken for another's
+    CancelToken m_resetting;
+    bool m_profileWasStopped = false;
+    bool m_nativeRunning = false;
+    qint64 m_generation = -1;       // of the last state
+    qint64 m_acceptedSequence = -1; // results up to it are known
+    qint64 m_screenSequence = -1;   // whose picture a model may read
+    qint64 m_snapshotSequence = 0;
+    std::optional<QString> m_acceptedIdentity;
+    CancelToken m_comparison;
+
+    struct Analysed
+    {
+        QString identity;
+        QString account;
+        AppLanguage language = {};
+        bool operator==(const Analysed &) const = default;
+    };
+    std::optional<Analysed> m_analysed;
+    CancelToken m_lookup;
+    CancelToken m_loadingBooks;
+
+    AiSwitch m_autoAi;
+    std::optional<CancelToken> m_aiReading;
+    std::optional<QString> m_automaticSource;
+    QByteArray m_freshAiPicture; // that the last reading of the screen was made from
+    QString m_aiFailure;
 };
 extern const NotifierProvider<GameVocabularyController> gameVocabularyProvider;
 

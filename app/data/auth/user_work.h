@@ -2,7 +2,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "platform/async/cancel_token.h"
 
-// What the assistant does for one user, until that is called off or the user leaves. Nothing of it may be saved or sent
+// What is done for one user, until that is called off or the user leaves. Nothing of it may be saved, shown or sent
 // any more once a sign-out has begun.
 struct UserWork
 {

@@ -1,0 +1,255 @@
+#include "app/domain/game/game_text.h"
+#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "platform/async/ended.h"
+#include "platform/async/is_a.h"
+
+using namespace Qt::StringLiterals;
+
+bool GameVocabularyController::canReadScreenWithAi() const
+{
+    return !m_aiReading && !m_held.isHolding && m_reset != Reset::Running;
+}
+
+bool GameVocabularyController::canReadWithAi() const
+{
+    return m_screenSequence >= 0 && !m_aiReading && !m_held.isHolding;
+}
+
+Reply GameVocabularyController::readWithAi(bool captureFresh) { return readWithAi({.captureFresh = captureFresh}); }
+
+CancelToken GameVocabularyController::beginAiReading()
+{
+    m_aiReading = CancelToken();
+    return *m_aiReading;
+}
+
+bool GameVocabularyController::cancelAiReading()
+{
+    m_automaticSource.reset();
+    const auto reading = std::exchange(m_aiReading, std::nullopt);
+    if (reading)
+        reading->cancel();
+    return reading.has_value();
+}
+
+Task<> GameVocabularyController::readWithAi(AiReading how)
+{
+    if (how.captureFresh)
+        co_await resetBeforeReading();
+    const bool isPossible = how.captureFresh ? canReadScreenWithAi() && m_reset == Reset::Done : canReadWithAi();
+    if (!ref.mounted() || !isPossible || account().isEmpty())
+        co_return;
+    const bool isAutomatic = how.automaticSource.has_value();
+    m_lookup.cancel();
+    m_comparison.cancel();
+    m_freshAiPicture.clear();
+    if (how.captureFresh)
+        m_acceptedIdentity.reset();
+    m_forOverlay = how.forOverlay;
+    m_saveFailure.clear();
+    const UserWork work{ref, account(), beginAiReading()};
+    m_automaticSource = how.automaticSource;
+    if (isAutomatic) {
+        m_translation->setSource({});
+        m_aiFailure.clear();
+    }
+    change([&](GameVocabularySnapshot &next) {
+        next.phase = GameVocabularyPhase::loading;
+        next.code = u"ai_reading"_s;
+        if (how.automaticSource)
+            next.sourceText = boundedText(*how.automaticSource, 5000);
+    });
+    try {
+        const QByteArray picture = co_await pictureToRead(how.captureFresh);
+        if (!work.goesOn())
+            co_return;
+        const QString text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+        if (!work.goesOn())
+            co_return;
+        if (how.captureFresh)
+            m_freshAiPicture = picture;
+        co_await takeAiText(text, isAutomatic);
+    } catch (...) {
+        if (work.goesOn())
+            failAiReading(std::current_exception(), isAutomatic);
+    }
+    if (!work.goesOn())
+        co_return;
+    m_aiReading.reset();
+    change([](GameVocabularySnapshot &) {});
+}
+
+Task<QByteArray> GameVocabularyController::pictureToRead(bool captureFresh)
+{
+    const qint64 sequence = m_screenSequence;
+    if (captureFresh) {
+        try {
+            co_return co_await m_bridge->captureImage();
+        } catch (const UnknownMethod &) {
+            if (sequence < 0)
+                throw;
+        }
+    }
+    co_return co_await m_bridge->imageForSequence(sequence);
+}
+
+Task<> GameVocabularyController::takeAiText(QString text, bool isAutomatic)
+{
+    if (!isAutomatic) {
+        co_await analyze(text, {.force = true, .fromAi = true, .translateSource = true});
+    } else if (holdsJapaneseLetter(text)) {
+        co_await analyze(text, {.force = true, .translateSource = true});
+    } else {
+        useRecognisedText();
+    }
+}
+
+static QString codeOf(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const GameAiOcrFailure &error) {
+        return error.code;
+    } catch (const ChannelFailure &error) {
+        return error.code;
+    } catch (...) {
+        return u"unavailable"_s;
+    }
+}
+
+void GameVocabularyController::failAiReading(const std::exception_ptr &failure, bool isAutomatic)
+{
+    static const QStringList lasting{u"keyRequired"_s, u"authFailed"_s, u"billing"_s, u"rateLimited"_s,
+                                     u"modelUnavailable"_s};
+    const QString code = codeOf(failure);
+    m_freshAiPicture.clear();
+    if (!isAutomatic) {
+        return change([&](GameVocabularySnapshot &next) {
+            next.phase = GameVocabularyPhase::error;
+            next.code = boundedText(u"ai:"_s + code, 64);
+        });
+    }
+    if (lasting.contains(code))
+        disableAutoAi();
+    m_aiFailure = u"ai:"_s + code;
+    useRecognisedText();
+}
+
+void GameVocabularyController::useRecognisedText()
+{
+    const auto text = m_automaticSource;
+    if (!text)
+        return;
+    cancelAiReading();
+    analyze(*text, {.force = true, .translateSource = true}).detach();
+}
+
+void GameVocabularyController::setAutoAi(bool on)
+{
+    if (on == (m_autoAi != nullptr))
+        return;
+    if (on) {
+        if (!account().isEmpty())
+            m_autoAi = switchedOn(ref, gameVisionConfigurationProvider, [this] { setAutoAi(false); });
+        if (!m_autoAi)
+            return;
+        m_aiFailure.clear();
+        tellLiveAi();
+    } else {
+        stopLiveAi();
+        disableAutoAi();
+        useRecognisedText();
+    }
+    refresh();
+}
+
+void GameVocabularyController::disableAutoAi()
+{
+    m_autoAi.reset();
+    m_aiFailure.clear();
+    tellLiveAi();
+}
+
+// The hotkeys and the window above the game then start and stop our reading.
+void GameVocabularyController::tellLiveAi()
+{
+    const bool isOn = m_autoAi != nullptr;
+    ended(m_bridge->configureLiveAi(isOn, isOn && m_live->isRunning())).detach();
+}
+
+Reply GameVocabularyController::readImmediatelyWithAi()
+{
+    if (!m_autoAi || !canReadScreenWithAi())
+        return Task<>::ready();
+    if (!m_live->isRunning())
+        return readWithAi({.captureFresh = true, .forOverlay = true});
+    m_live->readNow();
+    return Task<>::ready();
+}
+
+Reply GameVocabularyController::startLiveAi() { return beginLiveAi(); }
+
+Task<> GameVocabularyController::beginLiveAi()
+{
+    co_await resetBeforeReading();
+    if (!ref.mounted() || !m_autoAi || m_live->isRunning() || !canReadScreenWithAi() || m_reset != Reset::Done)
+        co_return;
+    m_aiFailure.clear();
+    m_live->start();
+    tellLiveAi();
+    refresh();
+}
+
+Reply GameVocabularyController::stopLiveAi()
+{
+    if (!m_live->isRunning())
+        return m_live->stop();
+    const Task<> stopped = m_live->stop();
+    cancelAiReading();
+    tellLiveAi();
+    refresh();
+    return stopped;
+}
+
+LiveAiReading::Game GameVocabularyController::liveGame()
+{
+    return {.isHeld = [this] { return m_held.isHolding || m_aiReading; },
+            .capture = [this] { return m_bridge->captureImage(); },
+            .read = [this](const QByteArray &picture) { return readLivePicture(picture); },
+            .found =
+                [this](const QString &text) {
+                    m_aiFailure.clear();
+                    const bool wasForOverlay = std::exchange(m_forOverlay, true);
+                    if (holdsJapaneseLetter(text))
+                        analyze(text, {.force = !wasForOverlay, .translateSource = true}).detach();
+                    else
+                        refresh();
+                },
+            .failed =
+                [this](const std::exception_ptr &failure) {
+                    const QString code = codeOf(failure);
+                    m_aiFailure = isA<ChannelFailure>(failure) ? code : u"ai:"_s + code;
+                    tellLiveAi();
+                    refresh();
+                }};
+}
+
+Task<std::optional<QString>> GameVocabularyController::readLivePicture(QByteArray picture)
+{
+    const UserWork work{ref, account(), beginAiReading()};
+    refresh();
+    std::optional<QString> text;
+    std::exception_ptr failure;
+    try {
+        text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!work.goesOn())
+        co_return std::nullopt;
+    m_aiReading.reset();
+    refresh();
+    if (failure)
+        std::rethrow_exception(failure);
+    co_return m_held.isHolding ? std::nullopt : text;
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "app/data/game/game_dictionary_repository.h"
+#include "app/domain/game/vocabulary.h"
+
+// The words found in a text, as the list shows them, with what has become of each.
+class FoundWords
+{
+public:
+    void take(const GameTextLookup &lookup, AppLanguage language);
+    void clear();      // what was saved stays known
+    void forgetUser(); // that, too
+
+    QList<GameVocabularyRow> rows() const;
+    bool contains(const QString &rowId) const { return m_entries.contains(rowId); }
+    QStringList terms() const; // of those in the dictionary, each once
+    void setRegistered(const QSet<QString> &terms) { m_registered = terms; }
+
+    // A word may go into several wordbooks, and alone among the words (an empty `bookId`), but once into each. Gives
+    // nothing when it is there already, on its way, or no word.
+    std::optional<DictionaryResult> beginSaving(const QString &rowId, const QString &bookId);
+    void endSaving(const QString &rowId, const QString &bookId, bool isSaved);
+
+private:
+    void add(GameVocabularyRow row);
+
+    QList<GameVocabularyRow> m_rows;
+    QHash<QString, DictionaryResult> m_entries; // by row
+    QSet<QString> m_registered;
+    QMultiHash<QString, QString> m_saving; // wordbooks by row
+    QMultiHash<QString, QString> m_saved;
+};
