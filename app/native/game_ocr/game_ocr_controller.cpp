@@ -1,5 +1,7 @@
 #include "app/native/game_ocr/game_ocr_controller.h"
 
+#include "app/data/auth/auth_controller.h"
+
 using namespace Qt::StringLiterals;
 
 static QString statusAfter(const GameOcrResultEvent &event)
@@ -19,6 +21,8 @@ GameOcrState GameOcrController::build()
 {
     m_bridge = ref.read(gameOcrBridgeProvider);
     m_listening = m_bridge->listen([this](const GameOcrEvent &event) { receive(event); });
+    ref.listen(currentUserIdProvider,
+               [this](const QString &, const QString &) { change([](GameOcrState &state) { state.text.clear(); }); });
     ref.onDispose([this] { m_listening.reset(); });
     askState().detach();
     return {};

@@ -171,10 +171,10 @@ void GameVocabularyController::disableAutoAi()
 }
 
 // The hotkeys and the window above the game then start and stop our reading.
-void GameVocabularyController::tellLiveAi()
+void GameVocabularyController::tellLiveAi(bool begins)
 {
     const bool isOn = m_autoAi != nullptr;
-    ended(m_bridge->configureLiveAi(isOn, isOn && m_live->isRunning())).detach();
+    ended(m_bridge->configureLiveAi(isOn, isOn && begins)).detach();
 }
 
 Reply GameVocabularyController::readImmediatelyWithAi()
@@ -195,8 +195,8 @@ Task<> GameVocabularyController::beginLiveAi()
     if (!ref.mounted() || !m_autoAi || m_live->isRunning() || !canReadScreenWithAi() || m_reset != Reset::Done)
         co_return;
     m_aiFailure.clear();
+    tellLiveAi(true); // first: it ends the captures that are under way
     m_live->start();
-    tellLiveAi();
     refresh();
 }
 

@@ -119,7 +119,7 @@ private:
     bool cancelAiReading(); // gives whether there was one
     void useRecognisedText();
     void disableAutoAi();
-    void tellLiveAi();
+    void tellLiveAi(bool begins = false);
     Task<> beginLiveAi();
     LiveAiReading::Game liveGame();
     Task<std::optional<QString>> readLivePicture(QByteArray picture);

@@ -1,0 +1,149 @@
+#include "tests/support/vocabulary_room.h"
+
+using namespace Qt::StringLiterals;
+
+class GameAiReadingTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void readsThePictureWhenAsked()
+    {
+        VocabularyRoom room;
+        room.read(u"描"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QTRY_COMPARE(room.shownThere().phase, GameVocabularyPhase::ready);
+
+        const auto reading = room.vocabulary().readWithAi(true).task();
+        QCOMPARE(room.code(), u"ai_reading"_s);
+        QVERIFY(!room.state().canReadWithAi);
+        waitFor(room.vocabulary().readWithAi(true).task()); // one at a time
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"猫"_s);
+        waitFor(reading);
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+        QCOMPARE(room.shownThere().sourceText, u"描"_s); // it was asked for here
+
+        room.readAgain(); // the same picture, which is known better
+        QTRY_COMPARE(room.bridge.heard(u"ocr"_s).size(), 3);
+        room.read(u"犬"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+        QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 3);
+        QTRY_COMPARE(room.shownThere().sourceText, u"犬"_s);
+
+        const auto failing = room.vocabulary().readWithAi(false).task();
+        QTRY_COMPARE(room.pictures.size(), 2);
+        room.pictures[1].fail(u"rateLimited"_s);
+        waitFor(failing);
+        QCOMPARE(room.code(), u"ai:rateLimited"_s);
+        QCOMPARE(room.words(), QStringList{u"犬"_s});
+        QVERIFY(room.state().canReadWithAi);
+    }
+
+    void readsByItselfWhatTheScreenShows()
+    {
+        VocabularyRoom room;
+        room.vocabulary().setAutoAi(true);
+        QVERIFY(!room.state().autoAi); // without a key
+        room.setUpAi(true);
+        room.vocabulary().setAutoAi(true);
+        QVERIFY(room.state().autoAi);
+
+        room.bridge.script.show(u"描"_s);
+        room.bridge.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        QTRY_COMPARE(room.pictures.size(), 1);
+        QVERIFY(room.state().autoAiBusy);
+        QCOMPARE(room.snapshot().sourceText, u"描"_s);
+        room.pictures[0].answer.complete(u"猫"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
+        QVERIFY(!room.state().autoAiBusy);
+
+        room.read(u"大"_s); // once more while live reading runs
+        QTRY_COMPARE(room.pictures.size(), 2);
+        room.pictures[1].fail(u"rateLimited"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"大"_s}); // as it was recognised
+        QVERIFY(!room.state().autoAi);
+        QCOMPARE(room.state().aiFailure, u"ai:rateLimited"_s);
+
+        room.vocabulary().setAutoAi(true);
+        room.read(u"太"_s);
+        QTRY_COMPARE(room.pictures.size(), 3);
+        room.setUpAi(false); // the key is gone
+        QTRY_VERIFY(!room.state().autoAi);
+        QVERIFY(room.pictures[2].cancel.isCancelled());
+        QTRY_COMPARE(room.words(), QStringList{u"太"_s});
+    }
+
+    void goesOnReadingTheScreen()
+    {
+        VocabularyRoom room;
+        room.setUpAi(true);
+        room.vocabulary().setAutoAi(true);
+        room.bridge.script.show(u"一"_s);
+        waitFor(room.vocabulary().startLiveAi().task());
+        QVERIFY(room.state().liveAi);
+        QTRY_VERIFY(room.bridge.state()[u"running"_s].toBool());
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"猫"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
+        QTRY_COMPARE(room.shownThere().sourceText, u"猫"_s);
+
+        room.bridge.script.show(u"二"_s);
+        QTRY_COMPARE(room.pictures.size(), 2);
+        room.vocabulary().holdLiveText(true);
+        room.pictures[1].answer.complete(u"犬"_s);
+        waitFor(room.vocabulary().analyzeEdited(u"鳥"_s).task());
+        QCOMPARE(room.words(), QStringList{u"鳥"_s});
+        QVERIFY(room.state().liveAi);
+
+        room.vocabulary().readImmediatelyWithAi(); // although it has been read
+        QTRY_COMPARE(room.pictures.size(), 3);
+        waitFor(room.vocabulary().stopLiveAi().task());
+        QVERIFY(room.pictures[2].cancel.isCancelled());
+        room.pictures[2].answer.complete(u"魚"_s);
+        QTRY_VERIFY(!room.bridge.state()[u"running"_s].toBool());
+        QCOMPARE(room.words(), QStringList{u"鳥"_s});
+
+        room.channels->refused = u"captureImage"_s;
+        waitFor(room.vocabulary().startLiveAi().task());
+        QTRY_COMPARE(room.state().aiFailure, u"refused"_s);
+        QVERIFY(!room.state().liveAi);
+    }
+
+    void translatesWhatIsShown()
+    {
+        VocabularyRoom room;
+        room.setUpAi(true);
+        const auto status = [&] { return room.snapshot().translationStatus; };
+        waitFor(room.vocabulary().analyze(u"猫"_s, {.translateSource = true}));
+        room.vocabulary().setAutoTranslation(true);
+        QCOMPARE(status(), GameTranslationStatus::loading);
+        QTRY_COMPARE(room.translations.size(), 1);
+        room.translations[0].fail(u"unavailable"_s);
+        QTRY_COMPARE(status(), GameTranslationStatus::error);
+        const qint64 revision = room.snapshot().revision;
+        room.act(GameWordActionKind::retryTranslation);
+        QTRY_COMPARE(room.translations.size(), 2);
+        room.translations[1].answer.complete(u"고양이"_s);
+        QTRY_COMPARE(room.snapshot().translation, u"고양이"_s);
+        QCOMPARE(room.snapshot().revision, revision); // the words can still be added
+
+        for (int i = 0; i < 32; ++i) { // of which the last one takes the place of the first
+            waitFor(room.vocabulary().analyze(u"犬%1"_s.arg(i), {.translateSource = true}));
+            QTRY_COMPARE(room.translations.size(), 3 + i);
+            room.translations.last().answer.complete(QString::number(i));
+            QTRY_COMPARE(room.snapshot().translation, QString::number(i));
+        }
+        waitFor(room.vocabulary().analyze(u"犬0"_s, {.translateSource = true}));
+        QCOMPARE(room.snapshot().translation, u"0"_s);
+        waitFor(room.vocabulary().analyze(u"猫"_s, {.translateSource = true}));
+        QTRY_COMPARE(room.translations.size(), 35);
+
+        room.setUpAi(false);
+        QTRY_VERIFY(!room.state().autoTranslation);
+        QVERIFY(room.translations.last().cancel.isCancelled());
+        QCOMPARE(status(), GameTranslationStatus::idle);
+    }
+};
+
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, GameAiReadingTest>(argc, argv); }
+#include "game_ai_reading_test.moc"

@@ -1,0 +1,212 @@
+#include "tests/support/vocabulary_room.h"
+
+using namespace Qt::StringLiterals;
+
+class GameVocabularyTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void showsTheWordsOfTheScreenAboveTheGameAndSavesOneFromThere()
+    {
+        VocabularyRoom room;
+        room.dictionary->known = {u"犬"_s};
+        room.read(u"猫、犬、無謎"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QCOMPARE(room.words(), (QStringList{u"猫"_s, u"犬"_s, u"無謎 missing"_s}));
+        QTRY_VERIFY(room.snapshot().rows[1].registered);
+        QTRY_COMPARE(room.shownThere().rows.size(), 3);
+        QCOMPARE(room.shownThere().revision, room.snapshot().revision);
+
+        waitFor(room.vocabulary().loadBooks().task());
+        QCOMPARE(room.snapshot().bookId, u"book"_s); // the only one
+        QTRY_COMPARE(room.shownThere().bookId, u"book"_s);
+        room.dictionary->isHeld = true;
+        room.actThere(GameWordActionKind::add, u"猫"_s, u"book"_s);
+        QTRY_COMPARE(room.shownThere().rows[0].state, GameWordState::saving);
+        room.dictionary->answer();
+        QTRY_COMPARE(room.shownThere().rows[0].state, GameWordState::saved);
+        QTRY_COMPARE(room.shownThere().code, u"saved"_s);
+        QCOMPARE(room.dictionary->saved, QStringList{u"猫 book"_s});
+
+        room.act(GameWordActionKind::add, u"猫"_s, u"book"_s); // is there already
+        room.act(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.dictionary->saved, (QStringList{u"猫 book"_s, u"猫 "_s}));
+    }
+
+    void refusesWhatIsOutOfDateOrUnknown()
+    {
+        VocabularyRoom room;
+        room.read(u"猫、無謎"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        const GameVocabularySnapshot shown = room.snapshot();
+        const auto act = [&](qint64 revision, GameWordActionKind kind, const QString &id, const QString &book = {}) {
+            waitFor(room.vocabulary().act({shown.sequence, revision, kind, id, book}));
+        };
+        act(shown.revision - 1, GameWordActionKind::add, u"猫"_s);
+        act(shown.revision, GameWordActionKind::add, u"missing:無謎"_s);
+        act(shown.revision, GameWordActionKind::add, u"猫"_s, u"another"_s);
+        act(shown.revision, GameWordActionKind::book, u"another"_s);
+        act(shown.revision, GameWordActionKind::reloadBooks, {}, u"book"_s);
+        QCOMPARE(room.snapshot().revision, shown.revision);
+        QCOMPARE(room.dictionary->saved, QStringList());
+    }
+
+    void saysWhyAWordWasNotSaved()
+    {
+        VocabularyRoom room;
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"registered"_s), 1);
+        room.dictionary->failure = u"consent"_s;
+        room.act(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.code(), u"consent"_s);
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+        waitFor(room.vocabulary().loadBooks().task());
+        QCOMPARE(room.code(), u"consent"_s);
+        room.act(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.code(), u"saved"_s);
+    }
+
+    void analyses_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("code");
+        QTest::addColumn<int>("rows");
+        QStringList many;
+        for (int i = 0; i < 230; ++i)
+            many << (i < 150 ? u""_s : u"無"_s) + QString::number(i);
+        QTest::newRow("too many") << many.join(u'、') + u"、失a"_s << u"partial"_s << 200;
+        QTest::newRow("missing only") << u"無a"_s << u"found"_s << 1;
+        QTest::newRow("twice") << u"猫、猫"_s << u"found"_s << 1;
+        QTest::newRow("long word") << QString(200, u'猫') << u"noWords"_s << 0;
+        QTest::newRow("blank") << u" "_s << u"empty"_s << 0;
+        QTest::newRow("longest") << QString(5000, u'、').replace(0, 1, u"猫"_s) << u"found"_s << 1;
+        QTest::newRow("too long") << QString(5001, u'猫') << u"invalidText"_s << 1; // what was there before
+    }
+    void analyses()
+    {
+        QFETCH(const QString, text);
+        VocabularyRoom room;
+        waitFor(room.vocabulary().analyze(u"前"_s).task());
+        waitFor(room.vocabulary().analyze(text).task());
+        QTEST(room.code(), "code");
+        QTEST(int(room.snapshot().rows.size()), "rows");
+        QVERIFY(GameVocabularySnapshot::parse(room.snapshot().toMap()));
+    }
+
+    void looksUpOnlyWhatIsNew()
+    {
+        VocabularyRoom room;
+        room.read(u"猫がいる、犬"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        room.read(u"猫がいる、犬"_s);
+        waitFor(room.vocabulary().analyze(u"猫 がいる、犬"_s).task());
+        QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 1);
+
+        // Meanings come in the language that is chosen by then.
+        room.dictionary->isHeld = true;
+        waitFor(room.container->notifier(localeProvider).setLanguage(AppLanguage::en));
+        QTRY_COMPARE(room.dictionary->callsOf(u"lookup"_s), 2);
+        room.dictionary->answer();
+        QTRY_COMPARE(room.snapshot().rows[0].meaning, u"en"_s);
+
+        room.dictionary->failure = u"serverUpdateRequired"_s;
+        room.read(u"犬"_s);
+        QTRY_COMPARE(room.code(), u"serverUpdateRequired"_s);
+        QCOMPARE(room.words().size(), 2);
+        room.act(GameWordActionKind::retry);
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+    }
+
+    void holdsWhatIsReadWhileTheUserCorrects()
+    {
+        VocabularyRoom room;
+        room.read(u"描"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        room.vocabulary().holdLiveText(true);
+        for (const auto &text : {u"一"_s, u"二"_s, u"三"_s})
+            room.read(text);
+        QCOMPARE(room.words(), QStringList{u"描"_s});
+        room.vocabulary().holdLiveText(false);
+        QTRY_COMPARE(room.words(), QStringList{u"三"_s});
+        QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 2);
+
+        room.vocabulary().holdLiveText(true);
+        room.read(u"四"_s);
+        room.vocabulary().acceptProfileText(u"五"_s);
+        room.vocabulary().acceptProfileText(u"六"_s);
+        room.vocabulary().holdLiveText(false);
+        QTRY_COMPARE(room.words(), QStringList{u"六"_s});
+
+        room.vocabulary().holdLiveText(true);
+        room.read(u"七"_s);
+        waitFor(room.vocabulary().analyzeEdited(u"猫"_s).task());
+        room.vocabulary().holdLiveText(false); // as the editor loses the focus
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+        room.read(u"八"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"八"_s});
+    }
+
+    void anotherUserFindsNothing_data()
+    {
+        QTest::addColumn<QString>("next");
+        QTest::newRow("another") << u"berta"_s;
+        QTest::newRow("nobody") << QString();
+    }
+    void anotherUserFindsNothing()
+    {
+        QFETCH(const QString, next);
+        VocabularyRoom room;
+        room.setUpAi(true);
+        room.vocabulary().setAutoTranslation(true);
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QTRY_COMPARE(room.translations.size(), 1);
+        waitFor(room.vocabulary().loadBooks().task());
+
+        // All of this is on its way when the user leaves.
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"猫"_s);
+        room.vocabulary().loadBooks();
+        room.vocabulary().readWithAi(true);
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.auth->signInAs(next);
+        QTRY_COMPARE(room.snapshot().sourceText, QString());
+        QTRY_COMPARE(room.shownThere().sourceText, QString());
+        room.published.clear();
+
+        room.dictionary->answer();
+        room.pictures[0].answer.complete(u"秘密"_s);
+        room.translations[0].answer.complete(u"비밀"_s);
+        QTRY_VERIFY(room.state().canReadScreenWithAi); // the bridge has forgotten as well
+        QCOMPARE(room.dictionary->saved, QStringList());
+        QCOMPARE(room.snapshot().books, QList<GameVocabularyBook>());
+        QCOMPARE(room.words(), QStringList());
+        QVERIFY(!room.state().autoTranslation);
+        for (const GameVocabularySnapshot &seen : room.published)
+            QVERIFY(seen.sourceText.isEmpty() && seen.rows.isEmpty() && seen.books.isEmpty());
+        QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 1);
+
+        room.read(u"犬"_s);
+        QTRY_COMPARE(room.code(), next.isEmpty() ? u"loginRequired"_s : u"found"_s);
+    }
+
+    void asksForTheResetAgainWhenReadingStarts()
+    {
+        VocabularyRoom room;
+        room.channels->refused = u"resetSession"_s;
+        room.auth->signInAs(u"berta"_s);
+        QTRY_COMPARE(room.state().epoch, 1);
+        room.read(u"猫"_s);
+        QCOMPARE(room.words(), QStringList());
+
+        room.channels->refused.clear();
+        room.bridge.script.show(u"犬"_s);
+        room.bridge.answer(u"start"_s, {{u"intervalMs"_s, 750}});
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+        QVERIFY(room.bridge.state()[u"running"_s].toBool());
+    }
+};
+
+int main(int argc, char **argv) { return runBridgeTest<QCoreApplication, GameVocabularyTest>(argc, argv); }
+#include "game_vocabulary_test.moc"

@@ -1,0 +1,216 @@
+#pragma once
+#include "app/data/local/locale_controller.h"
+#include "app/data/local/stores.h"
+#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "platform/channels/channels_provider.h"
+#include "tests/support/scripted_bridge.h"
+#include "tests/support/test_auth.h"
+
+// Knows every word of a text, whose words stand between commas, and keeps what is saved. What begins with "無" is
+// missing, with "失" it fails.
+class ScriptedDictionary : public GameDictionaryRepository
+{
+public:
+    bool isHeld = false; // answers wait for `answer`
+    QStringList calls;   // "lookup 猫", "save 猫 book" …
+    QString failure;     // the code of whatever is asked next
+    QSet<QString> known; // the user's words
+    QStringList books{QStringLiteral("book")};
+
+    void answer()
+    {
+        isHeld = false;
+        for (const Completer<> &gate : std::exchange(m_gates, {}))
+            gate.complete();
+    }
+    int callsOf(const QString &name) const { return int(calls.filter(name).size()); }
+
+    Task<GameTextLookup> lookupText(QString text, CancelToken, QString, AppLanguage language) override
+    {
+        co_await asked(QStringLiteral("lookup ") + text);
+        GameTextLookup found;
+        for (const QString &word : text.split(u'、', Qt::SkipEmptyParts)) {
+            if (word.startsWith(u'無'))
+                found.missing << word;
+            else if (word.startsWith(u'失'))
+                found.failed << word;
+            else
+                found.entries << DictionaryResult{
+                    .id = word,
+                    .japanese = {{.reading = word, .word = word}},
+                    .senses = {{.englishDefinitions = {nameOf(language)}, .koreanDefinitions = {{nameOf(language)}}}}};
+        }
+        co_return found;
+    }
+    Task<QSet<QString>> registeredTerms(QStringList terms, QString, IsCurrent) override
+    {
+        co_await asked(QStringLiteral("registered"));
+        co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
+    }
+    Task<QList<WordbookResponse>> ownedBooks(QString, IsCurrent) override
+    {
+        co_await asked(QStringLiteral("books"));
+        QList<WordbookResponse> own;
+        for (const QString &id : books)
+            own << WordbookResponse{.id = id, .name = id};
+        co_return own;
+    }
+    Task<WordResponse> save(DictionaryResult entry, QString, IsCurrent isCurrent, AppLanguage,
+                            std::shared_ptr<const void>, QString bookId) override
+    {
+        co_await asked(QStringLiteral("save ") + *entry.id + u' ' + bookId);
+        if (!isCurrent())
+            throw GameDictionaryFailure(QStringLiteral("accountChanged"));
+        saved << *entry.id + u' ' + bookId;
+        co_return WordResponse{};
+    }
+    QStringList saved;
+
+private:
+    Task<> asked(QString call)
+    {
+        calls << call;
+        if (isHeld) {
+            m_gates << Completer<>();
+            co_await m_gates.last().task();
+        }
+        if (!failure.isEmpty())
+            throw GameDictionaryFailure(std::exchange(failure, {}));
+    }
+    QList<Completer<>> m_gates;
+};
+
+// Those of a program that refuses one method.
+class RefusingChannels : public Channels
+{
+public:
+    explicit RefusingChannels(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
+    QString refused;
+
+    Task<QVariant> call(const QString &channel, const QString &method, const QVariantMap &arguments) override
+    {
+        if (method == refused)
+            return Task<QVariant>::failed(std::make_exception_ptr(ChannelFailure(QStringLiteral("refused"))));
+        return m_channels->call(channel, method, arguments);
+    }
+    std::shared_ptr<void> listen(const QString &channel, Listener listener) override
+    {
+        return m_channels->listen(channel, std::move(listener));
+    }
+
+private:
+    const std::shared_ptr<Channels> m_channels;
+};
+
+// A game that the real bridge reads, the words made of it, and the window above the game.
+class VocabularyRoom
+{
+public:
+    explicit VocabularyRoom(const QString &userId = QStringLiteral("anna"))
+        : auth(std::make_shared<TestAuth>(userId)), dictionary(std::make_shared<ScriptedDictionary>())
+    {
+        bridge.choose({0, 0, 64, 48});
+        bridge.answer(QStringLiteral("showOverlay"));
+        m_overlayListens =
+            bridge.host.overlay->listen(QStringLiteral("tamiro/game-ocr/events"), [this](const auto &event) {
+                if (const auto snapshot = GameVocabularySnapshot::parse(event))
+                    published << *snapshot;
+            });
+        container = std::make_unique<ProviderContainer>(overrides());
+        vocabulary();
+    }
+    ~VocabularyRoom()
+    {
+        bridge.script.held = false;
+        container.reset();
+    }
+
+    GameVocabularyController &vocabulary() { return container->notifier(gameVocabularyProvider); }
+    GameVocabularyState state() { return container->read(gameVocabularyProvider); }
+    GameVocabularySnapshot snapshot() { return state().snapshot; }
+    QString code() { return snapshot().code; }
+    QStringList words()
+    {
+        QStringList words;
+        for (const GameVocabularyRow &row : snapshot().rows)
+            words << row.term + (row.state == GameWordState::ready ? QString() : u' ' + nameOf(row.state));
+        return words;
+    }
+
+    GameVocabularySnapshot shownThere() const
+    {
+        return published.isEmpty() ? GameVocabularySnapshot() : published.last();
+    }
+
+    // The game shows this, and it is read once. Everything that was told of it has arrived afterwards.
+    void read(const QString &text)
+    {
+        bridge.script.show(text);
+        readAgain();
+    }
+    void readAgain() { bridge.answer(QStringLiteral("captureOnce")); }
+    void act(GameWordActionKind kind, const QString &id = {}, const QString &bookId = {})
+    {
+        const GameVocabularySnapshot shown = snapshot();
+        vocabulary().act({shown.sequence, shown.revision, kind, id, bookId}).detach();
+    }
+    // From the window above the game.
+    void actThere(GameWordActionKind kind, const QString &id, const QString &bookId = {})
+    {
+        const GameVocabularySnapshot shown = shownThere();
+        const GameWordAction action{shown.sequence, shown.revision, kind, id, bookId};
+        ScriptedBridge::answerOf(bridge.host.overlay->call(QStringLiteral("tamiro/game-ocr"),
+                                                           QStringLiteral("vocabularyAction"), action.toMap()));
+    }
+    void setUpAi(bool isSetUp)
+    {
+        m_ai =
+            isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+        container->invalidate(gameVisionConfigurationProvider);
+        container->invalidate(gameTranslationConfigurationProvider);
+        container->settle();
+    }
+
+    struct Question
+    {
+        QString text; // empty for a picture
+        CancelToken cancel;
+        Completer<QString> answer = {};
+        void fail(const QString &code) const { answer.fail(std::make_exception_ptr(GameAiOcrFailure(code))); }
+    };
+    QList<Question> pictures;     // that a model was asked to read
+    QList<Question> translations; // or to translate
+
+    ScriptedBridge bridge;
+    const std::shared_ptr<RefusingChannels> channels = std::make_shared<RefusingChannels>(bridge.bridge->channels());
+    const std::shared_ptr<TestAuth> auth;
+    const std::shared_ptr<ScriptedDictionary> dictionary;
+    QList<GameVocabularySnapshot> published; // as the window above the game heard them
+    std::unique_ptr<ProviderContainer> container;
+
+private:
+    static Task<QString> ask(QList<Question> &questions, const QString &text, const CancelToken &cancel)
+    {
+        questions << Question{text, cancel};
+        return questions.last().answer.task();
+    }
+    std::vector<ProviderOverride> overrides()
+    {
+        return {
+            auth->override(),
+            overrideWith(channelsProvider, [this](Ref) { return channels; }),
+            overrideWith(preferenceStoreProvider, [store = std::make_shared<PreferenceStore>()](Ref) { return store; }),
+            overrideWith(gameDictionaryRepositoryProvider, [this](Ref) { return dictionary; }),
+            overrideWith(gameVisionConfigurationProvider, [this](Ref) { return m_ai; }),
+            overrideWith(gameTranslationConfigurationProvider, [this](Ref) { return m_ai; }),
+            overrideWith(gameAiOcrRecognizerProvider,
+                         [this](Ref) -> GameAiOcrRecognizer {
+                             return [this](QByteArray, CancelToken cancel) { return ask(pictures, {}, cancel); };
+                         }),
+            overrideWith(gameTextTranslatorProvider, [this](Ref) -> GameTextTranslator {
+                return [this](QString text, CancelToken cancel) { return ask(translations, text, cancel); };
+            })};
+    }
+    std::optional<GameAiConfiguration> m_ai;
+    std::shared_ptr<void> m_overlayListens;
+};
