@@ -5,7 +5,7 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // A line of a profile's history. It opens to show all of it, and what can be done with it.
-Column {
+FocusScope {
     id: row
     objectName: "game-profile-history-item-" + record.id
 
@@ -24,107 +24,113 @@ Column {
     signal lookedUp(string text)
     signal explained
 
+    implicitHeight: column.height
     onActiveFocusChanged: if (activeFocus)
         ListView.view.currentIndex = index
 
-    CardButton {
-        id: header
-        objectName: "game-profile-history-open-" + row.record.id
+    Column {
+        id: column
         width: parent.width
-        implicitHeight: texts.height + 24
-        focus: true
-        focusPolicy: Qt.ClickFocus
-        text: row.record.regionLabel + ", " + summary.text
-        on: row.open
-        onClicked: row.toggled()
 
-        Column {
-            id: texts
-            x: 16; y: 12
-            width: parent.width - 56
-            spacing: 4
+        CardButton {
+            id: header
+            objectName: "game-profile-history-open-" + row.record.id
+            width: parent.width
+            implicitHeight: texts.height + 24
+            focus: true
+            focusPolicy: Qt.ClickFocus
+            text: row.record.regionLabel + ", " + summary.text
+            on: row.open
+            onClicked: row.toggled()
 
-            TamiroText {
-                width: parent.width
-                text: row.record.regionLabel
-                style: Theme.titleSmall
-            }
-            TamiroText {
-                id: summary
-                width: parent.width
-                text: L10n.t("gameOcr.profileTargetLabel", { kind: row.time, label: row.text || L10n.t("gameOcr.profileNoText") })
-                style: Theme.bodySmall
-                color: Theme.mutedText
-                wrapMode: Text.Wrap
-                maximumLineCount: 2
-            }
-        }
-        TamiroIcon {
-            anchors { right: parent.right; rightMargin: 14; verticalCenter: parent.verticalCenter }
-            name: row.open ? "chevron-up" : "chevron-down"
-            color: Theme.mutedText
-        }
-    }
-    Loader {
-        width: parent.width
-        active: row.open
-        visible: active
-        sourceComponent: Column {
-            padding: 16
-            topPadding: 10
-            bottomPadding: 12
-            spacing: 8
+            Column {
+                id: texts
+                x: 16; y: 12
+                width: parent.width - 56
+                spacing: 4
 
-            SelectableText {
-                width: parent.width - 32
-                visible: text
-                text: row.record.text
+                TamiroText {
+                    width: parent.width
+                    text: row.record.regionLabel
+                    style: Theme.titleSmall
+                }
+                TamiroText {
+                    id: summary
+                    width: parent.width
+                    text: L10n.t("gameOcr.profileTargetLabel", { kind: row.time, label: row.text || L10n.t("gameOcr.profileNoText") })
+                    style: Theme.bodySmall
+                    color: Theme.mutedText
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 2
+                }
             }
-            TamiroText {
-                visible: row.aiText
-                text: L10n.t("gameOcr.profileAiResult")
-                style: Theme.labelLarge
+            TamiroIcon {
+                anchors { right: parent.right; rightMargin: 14; verticalCenter: parent.verticalCenter }
+                name: row.open ? "chevron-up" : "chevron-down"
                 color: Theme.mutedText
             }
-            SelectableText {
-                width: parent.width - 32
-                visible: text
-                text: row.aiText
-            }
-            Flow {
-                width: parent.width - 32
+        }
+        Loader {
+            width: parent.width
+            active: row.open
+            visible: active
+            sourceComponent: Column {
+                padding: 16
+                topPadding: 10
+                bottomPadding: 12
                 spacing: 8
 
-                component Action: TamiroButton { kind: TamiroButton.Chip }
+                SelectableText {
+                    width: parent.width - 32
+                    visible: text
+                    text: row.record.text
+                }
+                TamiroText {
+                    visible: row.aiText
+                    text: L10n.t("gameOcr.profileAiResult")
+                    style: Theme.labelLarge
+                    color: Theme.mutedText
+                }
+                SelectableText {
+                    width: parent.width - 32
+                    visible: text
+                    text: row.aiText
+                }
+                Flow {
+                    width: parent.width - 32
+                    spacing: 8
 
-                Action {
-                    objectName: "game-profile-history-image-" + row.record.id
-                    visible: row.record.imageId
-                    icon.name: "photo"
-                    text: L10n.t("gameOcr.profileHistoryImage")
-                    onClicked: row.imageAsked()
-                }
-                Action {
-                    objectName: "game-profile-history-ai-" + row.record.id
-                    visible: row.record.imageId && row.aiAvailable
-                    enabled: !row.aiBusy
-                    icon.name: "sparkles"
-                    text: L10n.t("gameOcr.aiRead")
-                    onClicked: row.aiAsked()
-                }
-                Action {
-                    objectName: "game-profile-history-dictionary-" + row.record.id
-                    visible: row.text
-                    icon.name: "search"
-                    text: L10n.t("gameOcr.lookup")
-                    onClicked: row.lookedUp(row.text)
-                }
-                Action {
-                    objectName: "game-profile-history-context-" + row.record.id
-                    visible: row.text && row.aiAvailable
-                    icon.name: "message"
-                    text: L10n.t("gameOcr.profileAskContext")
-                    onClicked: row.explained()
+                    component Action: TamiroButton { kind: TamiroButton.Chip }
+
+                    Action {
+                        objectName: "game-profile-history-image-" + row.record.id
+                        visible: row.record.imageId
+                        icon.name: "photo"
+                        text: L10n.t("gameOcr.profileHistoryImage")
+                        onClicked: row.imageAsked()
+                    }
+                    Action {
+                        objectName: "game-profile-history-ai-" + row.record.id
+                        visible: row.record.imageId && row.aiAvailable
+                        enabled: !row.aiBusy
+                        icon.name: "sparkles"
+                        text: L10n.t("gameOcr.aiRead")
+                        onClicked: row.aiAsked()
+                    }
+                    Action {
+                        objectName: "game-profile-history-dictionary-" + row.record.id
+                        visible: row.text
+                        icon.name: "search"
+                        text: L10n.t("gameOcr.lookup")
+                        onClicked: row.lookedUp(row.text)
+                    }
+                    Action {
+                        objectName: "game-profile-history-context-" + row.record.id
+                        visible: row.text && row.aiAvailable
+                        icon.name: "message"
+                        text: L10n.t("gameOcr.profileAskContext")
+                        onClicked: row.explained()
+                    }
                 }
             }
         }

@@ -28,7 +28,7 @@ SheetContent {
             required property var record
             required property int index
 
-            width: parent.width
+            width: parent?.width ?? 0
             spacing: 4
 
             PickerSheetRow {

@@ -127,7 +127,6 @@ Item {
         preventStealing: true // by what scrolls
         onPressed: mouse => {
             mouse.accepted = mouse.buttons === Qt.LeftButton;
-            canvas.forceActiveFocus(Qt.MouseFocusReason);
             canvas.drawn = undefined;
             start = pointOf(mouse);
         }

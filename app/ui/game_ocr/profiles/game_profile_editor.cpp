@@ -1,5 +1,6 @@
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "app/domain/chat/ai_provider.h"
 #include "app/domain/new_id.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
@@ -35,6 +36,7 @@ void GameProfileEditor::changeRegion(const QString &regionId, F changeIt)
 
 GameProfileDraft GameProfileEditor::build()
 {
+    ref.watch(currentUserIdProvider);
     const QList<CaptureProfile> profiles = ref.read(gameProfileProvider).profiles;
     const auto stored = std::ranges::find(profiles, m_profileId, &CaptureProfile::id);
     if (stored == profiles.end())

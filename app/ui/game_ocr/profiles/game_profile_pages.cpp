@@ -1,5 +1,6 @@
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
@@ -10,6 +11,12 @@ using namespace Qt::StringLiterals;
 constinit const NotifierProvider<GameProfilePages, QString> gameProfilePagesProvider{Life::Watched};
 
 static constexpr int pageSize = 24;
+
+GameProfileLines GameProfilePages::build()
+{
+    ref.watch(currentUserIdProvider);
+    return {};
+}
 
 Task<> GameProfilePages::loadPage()
 {

@@ -33,7 +33,7 @@ class GameProfilePages : public Notifier<GameProfileLines>
     Q_OBJECT
 public:
     explicit GameProfilePages(const QString &profileId) : m_profileId(profileId) {}
-    GameProfileLines build() override { return {}; }
+    GameProfileLines build() override;
 
     Q_INVOKABLE Reply loadMore() { return loadPage(); }
     Q_INVOKABLE Reply showRun(const QString &runId);
