@@ -24,7 +24,7 @@ OverlayLayer {
         y: height <= layer.roomBelow ? layer.anchor.y + layer.margin : layer.anchor.y - layer.margin - height
         opacity: layer.shown
 
-        MouseArea { anchors.fill: parent }
+        MouseArea { anchors.fill: parent; acceptedButtons: Qt.AllButtons }
     }
     Binding { target: layer.content; property: "width"; value: card.width }
     Binding { target: layer.content; property: "height"; value: card.height }

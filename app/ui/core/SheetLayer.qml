@@ -27,7 +27,7 @@ OverlayLayer {
             color: Theme.cardBackground
             border.color: Theme.outline
 
-            MouseArea { anchors.fill: parent }
+            MouseArea { anchors.fill: parent; acceptedButtons: Qt.AllButtons }
             Item {
                 id: handle
                 width: parent.width

@@ -117,20 +117,24 @@ Item {
     }
     MouseArea {
         property point start
+        property bool isDrawing: false // and not another button pressed
 
         function pointOf(mouse) {
             return Qt.point(Math.max(0, Math.min(1, mouse.x / width)), Math.max(0, Math.min(1, mouse.y / height)));
         }
 
         anchors.fill: parent
+        acceptedButtons: Qt.AllButtons
         cursorShape: Qt.CrossCursor
         preventStealing: true // by what scrolls
         onPressed: mouse => {
-            mouse.accepted = mouse.buttons === Qt.LeftButton;
+            isDrawing = mouse.buttons === Qt.LeftButton;
             canvas.drawn = undefined;
             start = pointOf(mouse);
         }
         onPositionChanged: mouse => {
+            if (!isDrawing)
+                return;
             const end = pointOf(mouse);
             canvas.drawn = Qt.rect(Math.min(start.x, end.x), Math.min(start.y, end.y),
                                    Math.abs(end.x - start.x), Math.abs(end.y - start.y));
