@@ -150,6 +150,14 @@ private Q_SLOTS:
         QCOMPARE(screen->property("presses"), 1);
     }
 
+    void aRightClickInASheetLeavesItOpen()
+    {
+        QMetaObject::invokeMethod(screen, "openSheet");
+        QTRY_COMPARE(bottomOf("sheet"), 800.0);
+        QTest::mouseClick(view.get(), Qt::RightButton, {}, item("sheet")->mapToScene({320, 4}).toPoint());
+        QCOMPARE(answers(), QVariantList());
+    }
+
     void aQuestionIsAnswered_data()
     {
         QTest::addColumn<std::function<void()>>("answer");

@@ -1,0 +1,306 @@
+#include "app/data/local/stores.h"
+#include "app/theme/fonts.h"
+#include "app/theme/theme.h"
+#include "app/ui/core/overlays.h"
+#include "app/ui/game_ocr/profiles/game_profile_ai.h"
+#include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "app/ui/game_ocr/profiles/game_profile_editor.h"
+#include "app/ui/game_ocr/profiles/game_profile_pages.h"
+#include "l10n/locale_settings.h"
+#include "platform/channels/channels_provider.h"
+#include "tests/support/find_item.h"
+#include "tests/support/pictures.h"
+#include "tests/support/scripted_bridge.h"
+#include "tests/support/test_auth.h"
+
+#include <QQmlContext>
+#include <QQuickItem>
+#include <QQuickView>
+
+using namespace Qt::StringLiterals;
+
+static const char *const page = R"(
+import QtQuick
+import Tamiro.Core
+import Tamiro.GameOcr
+import Tamiro.Theme
+Rectangle {
+    width: 1000; height: 760; color: Theme.surface
+    GameProfileActions { x: 20; y: 20; signedIn: true }
+    GameProfileResults { x: 20; y: 80; width: 600; maxHeight: 400 }
+    OverlayHost { anchors.fill: parent }
+})";
+
+class GameProfileScreensTest : public QObject
+{
+    Q_OBJECT
+    std::unique_ptr<ScriptedBridge> bridge;
+    std::unique_ptr<QTemporaryDir> folder;
+    std::unique_ptr<ProviderContainer> container;
+    std::unique_ptr<QQuickView> view;
+
+    QQuickItem *find(const QString &name)
+    {
+        return findItem(view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == name; });
+    }
+    QPoint at(const QQuickItem *item, double x, double y)
+    {
+        return item->mapToScene({x * item->width(), y * item->height()}).toPoint();
+    }
+    bool click(const QString &name)
+    {
+        if (!QTest::qWaitFor([&] { return find(name) && find(name)->isEnabled(); }))
+            return false;
+        view->grabWindow(); // things get to their places when a frame is drawn
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, at(find(name), 0.5, 0.5));
+        return true;
+    }
+    void drag(QPointF from, QPointF to, Qt::MouseButton button = Qt::LeftButton)
+    {
+        const QQuickItem *canvas = find(u"game-profile-region-draw"_s);
+        QTest::mousePress(view.get(), button, {}, at(canvas, from.x(), from.y()));
+        QTest::mouseMove(view.get(), at(canvas, (from.x() + to.x()) / 2, (from.y() + to.y()) / 2));
+        QTest::mouseMove(view.get(), at(canvas, to.x(), to.y()));
+        QTest::mouseRelease(view.get(), button, {}, at(canvas, to.x(), to.y()));
+    }
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(view.get(), key, modifiers); }
+    // Reached with the keyboard, which scrolls there.
+    bool pressOn(const QString &name)
+    {
+        if (!QTest::qWaitFor([&] { return find(name) && find(name)->isEnabled(); }))
+            return false;
+        find(name)->forceActiveFocus(Qt::TabFocusReason);
+        press(Qt::Key_Return);
+        return true;
+    }
+    void type(const char *text)
+    {
+        for (const char letter : QByteArray(text))
+            QTest::keyClick(view.get(), letter);
+    }
+    GameProfileState state() { return container->read(gameProfileProvider); }
+    GameProfileDraft draft(const QString &profileId = {})
+    {
+        return container->read(gameProfileEditorProvider(profileId));
+    }
+    GameProfileLines lines() { return container->read(gameProfilePagesProvider(state().active->id)); }
+    bool openNewProfile()
+    {
+        return click(u"game-profile-settings-create"_s) && click(u"game-profile-target-open"_s) &&
+               click(u"game-profile-target-select-1"_s) &&
+               QTest::qWaitFor([&] { return find(u"game-profile-region-draw"_s) && !draft().loading; });
+    }
+    // With these regions, as the editor would save it.
+    bool makeProfile(const QList<QRectF> &regions)
+    {
+        const auto holding = container->listen(gameProfileEditorProvider(QString()), [](const auto &, const auto &) {});
+        auto &editor = container->notifier(gameProfileEditorProvider(QString()));
+        waitFor(editor.load().task());
+        waitFor(editor.chooseTarget(1).task());
+        for (const QRectF &region : regions)
+            editor.draw(region);
+        return waitFor(editor.save(u"Quest"_s).task()).toBool();
+    }
+    void readOnce(const QString &text)
+    {
+        bridge->script.show(text);
+        waitFor(container->notifier(gameProfileProvider).readOnce());
+        QCOMPARE(state().failure, QString());
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        loadFonts();
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        bridge = std::make_unique<ScriptedBridge>();
+        folder = std::make_unique<QTemporaryDir>();
+        const auto store = std::make_shared<PreferenceStore>();
+        container = std::make_unique<ProviderContainer>(
+            std::vector{std::make_shared<TestAuth>(u"anna"_s)->override(),
+                        overrideWith(channelsProvider, [this](Ref) { return bridge->bridge->channels(); }),
+                        overrideWith(localDataFolderProvider, [this](Ref) { return folder->path(); }),
+                        overrideWith(preferenceStoreProvider, [store](Ref) { return store; })});
+        view = std::make_unique<QQuickView>();
+        view->engine()->addImportPath(u"qrc:/qml"_s);
+        Theme::of(*view->engine()).setReducedMotion(true);
+        setProviderContainer(view->rootContext(), container.get());
+        QQmlComponent component(view->engine());
+        component.setData(page, {});
+        QObject *root = component.create(view->rootContext());
+        QVERIFY2(root, qPrintable(component.errorString()));
+        view->setContent({}, nullptr, root);
+        view->show();
+        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
+    }
+    void cleanup()
+    {
+        view.reset();
+        container.reset();
+        bridge.reset();
+    }
+
+    void drawsRegions()
+    {
+        QVERIFY(openNewProfile());
+        drag({0.5, 0.5}, {0.5, 0.5});
+        drag({0.1, 0.1}, {0.4, 0.4}, Qt::RightButton);
+        QCOMPARE(draft().regions.size(), 0);
+        QVERIFY(!find(u"game-profile-settings-save"_s)->isEnabled());
+        drag({0.9, 0.9}, {-0.1, 0.6}); // out of the picture
+        drag({0.2, 0.1}, {0.5, 0.3});
+        QCOMPARE(draft().regions.size(), 2);
+        const CaptureRegion first = draft().regions[0];
+        QCOMPARE(first.left, 0);
+        QVERIFY(qAbs(first.right - 0.9) < 0.01 && qAbs(first.top - 0.6) < 0.01 && qAbs(first.bottom - 0.9) < 0.01);
+        QCOMPARE(first.label, u"Region 1"_s);
+
+        // A marked region keeps all but its place, also through a slip of the hand.
+        QVERIFY(pressOn(u"game-profile-region-redraw-0"_s));
+        drag({0.5, 0.5}, {0.501, 0.501});
+        QCOMPARE(draft().redrawId, first.id);
+        drag({0.3, 0.4}, {0.7, 0.8});
+        QCOMPARE(draft().regions.size(), 2);
+        QCOMPARE(draft().regions[0].id, first.id);
+        QVERIFY(qAbs(draft().regions[0].left - 0.3) < 0.01);
+        QVERIFY(draft().redrawId.isEmpty());
+    }
+
+    void worksWithTheKeyboard()
+    {
+        QVERIFY(openNewProfile());
+        find(u"game-profile-region-draw"_s)->forceActiveFocus(Qt::TabFocusReason);
+        press(Qt::Key_Return);
+        press(Qt::Key_Left);
+        press(Qt::Key_Down, Qt::ShiftModifier);
+        press(Qt::Key_Return);
+        press(Qt::Key_Return);
+        press(Qt::Key_Escape); // takes the rectangle back, and leaves the sheet
+        press(Qt::Key_Return);
+        press(Qt::Key_Return);
+        QCOMPARE(draft().regions.size(), 2);
+        QVERIFY(draft().regions[0].left < draft().regions[1].left);
+        QVERIFY(draft().regions[0].bottom > draft().regions[1].bottom);
+
+        const QString second = draft().regions[1].id;
+        find(u"game-profile-region-name-"_s + second)->forceActiveFocus(Qt::TabFocusReason);
+        type("Choices");
+        QCOMPARE(draft().regions[1].label, u"Choices"_s);
+        QVERIFY(pressOn(u"game-profile-region-up-1"_s));
+        QCOMPARE(draft().regions[0].id, second);
+        QVERIFY(view->activeFocusItem()->isEnabled()); // the way down: up is none
+        QVERIFY(pressOn(u"game-profile-region-remove-0"_s));
+        QCOMPARE(draft().regions.size(), 1);
+        QCOMPARE(view->activeFocusItem()->objectName(), u"game-profile-region-remove-0"_s);
+    }
+
+    void keepsWhatIsUnfinished()
+    {
+        QVERIFY(openNewProfile());
+        drag({0.1, 0.6}, {0.9, 0.9});
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, {5, 5});
+        QVERIFY(click(u"tamiro-confirm-cancel"_s));
+        QCOMPARE(draft().regions.size(), 1);
+
+        QVERIFY(click(u"game-profile-settings-save"_s)); // without a name
+        QTRY_COMPARE(draft().error, u"invalidProfile"_s);
+        QVERIFY(find(u"game-profile-error"_s));
+        QVERIFY(pressOn(u"game-profile-region-ai-0"_s));
+        QVERIFY(click(u"game-profile-ai-mode-aiFirst"_s)); // without a key
+        QTRY_COMPARE(draft().error, u"aiUnavailable"_s);
+        QCOMPARE(draft().regions[0].aiMode, GameRegionAiMode::localOnly);
+
+        QVERIFY(pressOn(u"game-profile-name-input"_s));
+        type("Quest");
+        takePicturesOf(*view, u"profile-editor"_s);
+        QVERIFY(click(u"game-profile-settings-save"_s));
+        QTRY_VERIFY(!find(u"game-profile-settings-save"_s));
+        QCOMPARE(state().active->name, u"Quest"_s);
+
+        // Another one of this name is refused, and stays open.
+        QVERIFY(openNewProfile());
+        drag({0.1, 0.6}, {0.9, 0.9});
+        QVERIFY(click(u"game-profile-name-input"_s));
+        type("quest");
+        QVERIFY(click(u"game-profile-settings-save"_s));
+        QTRY_COMPARE(draft().error, u"duplicateName"_s);
+        QVERIFY(!draft().saving);
+        QCOMPARE(draft().regions.size(), 1);
+    }
+
+    void showsWhatWasRead()
+    {
+        QVERIFY(makeProfile({{0.1, 0.1, 0.5, 0.2}, {0.1, 0.6, 0.8, 0.3}}));
+        QVERIFY(!find(u"game-profile-results-toggle"_s));
+        readOnce(u"明日、図書館で会いましょう。"_s);
+        QVERIFY(click(u"game-profile-results-toggle"_s));
+        QTRY_VERIFY(find(u"game-profile-region-dictionary-1"_s));
+        takePicturesOf(*view, u"profile-results"_s);
+
+        QVERIFY(click(u"game-profile-history-open"_s));
+        const QString line =
+            QTest::qWaitFor([&] { return !lines().items.isEmpty(); }) ? lines().items[0].id : QString();
+        QVERIFY(click(u"game-profile-history-open-"_s + line));
+        QTRY_VERIFY(find(u"game-profile-history-dictionary-"_s + line));
+        takePicturesOf(*view, u"profile-history"_s);
+        QVERIFY(click(u"game-profile-history-image-"_s + line));
+        QTRY_VERIFY(find(u"game-profile-history-picture"_s));
+        takePicturesOf(*view, u"profile-history-image"_s);
+        press(Qt::Key_Escape);
+        QTRY_VERIFY(!find(u"game-profile-history-picture"_s));
+        QVERIFY(click(u"game-profile-history-dictionary-"_s + line));
+        QTRY_VERIFY(!find(u"game-profile-history-close"_s));
+
+        QVERIFY(click(u"game-profile-settings-select"_s));
+        QTRY_VERIFY(find(u"game-profile-select-option-0"_s));
+        takePicturesOf(*view, u"profile-choice"_s);
+        QVERIFY(click(u"game-profile-select-temporary"_s));
+        QTRY_VERIFY(!state().active);
+    }
+
+    // New lines that come meanwhile move none of the older ones.
+    void goesOnFromTheLastLine()
+    {
+        QVERIFY(makeProfile({{0.1, 0.1, 0.5, 0.2}, {0.1, 0.6, 0.8, 0.3}}));
+        for (int i = 0; i < 15; ++i)
+            readOnce(u"本"_s.repeated(i + 1));
+        QVERIFY(click(u"game-profile-history-open"_s));
+        QTRY_COMPARE(lines().items.size(), 24);
+        readOnce(u"新しい本"_s);
+        find(u"game-profile-history-close"_s)->forceActiveFocus();
+        waitFor(container->notifier(gameProfilePagesProvider(state().active->id)).loadMore().task());
+        QCOMPARE(lines().items.size(), 30);
+        QVERIFY(!lines().hasMore);
+        QSet<QString> seen;
+        for (const OcrObservation &line : lines().items)
+            seen.insert(line.id);
+        QCOMPARE(seen.size(), 30);
+
+        QVERIFY(click(u"game-profile-history-region-filter"_s));
+        press(Qt::Key_Down);
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(lines().items.size(), 16);
+        QVERIFY(click(u"game-profile-history-clear"_s));
+        QVERIFY(click(u"game-profile-history-confirm-clear"_s));
+        QTRY_VERIFY(!state().canClearHistory);
+        QTRY_VERIFY(lines().items.isEmpty() && !lines().loading);
+    }
+
+    // What is sent where is said before it is sent.
+    void namesTheModel()
+    {
+        const auto overlays = container->read(overlaysProvider);
+        for (const auto &[provider, model, company] :
+             {std::array{u"claude"_s, u"Claude Haiku"_s, u"Anthropic"_s}, {u"openai"_s, u"Luna"_s, u"OpenAI"_s}}) {
+            const Task<bool> asked = confirmGameProfileAi(overlays, provider);
+            const QString message = overlays->open().constLast()->properties()[u"message"_s].toString();
+            QVERIFY2(message.contains(model) && message.contains(company), qPrintable(message));
+            overlays->open().constLast()->close();
+            QVERIFY(!waitFor(asked));
+        }
+    }
+};
+
+int main(int argc, char **argv) { return runBridgeTest<QGuiApplication, GameProfileScreensTest>(argc, argv); }
+#include "game_profile_screens_test.moc"
