@@ -1,24 +1,25 @@
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/onboarding_seen.h"
 #include "app/routing/guard.h"
 #include "app/routing/router.h"
 #include "app/ui/core/overlays.h"
 
-static Visitor visitorOf(const AuthState &state)
+static Visitor visitorOf(ProviderContainer &container)
 {
+    const AuthState &state = container.read(authControllerProvider);
     if (state.isUnknown())
         return {};
     if (!state.user())
         return {Visitor::Session::SignedOut};
-    return {Visitor::Session::SignedIn, state.user()->consentRequired};
+    return {Visitor::Session::SignedIn, state.user()->consentRequired, container.read(onboardingSeenProvider)};
 }
 
 // Never built anew: it reads who is signed in whenever it asks its guard.
 constinit const Provider<std::shared_ptr<Router>> routerProvider{[](Ref ref) {
     ProviderContainer *container = &ref.container();
     const auto pending = std::make_shared<PendingLocation>();
-    const auto router = std::make_shared<Router>([container, pending](const QString &path) {
-        return authGuard(visitorOf(container->read(authControllerProvider)), path, *pending);
-    });
+    const auto router = std::make_shared<Router>(
+        [container, pending](const QString &path) { return authGuard(visitorOf(*container), path, *pending); });
     ref.listen(authControllerProvider,
                [router = router.get()](const AuthState &, const AuthState &) { router->refresh(); });
     QObject::connect(router.get(), &Router::replaced, router.get(),

@@ -1,6 +1,7 @@
 #include "tests/support/main_window.h"
 
 #include "app/data/api/tamiro_api.h"
+#include "app/data/local/onboarding_seen.h"
 #include "app/data/services/http_factory.h"
 #include "app/native/listen_audio.h"
 #include "tests/support/find_item.h"
@@ -32,6 +33,19 @@ QPoint middleOf(const QQuickItem &item) { return item.mapToScene(item.boundingRe
 
 } // namespace
 
+namespace {
+class WelcomedAlready : public OnboardingSeenController
+{
+public:
+    bool build() override { return true; }
+};
+} // namespace
+
+ProviderOverride welcomesNewUsers()
+{
+    return overrideWith(onboardingSeenProvider, [](Ref) { return std::make_shared<OnboardingSeenController>(); });
+}
+
 MainWindow::MainWindow(const DevServer &server, std::vector<ProviderOverride> overrides)
     : m_overrides(std::move(overrides))
 {
@@ -58,6 +72,9 @@ void MainWindow::start()
     std::vector overrides{overrideWith(audioInterruptionsProvider, [](Ref) -> AudioInterruptions {
         return [](const std::function<void()> &) { return nullptr; };
     })};
+    overrides.push_back(overrideWith(onboardingSeenProvider, [](Ref) -> std::shared_ptr<OnboardingSeenController> {
+        return std::make_shared<WelcomedAlready>();
+    }));
     overrides.insert(overrides.end(), m_overrides.begin(), m_overrides.end());
     overrides.push_back(overrideWith(secureStoreProvider,
                                      [secrets = m_secrets](Ref) -> std::shared_ptr<SecureStore> { return secrets; }));

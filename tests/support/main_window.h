@@ -31,6 +31,9 @@ public:
     QHash<QString, QString> secrets;
 };
 
+// New users are welcomed. Other tests go straight to the words.
+ProviderOverride welcomesNewUsers();
+
 // The real main window against a development server, used with mouse and keyboard. Its settings and secrets outlive
 // restart(), as they do for a user.
 class MainWindow

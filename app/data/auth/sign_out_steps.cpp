@@ -10,6 +10,7 @@
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/game/game_profile_store.h"
+#include "app/data/local/onboarding_seen.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/provisional_word_ratings.h"
 #include "app/data/local/stores.h"
@@ -43,6 +44,7 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
         std::static_pointer_cast<AiChatSettingsNotifier>(ref.notifier(aiChatSettingsProvider).shared_from_this());
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
+        [preferences](const QString &userId) { return forgetWelcomeOf(userId, *preferences); },
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
         [preferences](const QString &userId) { return forgetArchiveScope(preferences, userId); },
         [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },

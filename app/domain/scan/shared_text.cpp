@@ -10,3 +10,11 @@ SharedText classifySharedText(const QString &text)
     });
     return {isLookupSafeTerm(normalized) && !hasGap ? SharedTextKind::word : SharedTextKind::sentence, normalized};
 }
+
+ShareDestination shareTextDestination(const QString &text, std::optional<ShareMode> mode)
+{
+    const SharedText shared = classifySharedText(text);
+    if (mode == ShareMode::text || shared.kind == SharedTextKind::sentence)
+        return {QStringLiteral("/words/scan-text"), shared.text};
+    return {QStringLiteral("/words/create?q=") + QString::fromLatin1(QUrl::toPercentEncoding(shared.text))};
+}

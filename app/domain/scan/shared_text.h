@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include "app/domain/stored_name.h"
 
 enum class SharedTextKind { word, sentence };
 
@@ -11,3 +11,18 @@ struct SharedText
 
 // Whether a text from another program is a single word, to be added, or more, to be scanned for words.
 SharedText classifySharedText(const QString &text);
+
+// What the program that shares something takes it for.
+enum class ShareMode { image, word, text };
+template <>
+inline constexpr std::array storedNames<ShareMode>{"image", "word", "text"};
+
+struct ShareDestination
+{
+    QString location;
+    QString extra = {}; // the text that goes with it; empty when the location says it
+    bool operator==(const ShareDestination &) const = default;
+};
+
+// Where a text from elsewhere belongs: with the new words, or in the scan.
+ShareDestination shareTextDestination(const QString &text, std::optional<ShareMode> mode = {});

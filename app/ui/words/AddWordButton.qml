@@ -17,13 +17,11 @@ TamiroButton {
         }
     }
     function addFromClipboard() {
-        const { text, isWord } = ClipboardText.read();
-        if (!text)
-            Overlays.showTamiroNotice(L10n.t("share.empty"));
-        else if (isWord)
-            Navigator.push("/words/create?q=" + encodeURIComponent(text));
+        const destination = ClipboardText.destination();
+        if (destination)
+            Navigator.push(destination.location, destination.extra || undefined);
         else
-            Navigator.push("/words/scan-text", text);
+            Overlays.showTamiroNotice(L10n.t("share.empty"));
     }
 
     objectName: "words-add-button"

@@ -78,10 +78,14 @@ public:
         const QMimeData *content = QGuiApplication::clipboard()->mimeData();
         return content && content->hasText();
     }
-    // {text, isWord}: a single Japanese word, or more.
-    Q_INVOKABLE static QVariantMap read()
+    // Where its text belongs: {location, extra}; undefined when there is none.
+    Q_INVOKABLE static QVariant destination()
     {
-        const SharedText shared = classifySharedText(QGuiApplication::clipboard()->text());
-        return {{QStringLiteral("text"), shared.text}, {QStringLiteral("isWord"), shared.kind == SharedTextKind::word}};
+        const QString text = QGuiApplication::clipboard()->text();
+        if (text.trimmed().isEmpty())
+            return {};
+        const ShareDestination destination = shareTextDestination(text);
+        return QVariantMap{{QStringLiteral("location"), destination.location},
+                           {QStringLiteral("extra"), destination.extra}};
     }
 };

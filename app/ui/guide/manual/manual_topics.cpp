@@ -1,0 +1,27 @@
+#include "app/ui/guide/manual/manual_topics.h"
+
+#include "app/data/auth/auth_controller.h"
+#include "app/native/tts/tts_service.h"
+#include "app/native/tts/voicevox_pack.h"
+
+using namespace Qt::StringLiterals;
+
+QList<ManualGroup> ManualTopicsController::build()
+{
+    return manualGroups({.hasSilentSwitch = ref.watch(silentSwitchPolicySupportedProvider),
+                         .hasCharacters = ref.watch(voicevoxNativeSupportedProvider)});
+}
+
+void ManualTopicsController::show(const QString &sectionId)
+{
+    const QString userId = ref.read(currentUserIdProvider);
+    for (const ManualGroup &group : state()) {
+        for (const ManualSection &section : group.sections) {
+            if (section.id == sectionId)
+                ref.notifier(tourControllerProvider)
+                    .start(section.tour(), u"/settings/manual"_s, userId.isEmpty() ? u"demo-user"_s : userId);
+        }
+    }
+}
+
+constinit const NotifierProvider<ManualTopicsController> manualTopicsProvider;

@@ -1,0 +1,31 @@
+#pragma once
+#include "app/ui/guide/manual/manual.h"
+#include "platform/state/provider_watcher.h"
+
+// What the manual explains on this machine.
+class ManualTopicsController : public Notifier<QList<ManualGroup>>
+{
+    Q_OBJECT
+public:
+    QList<ManualGroup> build() override;
+    // Leads through the screens of a section, over example data, and back to the manual.
+    Q_INVOKABLE void show(const QString &sectionId);
+};
+extern const NotifierProvider<ManualTopicsController> manualTopicsProvider;
+
+class ManualTopics : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    ManualTopics() : ProviderWatcher(watching(manualTopicsProvider)) {}
+};
+
+class BrowserGuide : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    Q_INVOKABLE static QVariant section() { return QVariant::fromValue(browserGuide()); }
+};

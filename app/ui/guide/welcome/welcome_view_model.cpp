@@ -1,0 +1,97 @@
+#include "app/ui/guide/welcome/welcome_view_model.h"
+
+#include "api/profile_client.h"
+#include "app/data/api/tamiro_api.h"
+#include "app/data/auth/same_user.h"
+#include "app/data/local/onboarding_seen.h"
+#include "app/data/repositories/word_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
+#include "app/routing/router.h"
+#include "app/ui/core/overlays.h"
+#include "app/ui/guide/tour/intro_tour.h"
+#include "l10n/texts.h"
+
+using namespace Qt::StringLiterals;
+
+static Task<WelcomeGate> findOut(Ref ref)
+{
+    const auto wordbooks = ref.watch(wordbookRepositoryProvider);
+    const auto api = ref.watch(tamiroApiProvider);
+    const auto words = co_await ref.watch(wordRepositoryProvider)->list(WordScope::all, WordSort::newest, {.limit = 1});
+    if (words.totalCount > 0)
+        co_return WelcomeGate{.skip = true};
+    const auto level = (co_await api->profileController()->getV1Profile()).jlptLevel;
+    if (!level)
+        co_return WelcomeGate{};
+    for (const auto &wordbook : (co_await wordbooks->shared()).wordbooks) {
+        if (wordbook.system && wordbook.name == u"JLPT N%1"_s.arg(*level))
+            co_return WelcomeGate{.starter = wordbook};
+    }
+    co_return WelcomeGate{};
+}
+
+WelcomeState WelcomeViewModel::build()
+{
+    ref.watch(currentUserIdProvider);
+    return {};
+}
+
+Reply WelcomeViewModel::addStarter() { return subscribe(); }
+Reply WelcomeViewModel::showAround() { return startTour(); }
+Reply WelcomeViewModel::skip() { return skipWhenSure(); }
+Reply WelcomeViewModel::leave() { return goToWords(); }
+
+Task<> WelcomeViewModel::subscribe()
+{
+    const auto gate = ref.read(welcomeGateProvider).value;
+    if (!gate || !gate->starter || state().adding || state().added)
+        co_return;
+    const SameUser user(ref.container());
+    const auto overlays = ref.read(overlaysProvider);
+    setState({.adding = true});
+    std::exception_ptr failure;
+    try {
+        co_await ref.read(wordbookRepositoryProvider)->subscribe(gate->starter->id);
+    } catch (const std::exception &) {
+        failure = std::current_exception();
+    }
+    if (!user.isHere())
+        co_return;
+    setState({.added = !failure});
+    if (failure)
+        overlays->showTamiroNotice(wordbookErrorMessage(failure, textOf("onboarding.starterFailed")),
+                                   TamiroNoticeVariant::Warning);
+}
+
+Task<> WelcomeViewModel::startTour()
+{
+    const SameUser user(ref.container());
+    co_await ref.notifier(onboardingSeenProvider).markSeen();
+    if (user.isHere())
+        ref.notifier(tourControllerProvider).start(introTour());
+}
+
+Task<> WelcomeViewModel::skipWhenSure()
+{
+    const SameUser user(ref.container());
+    const bool isSure = co_await ref.read(overlaysProvider)
+                            ->showTamiroConfirm({.title = textOf("onboarding.skipConfirmTitle"),
+                                                 .message = textOf("onboarding.skipConfirmBody"),
+                                                 .confirmLabel = textOf("onboarding.skip"),
+                                                 .cancelLabel = textOf("onboarding.skipCancel"),
+                                                 .confirmKey = u"welcome-skip-confirm"_s,
+                                                 .icon = u"player-skip-forward"_s});
+    if (isSure && user.isHere())
+        co_await goToWords();
+}
+
+Task<> WelcomeViewModel::goToWords()
+{
+    const SameUser user(ref.container());
+    co_await ref.notifier(onboardingSeenProvider).markSeen();
+    if (user.isHere())
+        ref.read(routerProvider)->go(u"/words"_s);
+}
+
+constinit const FutureProvider<WelcomeGate> welcomeGateProvider{&findOut};
+constinit const NotifierProvider<WelcomeViewModel> welcomeViewModelProvider;

@@ -1,0 +1,49 @@
+#include "app/routing/router.h"
+#include "app/ui/guide/manual/manual.h"
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+class ManualTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void leadsOnlyToScreensThatExist()
+    {
+        int sections = 0, steps = 0;
+        for (const ManualGroup &group : manualGroups({.hasCharacters = true})) {
+            sections += int(group.sections.size());
+            for (const ManualSection &section : group.sections) {
+                for (const TourStep &step : section.tour().steps) {
+                    const bool isKnown = std::ranges::any_of(
+                        routeTable(), [&](const Route &route) { return matchRoute(route, step.route).has_value(); });
+                    QVERIFY2(isKnown, qPrintable(section.id + u": "_s + step.route));
+                    ++steps;
+                }
+            }
+        }
+        QCOMPARE(sections, 18);
+        QCOMPARE(steps, 97);
+    }
+
+    void isFoundInTheSettings()
+    {
+        DevServer server;
+        MainWindow window(server);
+        window.signIn();
+        QTRY_COMPARE(window.location(), u"/words"_s);
+        window.router().go(u"/settings"_s);
+        QTRY_VERIFY(window.find(u"settings-manual"_s));
+        window.find(u"settings-manual"_s)->forceActiveFocus(Qt::TabFocusReason); // scrolls there
+        window.press(Qt::Key_Return);
+        QTRY_VERIFY(window.find(u"manual-section-words-list"_s));
+        window.takePictures(u"guide_manual"_s);
+        window.router().go(u"/settings/manual/safari"_s);
+        QTRY_VERIFY(window.findText(textOf("manual.safari.imageUnavailable")));
+        window.takePictures(u"guide_browser_guide"_s);
+    }
+};
+
+QTEST_MAIN(ManualTest)
+#include "manual_test.moc"
