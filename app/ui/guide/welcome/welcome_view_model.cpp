@@ -8,7 +8,7 @@
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/routing/router.h"
 #include "app/ui/core/overlays.h"
-#include "app/ui/guide/tour/intro_tour.h"
+#include "app/ui/guide/tour/tour_controller.h"
 #include "l10n/texts.h"
 
 using namespace Qt::StringLiterals;
