@@ -25,7 +25,6 @@ struct SignInDetails
 // - TAMIRO_DEV_LOGIN=address:password: who is signed in at the start, when nobody is.
 namespace Env {
 AppFlavor resolveFlavor();
-QString flavorName();
 inline AppFlavor flavor() { return resolveFlavor(); }
 QString flavorName(); // "local", "stg" or "prd"
 QByteArray baseUrl();

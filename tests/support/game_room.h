@@ -7,6 +7,7 @@
 #include "tests/support/scripted_bridge.h"
 #include "tests/support/test_auth.h"
 #include "tests/support/test_clock.h"
+#include "tests/support/vocabulary_room.h"
 
 #include <QDirIterator>
 #include <QPainter>
@@ -28,6 +29,7 @@ public:
     ProviderContainer &open()
     {
         container = std::make_unique<ProviderContainer>(overrides());
+        container->notifier(gameVocabularyProvider);
         profiles();
         isSettled();
         return *container;
@@ -115,6 +117,8 @@ public:
         return all;
     }
 
+    QStringList lookedUp() const { return dictionary->calls.filter(QStringLiteral("lookup")); }
+
     void setUpAi(bool isSetUp = true)
     {
         ai = isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
@@ -124,6 +128,7 @@ public:
 
     const std::shared_ptr<TestAuth> auth;
     const std::unique_ptr<ScriptedBridge> bridge;
+    const std::shared_ptr<ScriptedDictionary> dictionary = std::make_shared<ScriptedDictionary>();
     QTemporaryDir folder;
     TestClock clock;
     std::optional<GameAiConfiguration> ai;
@@ -143,7 +148,10 @@ private:
                 overrideWith(channelsProvider, [this](Ref) { return bridge->bridge->channels(); }),
                 overrideWith(localDataFolderProvider, [this](Ref) { return folder.path(); }),
                 overrideWith(preferenceStoreProvider, [this](Ref) { return m_preferences; }),
+                overrideWith(gameDictionaryRepositoryProvider, [this](Ref) { return dictionary; }),
                 overrideWith(gameVisionConfigurationProvider, [this](Ref) { return ai; }),
+                overrideWith(gameTranslationConfigurationProvider,
+                             [](Ref) { return std::optional<GameAiConfiguration>(); }),
                 overrideWith(gameAiOcrRecognizerProvider,
                              [this](Ref) -> GameAiOcrRecognizer {
                                  return [this](QByteArray picture, CancelToken cancel) {

@@ -1,6 +1,6 @@
 #include "app/ui/game_ocr/profiles/profile_shelf.h"
 
-#include "app/data/game/game_profile_choice.h"
+#include "app/config/env.h"
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 
@@ -26,8 +26,8 @@ Task<> ProfileShelf::load()
     if (!m_session->goesOn())
         co_return;
     m_session->profiles = listed.profiles;
-    const auto chosen =
-        m_session->ref.read(preferenceStoreProvider)->read<QString>(gameProfileChoiceKey(m_session->userId));
+    const auto chosen = m_session->ref.read(preferenceStoreProvider)
+                            ->read<QString>(selectedGameProfileKey(Env::flavorName(), m_session->userId));
     co_await activate(find(chosen.value_or(QString())));
     if (listed.someAreDamaged)
         throw GameProfileFailure(u"storageError"_s);
@@ -62,7 +62,7 @@ Task<> ProfileShelf::activate(std::optional<CaptureProfile> profile)
 Task<> ProfileShelf::remember(QString id)
 {
     const auto preferences = m_session->ref.read(preferenceStoreProvider);
-    const QString key = gameProfileChoiceKey(m_session->userId);
+    const QString key = selectedGameProfileKey(Env::flavorName(), m_session->userId);
     return id.isEmpty() ? preferences->remove(key) : preferences->write(key, id);
 }
 

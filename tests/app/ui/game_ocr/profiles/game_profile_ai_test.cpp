@@ -58,19 +58,39 @@ private Q_SLOTS:
         QTRY_VERIFY(!room.state().aiBusy);
         room.pass(500);
         QTRY_COMPARE(room.questions.size(), 2);
-        room.show({u"朝"_s, u"晩"_s}); // too late for this answer
+        room.show({u"朝"_s, u"晩"_s}); // what is asked about still counts: a game moves
         room.pass(500);
         room.questions[1].answer.complete(u"昼"_s);
         QTRY_COMPARE(room.texts().first(), u"昼"_s);
         room.pass(500);
         QTRY_COMPARE(room.questions.size(), 3);
         QCOMPARE(room.state().latest.first().text, u"朝"_s);
+        QCOMPARE(room.lookedUp(), (QStringList{u"lookup 朝"_s, u"lookup 朝\n昼"_s}));
 
         room.setUpAi(false); // what was switched on with it ends
         QTRY_VERIFY(room.questions[2].cancel.isCancelled());
         room.pass(500);
         QCOMPARE(room.state().phase, GameProfilePhase::idle);
         QCOMPARE(room.state().failure, u"aiUnavailable"_s);
+    }
+
+    void keepsALateAnswerOffTheScreen()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().start(false));
+        const Reply asked = room.profiles().readRegionWithAi(u"a"_s);
+        QTRY_COMPARE(room.questions.size(), 1);
+        room.show({u"昼"_s});
+        room.pass();
+        room.questions[0].answer.complete(u"古"_s);
+        waitFor(asked.task());
+        QCOMPARE(room.state().latest.value(0).text, u"昼"_s);
+        QCOMPARE(room.profiles().aiTextOf(room.history().last().id), u"古"_s);
+        QCOMPARE(room.lookedUp(), (QStringList{u"lookup 朝"_s, u"lookup 昼"_s}));
     }
 
     void keepsOnePictureWaiting()
@@ -160,6 +180,7 @@ private Q_SLOTS:
         QCOMPARE(room.state().phase, GameProfilePhase::idle); // the program isn't kept busy by the model
         room.questions[0].answer.complete(u"昼"_s);
         waitFor(one.task());
+        QCOMPARE(room.lookedUp(), QStringList{u"lookup 昼"_s});
         QCOMPARE(room.records(), (QStringList{u"runStarted"_s, u"aiAnchor"_s, u"runEnded"_s, u"requested"_s, u"ok"_s,
                                               u"observation"_s}));
 

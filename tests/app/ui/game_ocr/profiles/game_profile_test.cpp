@@ -91,6 +91,7 @@ private Q_SLOTS:
         QVERIFY(room.bridge->state()[u"running"_s].toBool());
         QCOMPARE(room.texts(), (QStringList{u"はい"_s, u"おはよう"_s}));
         QCOMPARE(room.state().latest.first().text, u"おはよう"_s);
+        QCOMPARE(room.lookedUp(), QStringList{u"lookup おはよう\nはい"_s});
 
         int states = 0;
         const auto listening = container.listen(gameProfileProvider, [&](const auto &, const auto &) { ++states; });
@@ -104,6 +105,7 @@ private Q_SLOTS:
         room.show({u"おはよう"_s, u" "_s}); // seen before, and nothing
         room.pass();
         QCOMPARE(room.state().latest.last().text, QString());
+        QCOMPARE(room.lookedUp().mid(1), QStringList{u"lookup いいえ"_s});
         QCOMPARE(room.bridge->script.recognitions, 5);
         waitFor(room.profiles().stop());
         QCOMPARE(room.state().phase, GameProfilePhase::idle);
@@ -244,6 +246,7 @@ private Q_SLOTS:
         else
             QTRY_COMPARE(room.state().phase, GameProfilePhase::running);
         const qsizetype before = room.records().size();
+        room.dictionary->calls.clear();
 
         room.auth->signInAs(u"berta"_s);
         QTRY_VERIFY(room.state().profiles.isEmpty() && !room.state().loading);
@@ -256,6 +259,7 @@ private Q_SLOTS:
         QCOMPARE(room.save({GameRoom::region(u"a"_s, 0, 1)}), QString()); // after all that was waiting
         QCOMPARE(room.history(), QList<OcrObservation>());
         QVERIFY(room.state().latest.isEmpty());
+        QCOMPARE(room.lookedUp(), QStringList());
         QCOMPARE(room.records(u"berta"_s), QStringList());
         QVERIFY(!room.records().mid(before).contains(u"observation"_s));
         QVERIFY(!room.records().contains(u"ok"_s));
