@@ -22,6 +22,7 @@ void benchStartup(const QString &folderOfPrograms);
 void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms);
 void benchStreamedReply();
 void benchStudy();
+void benchTour();
 void benchVoices();
 void benchWordList();
 void benchWriting();

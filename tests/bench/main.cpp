@@ -17,6 +17,7 @@ int main(int argc, char **argv)
     benchScan();
     benchGameProfiles();
     benchGameReading(QCoreApplication::applicationDirPath());
+    benchTour();
     benchVoices();
     benchWordList();
     benchLongConversation();

@@ -1,5 +1,6 @@
 #include "app/ui/guide/tour/tour_controller.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
 using namespace Qt::StringLiterals;
@@ -88,6 +89,8 @@ private Q_SLOTS:
         QVERIFY(isShown(0));
         QVERIFY(m_window->find(u"words-list"_s) == list);
 
+        list->forceActiveFocus(); // as a screen does that takes the keyboard when it comes
+        QTRY_COMPARE(m_window->view().activeFocusItem()->objectName(), u"tour-next"_s);
         QStringList stops;
         for (int count = 0; count < 4; ++count) {
             m_window->press(Qt::Key_Tab);
@@ -95,6 +98,14 @@ private Q_SLOTS:
         }
         QCOMPARE(stops, QStringList({u"tour-skip"_s, u"tour-next"_s, u"tour-skip"_s, u"tour-next"_s}));
         QCOMPARE(picture().copy(0, 500, 1120, 320), before.copy(0, 500, 1120, 320));
+    }
+
+    void canBeHeard()
+    {
+        const ScreenReader reader(m_window->view());
+        start(demoTour());
+        QTRY_VERIFY(isShown(0));
+        QTRY_COMPARE(reader.faults(), QStringList());
     }
 
     void endsWhenTheUserIsElsewhere()

@@ -13,6 +13,8 @@ class TourScreens : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(QString route READ route WRITE setRoute NOTIFY routeChanged) // of the screen on top
 public:
+    TourScreens() { setFlag(ItemIsFocusScope); }
+
     QString route() const { return m_route; }
     void setRoute(const QString &route);
 
