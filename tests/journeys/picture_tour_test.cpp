@@ -49,8 +49,12 @@ private:
         return QStringList{u"/splash"_s, u"/consent"_s, u"/welcome"_s, u"/tour"_s}.contains(path);
     }
 
-    // There is nothing to edit before a scan, nor to show without a tour: their own tests take pictures.
-    static bool closesByItself(const QString &path) { return path == u"/words/scan/edit" || path == u"/tour"; }
+    // There is nothing to edit before a scan, nor to show without a tour, whose own tests take pictures; and nothing
+    // was shared.
+    static bool closesByItself(const QString &path)
+    {
+        return QStringList{u"/words/scan/edit"_s, u"/tour"_s, u"/words/share"_s}.contains(path);
+    }
 
     void show(MainWindow &window, const QString &path, const QString &location)
     {

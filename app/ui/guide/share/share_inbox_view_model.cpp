@@ -24,6 +24,7 @@ Reply ShareInboxViewModel::open()
 Task<> ShareInboxViewModel::goToShared()
 {
     const auto router = ref.read(routerProvider);
+    co_await nextTurn(); // a page cannot be closed while it is being made
     const auto payload = co_await ref.read(shareInboxProvider)();
     if (!ref.mounted())
         co_return;

@@ -5,7 +5,7 @@
 
 using namespace Qt::StringLiterals;
 
-class ManualTest : public QObject
+class GuideScreensTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
@@ -43,7 +43,19 @@ private Q_SLOTS:
         QTRY_VERIFY(window.findText(textOf("manual.safari.imageUnavailable")));
         window.takePictures(u"guide_browser_guide"_s);
     }
+
+    void saysWhenNothingWasShared()
+    {
+        DevServer server;
+        MainWindow window(server);
+        window.signIn();
+        QTRY_COMPARE(window.location(), u"/words"_s);
+        QTest::failOnWarning(QRegularExpression(u".*"_s));
+        window.router().go(u"/words/share"_s);
+        QTRY_COMPARE(window.notice(), textOf("share.empty"));
+        QTRY_COMPARE(window.location(), u"/words"_s);
+    }
 };
 
-QTEST_MAIN(ManualTest)
-#include "manual_test.moc"
+QTEST_MAIN(GuideScreensTest)
+#include "guide_screens_test.moc"
