@@ -174,6 +174,7 @@ FocusScope {
                 text: L10n.t("gameOcr.profileDrag")
                 style: Theme.bodySmall
                 color: Theme.mutedText
+                Accessible.ignored: true // the picture says it
             }
             GameRegionCanvas {
                 id: canvas

@@ -1,17 +1,14 @@
-#include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/game_ocr/profiles/game_profile_ai.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 #include "l10n/locale_settings.h"
-#include "platform/channels/channels_provider.h"
 #include "tests/support/find_item.h"
+#include "tests/support/game_room.h"
 #include "tests/support/pictures.h"
-#include "tests/support/scripted_bridge.h"
-#include "tests/support/test_auth.h"
+#include "tests/support/screen_reader.h"
 
 #include <QQmlContext>
 #include <QQuickItem>
@@ -34,9 +31,7 @@ Rectangle {
 class GameProfileScreensTest : public QObject
 {
     Q_OBJECT
-    std::unique_ptr<ScriptedBridge> bridge;
-    std::unique_ptr<QTemporaryDir> folder;
-    std::unique_ptr<ProviderContainer> container;
+    std::unique_ptr<GameRoom> room;
     std::unique_ptr<QQuickView> view;
 
     QQuickItem *find(const QString &name)
@@ -78,33 +73,24 @@ class GameProfileScreensTest : public QObject
         for (const char letter : QByteArray(text))
             QTest::keyClick(view.get(), letter);
     }
-    GameProfileState state() { return container->read(gameProfileProvider); }
+    GameProfileState state() { return room->state(); }
     GameProfileDraft draft(const QString &profileId = {})
     {
-        return container->read(gameProfileEditorProvider(profileId));
+        return room->container->read(gameProfileEditorProvider(profileId));
     }
-    GameProfileLines lines() { return container->read(gameProfilePagesProvider(state().active->id)); }
+    GameProfileLines lines() { return room->container->read(gameProfilePagesProvider(state().active->id)); }
     bool openNewProfile()
     {
+        room->show({u"夜"_s});
         return click(u"game-profile-settings-create"_s) && click(u"game-profile-target-open"_s) &&
                click(u"game-profile-target-select-1"_s) &&
                QTest::qWaitFor([&] { return find(u"game-profile-region-draw"_s) && !draft().loading; });
     }
-    // With these regions, as the editor would save it.
-    bool makeProfile(const QList<QRectF> &regions)
-    {
-        const auto holding = container->listen(gameProfileEditorProvider(QString()), [](const auto &, const auto &) {});
-        auto &editor = container->notifier(gameProfileEditorProvider(QString()));
-        waitFor(editor.load().task());
-        waitFor(editor.chooseTarget(1).task());
-        for (const QRectF &region : regions)
-            editor.draw(region);
-        return waitFor(editor.save(u"Quest"_s).task()).toBool();
-    }
+    const QList<CaptureRegion> twoRegions{GameRoom::region(u"Text"_s, 0, 0.5), GameRoom::region(u"Choices"_s, 0.5, 1)};
     void readOnce(const QString &text)
     {
-        bridge->script.show(text);
-        waitFor(container->notifier(gameProfileProvider).readOnce());
+        room->show({text, text});
+        waitFor(room->profiles().readOnce());
         QCOMPARE(state().failure, QString());
     }
 
@@ -113,18 +99,12 @@ private Q_SLOTS:
     {
         loadFonts();
         LocaleSettings::instance().setLocale(AppLocale::en);
-        bridge = std::make_unique<ScriptedBridge>();
-        folder = std::make_unique<QTemporaryDir>();
-        const auto store = std::make_shared<PreferenceStore>();
-        container = std::make_unique<ProviderContainer>(
-            std::vector{std::make_shared<TestAuth>(u"anna"_s)->override(),
-                        overrideWith(channelsProvider, [this](Ref) { return bridge->bridge->channels(); }),
-                        overrideWith(localDataFolderProvider, [this](Ref) { return folder->path(); }),
-                        overrideWith(preferenceStoreProvider, [store](Ref) { return store; })});
+        room = std::make_unique<GameRoom>();
+        room->open();
         view = std::make_unique<QQuickView>();
         view->engine()->addImportPath(u"qrc:/qml"_s);
         Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), container.get());
+        setProviderContainer(view->rootContext(), room->container.get());
         QQmlComponent component(view->engine());
         component.setData(page, {});
         QObject *root = component.create(view->rootContext());
@@ -136,8 +116,7 @@ private Q_SLOTS:
     void cleanup()
     {
         view.reset();
-        container.reset();
-        bridge.reset();
+        room.reset();
     }
 
     void drawsRegions()
@@ -213,6 +192,7 @@ private Q_SLOTS:
         QVERIFY(pressOn(u"game-profile-name-input"_s));
         type("Quest");
         takePicturesOf(*view, u"profile-editor"_s);
+        QCOMPARE(ScreenReader(*view).faults().join(u", "_s), QString());
         QVERIFY(click(u"game-profile-settings-save"_s));
         QTRY_VERIFY(!find(u"game-profile-settings-save"_s));
         QCOMPARE(state().active->name, u"Quest"_s);
@@ -230,12 +210,13 @@ private Q_SLOTS:
 
     void showsWhatWasRead()
     {
-        QVERIFY(makeProfile({{0.1, 0.1, 0.5, 0.2}, {0.1, 0.6, 0.8, 0.3}}));
+        QCOMPARE(room->save(twoRegions), QString());
         QVERIFY(!find(u"game-profile-results-toggle"_s));
         readOnce(u"明日、図書館で会いましょう。"_s);
         QVERIFY(click(u"game-profile-results-toggle"_s));
         QTRY_VERIFY(find(u"game-profile-region-dictionary-1"_s));
         takePicturesOf(*view, u"profile-results"_s);
+        QCOMPARE(ScreenReader(*view).faults().join(u", "_s), QString());
 
         QVERIFY(click(u"game-profile-history-open"_s));
         const QString line =
@@ -243,6 +224,7 @@ private Q_SLOTS:
         QVERIFY(click(u"game-profile-history-open-"_s + line));
         QTRY_VERIFY(find(u"game-profile-history-dictionary-"_s + line));
         takePicturesOf(*view, u"profile-history"_s);
+        QCOMPARE(ScreenReader(*view).faults().join(u", "_s), QString());
         QVERIFY(click(u"game-profile-history-image-"_s + line));
         QTRY_VERIFY(find(u"game-profile-history-picture"_s));
         takePicturesOf(*view, u"profile-history-image"_s);
@@ -254,6 +236,7 @@ private Q_SLOTS:
         QVERIFY(click(u"game-profile-settings-select"_s));
         QTRY_VERIFY(find(u"game-profile-select-option-0"_s));
         takePicturesOf(*view, u"profile-choice"_s);
+        QCOMPARE(ScreenReader(*view).faults().join(u", "_s), QString());
         QVERIFY(click(u"game-profile-select-temporary"_s));
         QTRY_VERIFY(!state().active);
     }
@@ -261,14 +244,14 @@ private Q_SLOTS:
     // New lines that come meanwhile move none of the older ones.
     void goesOnFromTheLastLine()
     {
-        QVERIFY(makeProfile({{0.1, 0.1, 0.5, 0.2}, {0.1, 0.6, 0.8, 0.3}}));
+        QCOMPARE(room->save(twoRegions), QString());
         for (int i = 0; i < 15; ++i)
             readOnce(u"本"_s.repeated(i + 1));
         QVERIFY(click(u"game-profile-history-open"_s));
         QTRY_COMPARE(lines().items.size(), 24);
         readOnce(u"新しい本"_s);
         find(u"game-profile-history-close"_s)->forceActiveFocus();
-        waitFor(container->notifier(gameProfilePagesProvider(state().active->id)).loadMore().task());
+        waitFor(room->container->notifier(gameProfilePagesProvider(state().active->id)).loadMore().task());
         QCOMPARE(lines().items.size(), 30);
         QVERIFY(!lines().hasMore);
         QSet<QString> seen;
@@ -288,9 +271,77 @@ private Q_SLOTS:
     }
 
     // What is sent where is said before it is sent.
+    void sendsNothingUnasked()
+    {
+        room->setUpAi();
+        QCOMPARE(room->save(twoRegions), QString());
+        readOnce(u"夜"_s);
+        QVERIFY(click(u"game-profile-results-toggle"_s));
+        QVERIFY(click(u"game-profile-region-ai-read-0"_s));
+        QVERIFY(click(u"tamiro-confirm-cancel"_s));
+        QVERIFY(click(u"game-profile-region-ai-read-0"_s));
+        QTRY_VERIFY(find(u"game-profile-ai-confirm"_s));
+        QCOMPARE(room->questions.size(), 0);
+        QVERIFY(click(u"game-profile-ai-confirm"_s));
+        QTRY_COMPARE(room->questions.size(), 1);
+        room->questions[0].answer.complete(u"昼"_s);
+        QTRY_COMPARE(state().latest.value(0).aiText, u"昼"_s);
+
+        QVERIFY(click(u"game-profile-history-open"_s));
+        QTRY_VERIFY(!lines().items.isEmpty());
+        const QString line = lines().items[0].id;
+        QVERIFY(click(u"game-profile-history-open-"_s + line));
+        QVERIFY(click(u"game-profile-history-ai-"_s + line));
+        QTRY_VERIFY(find(u"game-profile-ai-confirm"_s));
+        room->setUpAi(false); // switched off while the question is open
+        QVERIFY(click(u"game-profile-ai-confirm"_s));
+        QTRY_VERIFY(!find(u"game-profile-ai-confirm"_s));
+        QCOMPARE(room->questions.size(), 1);
+    }
+
+    void readsByItselfOnlyWithConsent()
+    {
+        room->setUpAi();
+        QVERIFY(openNewProfile());
+        drag({0.1, 0.6}, {0.9, 0.9});
+        for (const auto &[answer, mode] : {std::pair{u"tamiro-confirm-cancel"_s, GameRegionAiMode::localOnly},
+                                           {u"game-profile-ai-mode-confirm"_s, GameRegionAiMode::assistNew}}) {
+            QVERIFY(pressOn(u"game-profile-region-ai-0"_s));
+            QVERIFY(click(u"game-profile-ai-mode-assistNew"_s));
+            QVERIFY(click(answer));
+            QCOMPARE(draft().regions[0].aiMode, mode);
+        }
+        QCOMPARE(draft().regions[0].aiProvider, u"openai"_s);
+        QVERIFY(pressOn(u"game-profile-region-ai-0"_s));
+        QVERIFY(click(u"game-profile-ai-mode-localOnly"_s));
+        QTRY_COMPARE(draft().regions[0].aiMode, GameRegionAiMode::localOnly);
+        QCOMPARE(draft().regions[0].aiProvider, QString());
+    }
+
+    // Otherwise the profile could never run again.
+    void clearsAHistoryThatCannotBeRead()
+    {
+        QCOMPARE(room->save(twoRegions), QString());
+        readOnce(u"夜"_s);
+        const QString id = state().active->id;
+        QDirIterator runs(room->folder.path(), {u"*.jsonl"_s}, QDir::Files, QDirIterator::Subdirectories);
+        QFile run(runs.next());
+        QVERIFY(run.open(QIODevice::Append) && run.write("{\n") == 2);
+        run.close();
+        waitFor(room->profiles().select({}).task());
+        waitFor(room->profiles().select(id).task());
+        QCOMPARE(state().failure, u"historyCorrupt"_s);
+        QVERIFY(click(u"game-profile-history-open"_s));
+        QTRY_VERIFY(find(u"game-profile-history-failure"_s));
+        QVERIFY(click(u"game-profile-history-clear"_s));
+        QVERIFY(click(u"game-profile-history-confirm-clear"_s));
+        QTRY_COMPARE(state().failure, QString());
+        readOnce(u"夜"_s);
+    }
+
     void namesTheModel()
     {
-        const auto overlays = container->read(overlaysProvider);
+        const auto overlays = room->container->read(overlaysProvider);
         for (const auto &[provider, model, company] :
              {std::array{u"claude"_s, u"Claude Haiku"_s, u"Anthropic"_s}, {u"openai"_s, u"Luna"_s, u"OpenAI"_s}}) {
             const Task<bool> asked = confirmGameProfileAi(overlays, provider);
