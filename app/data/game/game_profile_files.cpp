@@ -178,9 +178,11 @@ void GameProfileFiles::clearHistory(const QString &profileId)
 // Decoding takes longer than all that follows, and can be shared out.
 static void applyLines(const QByteArrayList &lines, GameProfileHistory &history)
 {
+    using Record = GameProfileHistory::Record;
+    const auto decoded = [](const QByteArray &line) { return std::make_shared<Record>(parseJson(line)); };
     try {
-        for (const Json &record : QtConcurrent::blockingMapped<std::vector<Json>>(lines, parseJson))
-            history.apply(record);
+        for (const auto &record : QtConcurrent::blockingMapped<QList<std::shared_ptr<Record>>>(lines, decoded))
+            history.apply(*record);
     } catch (const std::exception &failure) {
         throw GameProfileFailure(u"historyCorrupt"_s, failure.what());
     }

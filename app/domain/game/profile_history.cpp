@@ -88,30 +88,54 @@ Json GameProfileAiAttempt::toRecord() const
     return record;
 }
 
-void GameProfileHistory::apply(const Json &record)
+GameProfileHistory::Record::Content GameProfileHistory::Record::read(const Json &record)
 {
     const auto type = requiredIn<QString>(record, "type");
-    if (type == u"runStarted") {
-        const GameProfileRun run{requiredIn<QString>(record, "runId"), requiredIn<DateTime>(record, "at"),
-                                 requiredIn<QString>(record, "mode")};
-        runs.insert(run.runId, run);
-    } else if (type == u"runEnded") {
-        requiredIn<DateTime>(record, "at");
-        if (!runs.contains(requiredIn<QString>(record, "runId")))
-            throw JsonFormatError("a run ended that had not begun");
-    } else if (type == u"observation") {
-        addObservation(record);
-    } else if (type == u"aiAnchor") {
-        addAnchor(record);
-    } else if (type == u"ai") {
-        addAttempt(record);
-    } else if (type == u"frame") {
-        if (isOfThisRecogniser(record))
-            frameTexts.insert({requiredIn<QString>(record, "frameKey"), requiredIn<QString>(record, "regionId")},
-                              requiredIn<QString>(record, "text"));
-    } else {
-        throw JsonFormatError("Unknown game OCR history record");
+    if (type == u"observation" || type == u"aiAnchor") {
+        const auto observation = OcrObservation::fromJson(record);
+        return Observed{observation, type == u"aiAnchor", isOfThisRecogniser(record),
+                        gameOcrTextIdentity(observation.text)};
     }
+    if (type == u"runStarted")
+        return GameProfileRun{requiredIn<QString>(record, "runId"), requiredIn<DateTime>(record, "at"),
+                              requiredIn<QString>(record, "mode")};
+    if (type == u"runEnded") {
+        requiredIn<DateTime>(record, "at");
+        return RunEnd{requiredIn<QString>(record, "runId")};
+    }
+    if (type == u"ai") {
+        const auto reused = record.find("reused");
+        return Attempted{GameProfileAiAttempt::fromJson(record), reused != record.end() && *reused == true};
+    }
+    if (type == u"frame") {
+        if (!isOfThisRecogniser(record))
+            return FrameText{};
+        return FrameText{{requiredIn<QString>(record, "frameKey"), requiredIn<QString>(record, "regionId")},
+                         requiredIn<QString>(record, "text"),
+                         true};
+    }
+    throw JsonFormatError("Unknown game OCR history record");
+}
+
+void GameProfileHistory::apply(const Record &record)
+{
+    std::visit([this](const auto &content) { add(content); }, record.m_content);
+}
+
+void GameProfileHistory::apply(const Json &record) { apply(Record(record)); }
+
+void GameProfileHistory::add(const GameProfileRun &run) { runs.insert(run.runId, run); }
+
+void GameProfileHistory::add(const RunEnd &end)
+{
+    if (!runs.contains(end.runId))
+        throw JsonFormatError("a run ended that had not begun");
+}
+
+void GameProfileHistory::add(const FrameText &frame)
+{
+    if (frame.isOfThisRecogniser)
+        frameTexts.insert(frame.frame, frame.text);
 }
 
 void GameProfileHistory::check(const QList<Json> &records) const
@@ -139,34 +163,28 @@ static void shareTexts(OcrObservation &observation, const OcrObservation &previo
     }
 }
 
-void GameProfileHistory::addObservation(const Json &record)
+void GameProfileHistory::add(const Observed &observed)
 {
-    auto observation = OcrObservation::fromJson(record);
+    OcrObservation observation = observed.observation;
+    if (const auto *known = find(observation.id); !observed.isAnchor && known && !known->text.isEmpty())
+        return;
     if (!observations.isEmpty())
         shareTexts(observation, observations.constLast());
-    if (const auto *known = find(observation.id); known && !known->text.isEmpty())
-        return;
-    observations.append(observation);
     observationsById.insert(observation.id, observation);
     if (!observation.imageId.isEmpty())
         imageIds.insert(observation.imageId);
+    if (observed.isAnchor)
+        return;
+    observations.append(observation);
     if (!observation.text.isEmpty())
-        seenTexts.insert({observation.regionId, gameOcrTextIdentity(observation.text)});
-    if (!observation.frameKey.isEmpty() && isOfThisRecogniser(record))
+        seenTexts.insert({observation.regionId, observed.identity});
+    if (!observation.frameKey.isEmpty() && observed.isOfThisRecogniser)
         frameTexts.insert({observation.frameKey, observation.regionId}, observation.text);
 }
 
-void GameProfileHistory::addAnchor(const Json &record)
+void GameProfileHistory::add(const Attempted &attempted)
 {
-    const auto anchor = OcrObservation::fromJson(record);
-    observationsById.insert(anchor.id, anchor);
-    if (!anchor.imageId.isEmpty())
-        imageIds.insert(anchor.imageId);
-}
-
-void GameProfileHistory::addAttempt(const Json &record)
-{
-    const auto attempt = GameProfileAiAttempt::fromJson(record);
+    const GameProfileAiAttempt &attempt = attempted.attempt;
     const auto *observation = find(attempt.observationId);
     if (!observation)
         throw JsonFormatError("an AI reading of something unknown");
@@ -174,8 +192,7 @@ void GameProfileHistory::addAttempt(const Json &record)
     auto &known = frameAttempts[{{observation->frameKey, observation->regionId}, attempt.model, attempt.provider}];
     if (known.status != u"ok" || attempt.status == u"ok")
         known = attempt;
-    const auto reused = record.find("reused");
-    if (!attempt.automatic || (reused != record.end() && *reused == true))
+    if (!attempt.automatic || attempted.isReused)
         return;
     autoRequested += attempt.status == u"requested";
     autoSucceeded += attempt.status == u"ok";

@@ -4,6 +4,8 @@
 #include <QHash>
 #include <QSet>
 
+#include <variant>
+
 // What one region of a game showed.
 struct OcrObservation
 {
@@ -94,7 +96,11 @@ public:
         }
     };
 
+    // A record, with all that can be found out without a history. Reading it throws when something is missing.
+    class Record;
+
     // Throws for a record that it cannot accept, and stays as it was.
+    void apply(const Record &record);
     void apply(const Json &record);
     // Throws when it could not accept these records one after the other.
     void check(const QList<Json> &records) const;
@@ -115,7 +121,51 @@ public:
     int autoSkipped = 0;
 
 private:
-    void addObservation(const Json &record);
-    void addAnchor(const Json &record);
-    void addAttempt(const Json &record);
+    struct Observed;
+    struct Attempted;
+    struct RunEnd;
+    struct FrameText;
+    void add(const GameProfileRun &run);
+    void add(const RunEnd &end);
+    void add(const Observed &observed);
+    void add(const Attempted &attempted);
+    void add(const FrameText &frame);
+};
+
+struct GameProfileHistory::Observed
+{
+    OcrObservation observation;
+    bool isAnchor;
+    bool isOfThisRecogniser;
+    QString identity; // of its text
+};
+
+struct GameProfileHistory::Attempted
+{
+    GameProfileAiAttempt attempt;
+    bool isReused;
+};
+
+struct GameProfileHistory::RunEnd
+{
+    QString runId;
+};
+
+struct GameProfileHistory::FrameText
+{
+    FrameOfRegion frame;
+    QString text;
+    bool isOfThisRecogniser;
+};
+
+class GameProfileHistory::Record
+{
+public:
+    explicit Record(const Json &record) : m_content(read(record)) {}
+
+private:
+    friend GameProfileHistory;
+    using Content = std::variant<GameProfileRun, RunEnd, Observed, Attempted, FrameText>;
+    static Content read(const Json &record);
+    Content m_content;
 };
