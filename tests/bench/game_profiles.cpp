@@ -5,13 +5,18 @@
 
 #include <cstdio>
 
-// One run of a long game. Each dialogue is another one, as recognition reads it: with gaps between the letters.
-static QStringList dialogues(int count)
+// One long run. Each dialogue is another one, as recognition reads it: with gaps between the letters. They are written
+// one by one, since this thread would have to tidy up after them while it is measured.
+static void addDialogues(const QString &path, const QString &runId, int count)
 {
-    QStringList texts;
-    for (int i = 0; i < count; ++i)
-        texts << QStringLiteral("%1 「ねえ、 今 日 は 海へ行こうよ！」 そ う 言って、彼女は笑った。").arg(i);
-    return texts;
+    QFile file(path);
+    if (!file.open(QIODevice::Append))
+        qFatal("no history to write to");
+    for (int i = 1; i <= count; ++i) {
+        const QString text =
+            QStringLiteral("%1 「ねえ、 今 日 は 海へ行こうよ！」 そ う 言って、彼女は笑った。").arg(i);
+        file.write(jsonText(localReading(observed(runId, i, text))) + '\n');
+    }
 }
 
 void benchGameProfiles()
@@ -19,7 +24,9 @@ void benchGameProfiles()
     const QString flavour = QStringLiteral("local"), user = QStringLiteral("anna"), id = QStringLiteral("p1");
     const QTemporaryDir folder;
     constexpr int lines = 100'000;
-    storeProfile(folder.path(), flavour, user, captureProfile(id, id), dialogues(lines - 2));
+    storeProfile(folder.path(), flavour, user, captureProfile(id, id), {});
+    addDialogues(folder.filePath(QStringLiteral("game-ocr/local/YW5uYQ==/history/p1/runs/p1-run.jsonl")),
+                 QStringLiteral("p1-run"), lines);
     const auto store = std::make_shared<GameProfileStore>(folder.path(), flavour, user);
     double opening = 0;
     const double gap = longestGap([&] {
