@@ -1,5 +1,6 @@
 #include "app/data/auth/sign_out_steps.h"
 
+#include "app/config/env.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/archive_receipts.h"
 #include "app/data/chat/archive_scope.h"
@@ -8,7 +9,6 @@
 #include "app/data/chat/key_storage.h"
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/data/chat/prefs_chat_session_store.h"
-#include "app/data/game/game_profile_choice.h"
 #include "app/data/game/game_profile_store.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/local/pending_reviews.h"
@@ -50,7 +50,9 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
         [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },
         [secrets, preferences](const QString &userId) { return forgetKeysOf(userId, secrets, preferences); },
         [settings](const QString &userId) { return settings->forgetAccountData(userId); },
-        [preferences](const QString &userId) { return preferences->remove(gameProfileChoiceKey(userId)); },
+        [preferences](const QString &userId) {
+            return preferences->remove(selectedGameProfileKey(Env::flavorName(), userId));
+        },
         [folder = ref.watch(localDataFolderProvider)](const QString &userId) {
             return deleteGameProfilesOf(userId, folder, Env::flavorName());
         },

@@ -120,6 +120,11 @@ Task<QString> GameProfileStore::imagePath(QString profileId, QString imageId)
     });
 }
 
+QString selectedGameProfileKey(const QString &flavour, const QString &userId)
+{
+    return QStringLiteral("game_ocr_profile_v1:") + flavour + QLatin1Char(':') + userId;
+}
+
 Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour)
 {
     const auto files = std::make_shared<GameProfileFiles>(folder, flavour, userId);

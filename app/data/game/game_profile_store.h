@@ -50,5 +50,8 @@ private:
     Turns m_turns;
 };
 
+// The preference that names the profile which a user has selected.
+QString selectedGameProfileKey(const QString &flavour, const QString &userId);
+
 // For an account that is gone. Stores of this program let go of the folder first, and write nothing any more.
 Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour);

@@ -1,5 +1,5 @@
+#include "app/config/env.h"
 #include "app/data/auth/sign_out_steps.h"
-#include "app/data/game/game_profile_choice.h"
 #include "app/data/local/stores.h"
 #include "tests/support/game_profiles.h"
 
@@ -25,7 +25,7 @@ private Q_SLOTS:
         const QString berta = u"game_ocr_profile_v1:%1:berta"_s.arg(Env::flavorName());
         for (const QString &user : {u"anna"_s, u"berta"_s}) {
             storeProfile(folder.path(), Env::flavorName(), user, captureProfile(u"p1"_s, u"Birch"_s), {u"はい"_s});
-            waitFor(preferences->write(gameProfileChoiceKey(user), u"p1"_s));
+            waitFor(preferences->write(selectedGameProfileKey(Env::flavorName(), user), u"p1"_s));
         }
         for (const SignOutStep &forget : container.read(accountDeletionStepsProvider))
             waitFor(forget(u"anna"_s));
