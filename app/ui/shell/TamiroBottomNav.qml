@@ -56,7 +56,7 @@ Rectangle {
                         }
                     }
                     TamiroText {
-                        width: cell.width - 8
+                        width: cell.width - 20
                         anchors.horizontalCenter: parent.horizontalCenter
                         horizontalAlignment: Text.AlignHCenter
                         text: cell.text

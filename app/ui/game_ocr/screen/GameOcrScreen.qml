@@ -188,7 +188,7 @@ FocusScope {
         objectName: "game-ocr-capture-bar"
         anchors.bottom: parent.bottom
         width: parent.width
-        columnWidth: Math.min(width, 720)
+        columnWidth: screen.wide ? 720 : width
 
         primary: TamiroButton {
             objectName: screen.profile ? "game-profile-capture-toggle" : "game-ocr-scan-toggle"

@@ -64,7 +64,7 @@ Column {
         }
         Row {
             id: actions
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { right: parent.right; rightMargin: -11; verticalCenter: parent.verticalCenter } // icons end with the field
             spacing: 4
 
             GameProfileActions {

@@ -58,7 +58,7 @@ private:
         const bool isIdle = state.phase == GameProfilePhase::idle;
         if (!state.active) {
             if (action == GameProfileAction::start)
-                vocabulary.startLiveAi();
+                vocabulary.startLiveAi().task().detach();
             else if (action == GameProfileAction::stop)
                 vocabulary.stopLiveAi().task().detach();
         } else if (action == GameProfileAction::stop) {

@@ -162,7 +162,7 @@ Task<> GameReadingController::startLive()
     else if (!withAi)
         co_await native.start().task();
     else if (now.native.hasRegion())
-        ref.notifier(gameVocabularyProvider).startLiveAi();
+        co_await ref.notifier(gameVocabularyProvider).startLiveAi().task();
     else
         native.note(u"region_required"_s);
 }
