@@ -38,6 +38,7 @@ class DesktopGameEventsTest : public QObject
 private Q_SLOTS:
     void initTestCase()
     {
+        waitFor(container.read(preferenceStoreProvider)->write(u"tamiro_welcome_seen_anna"_s, true));
         channels->serve(u"tamiro/game-ocr/events"_s, {.called = {}, .listened = [] {}});
         channels->serve(u"tamiro/game-ocr"_s, {.called = [this](const QString &method, const QVariantMap &arguments,
                                                                 const CallAnswer &answer) {
