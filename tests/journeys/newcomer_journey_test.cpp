@@ -1,0 +1,98 @@
+#include "app/ui/guide/tour/tour_controller.h"
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+
+using namespace Qt::StringLiterals;
+
+// The first minutes of somebody who has just signed up, by keyboard alone.
+class NewcomerJourneyTest : public QObject
+{
+    Q_OBJECT
+
+    static void press(MainWindow &window, std::initializer_list<Qt::Key> keys)
+    {
+        for (const Qt::Key key : keys)
+            window.press(key);
+    }
+
+    static void signUp(DevServer &server, const std::string &email)
+    {
+        DevClient client(server.port());
+        client.post("/v1/auth/signup", {{"email", email},
+                                        {"password", "tamiro123"},
+                                        {"jlptLevel", 4},
+                                        {"privacyAgreed", true},
+                                        {"termsAgreed", true}});
+        const std::string link = client.get("/test/mails").json.at("mails").back().at("link");
+        client.get(QByteArray::fromStdString(link.substr(link.find("/v1/"))));
+    }
+
+    static void signIn(MainWindow &window, const QString &email)
+    {
+        QTRY_VERIFY(window.find("login-email-input"));
+        window.find("login-email-input")->forceActiveFocus();
+        window.press(Qt::Key_A, Qt::ControlModifier);
+        window.type(email);
+        window.press(Qt::Key_Tab);
+        window.type(u"tamiro123"_s);
+        window.press(Qt::Key_Return);
+    }
+
+    static TourState tour(MainWindow &window) { return window.container().read(tourControllerProvider); }
+
+private Q_SLOTS:
+    void beginsWithTheWordsOfTheLevel()
+    {
+        DevServer server;
+        signUp(server, "mina@tamiro.test");
+        signUp(server, "juno@tamiro.test");
+        MainWindow window(server, {welcomesNewUsers()});
+        signIn(window, u"mina@tamiro.test"_s);
+        QTRY_VERIFY(window.find("welcome-starter-subscribe"));
+
+        // Turns the page before the wordbook is there.
+        server.hold("/v1/wordbooks/{id}/subscribe");
+        QTRY_VERIFY(window.view().activeFocusItem() == window.find("welcome-primary"));
+        for (int i = 0; i < 6 && !window.find("welcome-starter-subscribe")->hasActiveFocus(); ++i)
+            window.press(Qt::Key_Tab);
+        QVERIFY(window.find("welcome-starter-subscribe")->hasActiveFocus());
+        window.press(Qt::Key_Return);
+        QTRY_COMPARE(server.waitingCallers(), 1);
+        press(window, {Qt::Key_Right, Qt::Key_Right});
+        QTRY_VERIFY(window.findText(textOf("onboarding.start")));
+        window.find("welcome-primary")->forceActiveFocus(Qt::TabFocusReason);
+        server.release();
+        window.press(Qt::Key_Return);
+
+        // Is shown around, and makes the window smaller meanwhile.
+        QTRY_VERIFY(tour(window).isRunning() && !tour(window).moving);
+        QTRY_VERIFY(window.find("tour-next"));
+        const QRectF before = tour(window).rect;
+        QVERIFY(!before.isEmpty());
+        window.press(Qt::Key_Return);
+        QTRY_COMPARE(tour(window).index, 1);
+        QTRY_VERIFY(!tour(window).moving && !tour(window).rect.isEmpty());
+        const QRectF wide = tour(window).rect;
+        window.view().resize(960, 680);
+        QTRY_VERIFY(tour(window).rect != wide);
+        window.press(Qt::Key_Return);
+        QTRY_COMPARE(tour(window).index, 2);
+        QTRY_VERIFY(!tour(window).moving);
+        window.press(Qt::Key_Return);
+        QTRY_VERIFY(!tour(window).isRunning());
+
+        QTRY_COMPARE(window.location(), u"/words"_s);
+        QTRY_VERIFY(window.findText(u"複雑"_s));
+        window.router().go(u"/quiz"_s);
+        QTRY_VERIFY(window.findText(u"1 / 20"_s));
+
+        window.restart();
+        QTRY_COMPARE(window.location(), u"/words"_s);
+        window.container().notifier(authControllerProvider).signOut().detach();
+        signIn(window, u"juno@tamiro.test"_s);
+        QTRY_COMPARE(window.location(), u"/welcome"_s);
+    }
+};
+
+QTEST_MAIN(NewcomerJourneyTest)
+#include "newcomer_journey_test.moc"
