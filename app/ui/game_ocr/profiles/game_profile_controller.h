@@ -51,7 +51,6 @@ private:
     void enter(const QString &userId);
     void leave();
     GameProfileState present() const;
-    Task<QList<GameProfileTarget>> targets() const;
     Task<std::optional<QImage>> previewOf(GameProfileTarget target) const;
     Task<std::optional<QUrl>> pictureOf(OcrObservation observation) const;
 

@@ -14,7 +14,6 @@ ProfilePass::ProfilePass(std::shared_ptr<ProfileSession> session, std::shared_pt
 
 Task<> ProfilePass::take()
 {
-    m_session->failure.clear();
     if (m_run->mode == ProfileRun::AiOnly && m_run->access != m_session->ref.read(gameAiAccessProvider))
         throw GameProfileFailure(u"aiUnavailable"_s);
     const auto captures =
@@ -54,6 +53,8 @@ Task<> ProfilePass::lookAt(CaptureRegion region, RegionCapture capture)
         m_run->steadyFrames.insert(region.id, capture.key);
         return Task<>::ready();
     }
+    if (!std::exchange(m_hasNews, true)) // until then, what went wrong before can still be read
+        m_session->failure.clear();
     const GameRegionAiMode mode = m_run->modeOf(region);
     return mode == GameRegionAiMode::aiFirst ? readByAi(region, capture)
                                              : readHere(region, capture, mode == GameRegionAiMode::assistNew);

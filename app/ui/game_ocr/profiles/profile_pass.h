@@ -29,6 +29,7 @@ private:
     const CancelToken m_wanted;
     const std::shared_ptr<RunRecords> m_records;
 
+    bool m_hasNews = false; // a region that isn't handled yet
     QStringList m_newTexts;
     QList<AiReading> m_forAi;  // once their observations are recorded
     bool m_hasAnswers = false; // of earlier AI readings

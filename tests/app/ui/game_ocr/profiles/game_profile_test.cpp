@@ -1,3 +1,4 @@
+#include "app/data/game/game_profile_store.h"
 #include "tests/support/game_room.h"
 
 using namespace Qt::StringLiterals;
@@ -213,9 +214,14 @@ private Q_SLOTS:
         QFile inTheWay(folder);
         QVERIFY(inTheWay.open(QIODevice::WriteOnly));
         room.show({u"こんばんは"_s});
-        waitFor(room.profiles().readOnce());
-        QCOMPARE(room.state().failure, u"imageWriteFailed"_s);
+        waitFor(room.profiles().start(false));
         QCOMPARE(room.texts().first(), u"こんばんは"_s);
+        room.pass();
+        QCOMPARE(room.state().failure, u"imageWriteFailed"_s); // as long as the dialogue is shown
+        QVERIFY(inTheWay.remove());
+        room.show({u"おやすみ"_s});
+        room.pass();
+        QCOMPARE(room.state().failure, QString());
     }
 
     void leavesNothingToTheNextUser_data()
@@ -269,6 +275,24 @@ private Q_SLOTS:
         QTRY_VERIFY(room.state().active && !room.state().loading);
         QCOMPARE(room.state().profiles.size(), 1);
         QCOMPARE(room.save({GameRoom::region(u"b"_s, 0, 1)}, u"Second"_s), QString()); // the folder is free again
+    }
+
+    void writesNothingForADeletedAccount()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"おはよう"_s});
+        waitFor(room.profiles().start(false));
+        waitFor(deleteGameProfilesOf(u"anna"_s, room.folder.path(), u"local"_s));
+        room.show({u"こんばんは"_s});
+        room.pass();
+        QCOMPARE(room.state().phase, GameProfilePhase::idle);
+        room.auth->signInAs({});
+        QTRY_VERIFY(room.state().profiles.isEmpty() && !room.state().loading);
+        room.container.reset();
+        endLastWrites();
+        QVERIFY(!QDirIterator(room.folder.path(), QDir::Files, QDirIterator::Subdirectories).hasNext());
     }
 
     void endsItsRunWithTheProgram()
