@@ -30,6 +30,25 @@ struct GameOcrStateEvent
     bool operator==(const GameOcrStateEvent &) const = default;
 };
 
+// Tells which states come too late: an older run counts no more, and one that has ended doesn't go on.
+class GameOcrStateOrder
+{
+public:
+    bool accept(const GameOcrStateEvent &event)
+    {
+        if (event.generation < m_last || (event.running && event.generation == m_stopped))
+            return false;
+        m_last = event.generation;
+        if (!event.running)
+            m_stopped = event.generation;
+        return true;
+    }
+
+private:
+    qint64 m_last = -1;
+    qint64 m_stopped = -1;
+};
+
 struct GameOcrResultEvent
 {
     QString status; // "ok", "empty", "cancelled", "permission_required" or "error"

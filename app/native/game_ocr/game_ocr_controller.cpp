@@ -116,14 +116,10 @@ void GameOcrController::receive(const GameOcrEvent &event)
         receiveResult(*result);
 }
 
-// An older state may arrive late, and a run that has ended doesn't go on.
 void GameOcrController::receiveState(const GameOcrStateEvent &event)
 {
-    if (event.generation < m_lastGeneration || (event.running && event.generation == m_stoppedGeneration))
+    if (!m_states.accept(event))
         return;
-    m_lastGeneration = event.generation;
-    if (!event.running)
-        m_stoppedGeneration = event.generation;
     change([&event](GameOcrState &state) {
         if (event.source)
             state.source = *event.source;

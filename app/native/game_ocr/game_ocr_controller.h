@@ -57,7 +57,6 @@ private:
     std::shared_ptr<GameOcrBridge> m_bridge;
     std::shared_ptr<void> m_listening;
     qint64 m_lastSequence = -1;
-    qint64 m_lastGeneration = -1;
-    qint64 m_stoppedGeneration = -1;
+    GameOcrStateOrder m_states;
 };
 extern const NotifierProvider<GameOcrController> gameOcrControllerProvider;

@@ -145,7 +145,7 @@ private:
     CancelToken m_resetting;
     bool m_profileWasStopped = false;
     bool m_nativeRunning = false;
-    qint64 m_generation = -1;       // of the last state
+    GameOcrStateOrder m_states;
     qint64 m_acceptedSequence = -1; // results up to it are known
     qint64 m_screenSequence = -1;   // whose picture a model may read
     qint64 m_snapshotSequence = 0;

@@ -50,13 +50,11 @@ void GameVocabularyController::receive(const GameOcrEvent &event)
         m_profileWasStopped = m_profileWasStopped || command->action == GameProfileAction::stop;
 }
 
-// An older state may arrive late, and a run that has ended doesn't go on.
 void GameVocabularyController::receiveState(const GameOcrStateEvent &event)
 {
-    if (event.generation < m_generation || (event.generation == m_generation && event.running && !m_nativeRunning))
+    if (!m_states.accept(event))
         return;
     const bool starts = event.running && !m_nativeRunning;
-    m_generation = event.generation;
     m_nativeRunning = event.running;
     if (!event.running)
         useRecognisedText();

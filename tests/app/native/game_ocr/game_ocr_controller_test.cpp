@@ -2,6 +2,7 @@
 #include "platform/async/wait_for.h"
 #include "platform/channels/channels_provider.h"
 #include "platform/channels/served_channels.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -39,7 +40,8 @@ struct Runner
     const std::shared_ptr<ServedChannels> channels = std::make_shared<ServedChannels>();
     QStringList calls;
     QVariantMap answers{{u"status"_s, QVariantMap{{u"running"_s, false}, {u"generation"_s, 0}}}};
-    ProviderContainer container{{overrideWith(channelsProvider, [this](Ref) { return channels; })}};
+    const std::shared_ptr<TestAuth> auth = std::make_shared<TestAuth>(u"anna"_s);
+    ProviderContainer container{{auth->override(), overrideWith(channelsProvider, [this](Ref) { return channels; })}};
 };
 
 class GameOcrControllerTest : public QObject
@@ -84,6 +86,20 @@ private Q_SLOTS:
         QTEST(runner.state().status, "status");
         QTEST(runner.state().text, "text");
         QTEST(runner.state().sourceName(), "source");
+    }
+
+    void showsNobodyWhatAnotherHasRead()
+    {
+        Runner runner;
+        runner.state();
+        runner.tell({{u"kind"_s, u"ocr"_s},
+                     {u"status"_s, u"ok"_s},
+                     {u"code"_s, u"recognized"_s},
+                     {u"text"_s, u"猫"_s},
+                     {u"sequence"_s, 1}});
+        QCOMPARE(runner.state().text, u"猫"_s);
+        runner.auth->signInAs(u"berta"_s);
+        QTRY_COMPARE(runner.state().text, QString());
     }
 
     void ignoresLateStates()

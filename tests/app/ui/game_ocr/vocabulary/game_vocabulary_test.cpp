@@ -150,12 +150,15 @@ private Q_SLOTS:
     void anotherUserFindsNothing_data()
     {
         QTest::addColumn<QString>("next");
-        QTest::newRow("another") << u"berta"_s;
-        QTest::newRow("nobody") << QString();
+        QTest::addColumn<bool>("live");
+        QTest::newRow("another") << u"berta"_s << false;
+        QTest::newRow("another during live reading") << u"berta"_s << true;
+        QTest::newRow("nobody") << QString() << false;
     }
     void anotherUserFindsNothing()
     {
         QFETCH(const QString, next);
+        QFETCH(const bool, live);
         VocabularyRoom room;
         room.setUpAi(true);
         room.vocabulary().setAutoTranslation(true);
@@ -168,7 +171,12 @@ private Q_SLOTS:
         room.dictionary->isHeld = true;
         room.act(GameWordActionKind::add, u"猫"_s);
         room.vocabulary().loadBooks();
-        room.vocabulary().readWithAi(true);
+        if (live) {
+            room.vocabulary().setAutoAi(true);
+            room.vocabulary().startLiveAi();
+        } else {
+            room.vocabulary().readWithAi(true);
+        }
         QTRY_COMPARE(room.pictures.size(), 1);
         room.auth->signInAs(next);
         QTRY_COMPARE(room.snapshot().sourceText, QString());
@@ -182,7 +190,8 @@ private Q_SLOTS:
         QCOMPARE(room.dictionary->saved, QStringList());
         QCOMPARE(room.snapshot().books, QList<GameVocabularyBook>());
         QCOMPARE(room.words(), QStringList());
-        QVERIFY(!room.state().autoTranslation);
+        QVERIFY(!room.state().autoTranslation && !room.state().autoAi && !room.state().liveAi);
+        QVERIFY(room.pictures[0].cancel.isCancelled() && room.translations[0].cancel.isCancelled());
         for (const GameVocabularySnapshot &seen : room.published)
             QVERIFY(seen.sourceText.isEmpty() && seen.rows.isEmpty() && seen.books.isEmpty());
         QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 1);
