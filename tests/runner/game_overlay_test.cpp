@@ -2,8 +2,10 @@
 #include "app/native/game_ocr/game_ocr_bridge.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "platform/channels/channels_provider.h"
 #include "runner/game_windows.h"
 #include "tests/support/find_item.h"
+#include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/scripted_bridge.h"
 #include "tests/support/x_screen.h"
@@ -129,6 +131,43 @@ private Q_SLOTS:
         QCOMPARE(m_actions.last(), (GameWordAction{.sequence = 1, .revision = 6, .id = u"a"_s, .bookId = u"x"_s}));
     }
 
+    void wordsOfAGameBecomeTheLearners()
+    {
+        const DevServer server;
+        MainWindow main(server, {overrideWith(channelsProvider, [this](Ref) { return m_bridge->channels(); })});
+        main.signIn();
+        QVERIFY(main.click(u"desktop-game-open"_s));
+        QTRY_COMPARE(main.location(), u"/game-ocr"_s);
+        QTRY_VERIFY(main.isSettled());
+
+        m_screen.shownMonitors.resize(1);
+        const auto selection = m_main->selectRegion();
+        QTRY_VERIFY(qobject_cast<RegionSelector *>(QGuiApplication::focusWindow()));
+        Q_EMIT m_windows->areaDragged(m_screen.shownMonitors.first(), {100, 500, 800, 200});
+        waitFor(selection);
+        m_script->show(u"財布と帽子"_s);
+        open();
+        QVERIFY(click(u"game-overlay-scan-toggle"_s));
+        QTRY_VERIFY(findText(u"財布"_s) && findText(u"帽子"_s));
+
+        QVERIFY(click(addButtonOf(u"財布"_s)));
+        QVERIFY(click(u"game-ocr-destination-word"_s));
+        QTRY_COMPARE(find(addButtonOf(u"財布"_s))->property("text").toString(), u"추가됨"_s);
+        QVERIFY(click(addButtonOf(u"帽子"_s)));
+        QVERIFY(click(u"game-ocr-destination-book"_s));
+        const auto isBook = [this](const QQuickItem &item) {
+            return item.objectName().startsWith(u"game-ocr-wordbook-option-") &&
+                   item.mapToScene({0, item.height()}).y() < m_overlay->height();
+        };
+        QTRY_VERIFY(findItem(m_overlay->contentItem(), isBook));
+        QVERIFY(click(findItem(m_overlay->contentItem(), isBook)->objectName()));
+        QTRY_COMPARE(find(addButtonOf(u"帽子"_s))->property("text").toString(), u"추가됨"_s);
+
+        main.router().go(u"/words"_s);
+        QTRY_VERIFY(main.findText(u"財布"_s) && main.findText(u"帽子"_s));
+        m_bridge->shutDown();
+    }
+
     void pictures()
     {
         open();
@@ -167,6 +206,14 @@ private:
         QVERIFY(m_overlay);
         QVERIFY(QTest::qWaitForWindowExposed(m_overlay));
         Theme::of(*m_overlay->engine()).setReducedMotion(true);
+    }
+    // Of the word whose row shows this term.
+    QString addButtonOf(const QString &term) const
+    {
+        const QQuickItem *item = findText(term);
+        while (item && !item->objectName().startsWith(u"game-ocr-word-row-"))
+            item = item->parentItem();
+        return item ? u"game-ocr-word-add-"_s + item->objectName().section(u"-row-"_s, 1) : QString();
     }
     void resize(QSize size)
     {
