@@ -77,7 +77,9 @@ private Q_SLOTS:
         window->takePictures(u"game-profile-history"_s);
         window->press(Qt::Key_Return); // the newest line has the keyboard
         QTRY_VERIFY(window->findText(u"단어 조회"_s));
-        QVERIFY(window->click(window->findText(u"단어 조회"_s)));
+        for (int i = 0; i < 3; ++i) // past the text and the button for its picture
+            window->press(Qt::Key_Tab);
+        window->press(Qt::Key_Return);
         QTRY_VERIFY(!window->find(u"game-profile-history-close"_s));
         QTRY_VERIFY(!window->container().read(gameVocabularyProvider).snapshot.rows.isEmpty());
         window->takePictures(u"game-profile-words"_s);

@@ -230,7 +230,9 @@ private Q_SLOTS:
         takePicturesOf(*view, u"profile-history-image"_s);
         press(Qt::Key_Escape);
         QTRY_VERIFY(!find(u"game-profile-history-picture"_s));
-        QVERIFY(click(u"game-profile-history-dictionary-"_s + line));
+        press(Qt::Key_Tab); // from the button that the picture came from
+        QCOMPARE(view->activeFocusItem()->objectName(), u"game-profile-history-dictionary-"_s + line);
+        press(Qt::Key_Return);
         QTRY_VERIFY(!find(u"game-profile-history-close"_s));
 
         QVERIFY(click(u"game-profile-settings-select"_s));
@@ -249,6 +251,11 @@ private Q_SLOTS:
             readOnce(u"本"_s.repeated(i + 1));
         QVERIFY(click(u"game-profile-history-open"_s));
         QTRY_COMPARE(lines().items.size(), 24);
+        for (int i = 0; i < 10; ++i)
+            press(Qt::Key_Down);
+        press(Qt::Key_Return); // on the lowest row in view
+        const QString lookUp = u"game-profile-history-dictionary-"_s + lines().items[10].id;
+        QTRY_VERIFY(find(lookUp) && at(find(lookUp), 0, 1).y() < at(find(u"game-profile-history-close"_s), 0, 0).y());
         readOnce(u"新しい本"_s);
         find(u"game-profile-history-close"_s)->forceActiveFocus();
         waitFor(room->container->notifier(gameProfilePagesProvider(state().active->id)).loadMore().task());
@@ -291,6 +298,12 @@ private Q_SLOTS:
         QTRY_VERIFY(!lines().items.isEmpty());
         const QString line = lines().items[0].id;
         QVERIFY(click(u"game-profile-history-open-"_s + line));
+        QVERIFY(click(u"game-profile-history-context-"_s + line));
+        const auto overlays = room->container->read(overlaysProvider);
+        const QVariantMap asked = overlays->open().constLast()->properties();
+        QVERIFY(asked[u"question"_s].toString().contains(lines().items[0].text + u"\n\nSurrounding lines"_s));
+        QVERIFY(asked[u"freshConversation"_s].toBool());
+        overlays->open().constLast()->close();
         QVERIFY(click(u"game-profile-history-ai-"_s + line));
         QTRY_VERIFY(find(u"game-profile-ai-confirm"_s));
         room->setUpAi(false); // switched off while the question is open
