@@ -66,6 +66,24 @@ private Q_SLOTS:
         QCOMPARE(field->property("text").toString(), u"half a thought"_s);
     }
 
+    void returnsToTheManual()
+    {
+        m_window->router().go(u"/words/create"_s);
+        QTRY_VERIFY(m_window->find(u"word-form-notes-input"_s));
+        m_window->find(u"word-form-notes-input"_s)->setProperty("text", u"half a thought"_s);
+        m_window->router().go(u"/settings/manual"_s);
+        QTRY_VERIFY(m_window->find(u"manual-section-basics"_s));
+        m_window->find(u"manual-section-basics"_s)->forceActiveFocus(Qt::TabFocusReason);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(isShown(0));
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(isShown(1));
+        m_window->press(Qt::Key_Escape);
+        QCOMPARE(m_window->location(), u"/settings/manual"_s);
+        m_window->router().selectTab(Tab::Words).detach();
+        QCOMPARE(m_window->find(u"word-form-notes-input"_s)->property("text").toString(), u"half a thought"_s);
+    }
+
     void keepsAllInputToItsCard()
     {
         start(demoTour());

@@ -21,6 +21,7 @@ Rectangle {
     objectName: "tour-card"
     height: content.height + 32
     radius: 16
+    clip: true // while it grows
     border.color: Theme.outline // it may lie over what is lit
     color: Theme.cardBackground
     Accessible.role: Accessible.Dialog
