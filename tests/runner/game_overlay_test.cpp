@@ -108,6 +108,9 @@ private Q_SLOTS:
     {
         waitFor(m_main->publishVocabulary(words(5, {cat, fish})));
         open();
+        QVERIFY(click(u"game-overlay-source-toggle"_s));
+        QTRY_VERIFY(findText(u"猫が魚を食べる。"_s));
+        QVERIFY(click(u"game-overlay-source-toggle"_s));
         QVERIFY(click(u"game-ocr-word-add-b"_s));
         QVERIFY(click(u"game-ocr-destination-word"_s));
         QTRY_COMPARE(m_actions.size(), 1);
@@ -129,6 +132,36 @@ private Q_SLOTS:
         QVERIFY(click(u"game-ocr-wordbook-option-x"_s));
         QTRY_COMPARE(m_actions.size(), 2);
         QCOMPARE(m_actions.last(), (GameWordAction{.sequence = 1, .revision = 6, .id = u"a"_s, .bookId = u"x"_s}));
+    }
+
+    void pictures()
+    {
+        open();
+        takePictures(u"ready"_s);
+        auto found = words(5, {cat, fish});
+        found.translationStatus = GameTranslationStatus::ready;
+        found.translation = u"고양이가 물고기를 먹는다."_s;
+        found.rows[1].state = GameWordState::saved;
+        found.rows << GameVocabularyRow{.id = u"c"_s, .term = u"ヌヌネネ"_s, .state = GameWordState::missing}
+                   << GameVocabularyRow{.id = u"d"_s, .term = u"食べる"_s, .state = GameWordState::failed};
+        waitFor(m_main->publishVocabulary(found));
+        QTRY_VERIFY(find(u"game-ocr-word-row-a"_s));
+        takePictures(u"found"_s);
+        resize({420, 280});
+        takePictures(u"small"_s);
+        Theme::of(*m_overlay->engine()).setTextScale(1.5);
+        takePictures(u"small_large_text"_s);
+        QVERIFY(click(u"game-overlay-scan-toggle"_s)); // there is nothing to read yet
+        QTRY_VERIFY(findText(u"먼저 게임 화면에서 캡처할 영역을 선택해 주세요."_s));
+        takePictures(u"small_failure"_s);
+        resize({680, 600});
+        QVERIFY(click(u"game-ocr-word-add-a"_s));
+        QTRY_VERIFY(find(u"game-ocr-destination-word"_s));
+        resize({420, 280});
+        takePictures(u"small_choice"_s);
+        QVERIFY(click(u"game-ocr-destination-book"_s));
+        QTRY_VERIFY(findText(u"저장할 단어장"_s));
+        takePictures(u"small_books"_s);
     }
 
     void wordsOfAGameBecomeTheLearners()
@@ -166,33 +199,6 @@ private Q_SLOTS:
         main.router().go(u"/words"_s);
         QTRY_VERIFY(main.findText(u"財布"_s) && main.findText(u"帽子"_s));
         m_bridge->shutDown();
-    }
-
-    void pictures()
-    {
-        open();
-        takePictures(u"ready"_s);
-        auto found = words(5, {cat, fish});
-        found.translationStatus = GameTranslationStatus::ready;
-        found.translation = u"고양이가 물고기를 먹는다."_s;
-        found.rows[1].state = GameWordState::saved;
-        found.rows << GameVocabularyRow{.id = u"c"_s, .term = u"ヌヌネネ"_s, .state = GameWordState::missing}
-                   << GameVocabularyRow{.id = u"d"_s, .term = u"食べる"_s, .state = GameWordState::failed};
-        waitFor(m_main->publishVocabulary(found));
-        QTRY_VERIFY(find(u"game-ocr-word-row-a"_s));
-        takePictures(u"found"_s);
-        resize({420, 280});
-        takePictures(u"small"_s);
-        Theme::of(*m_overlay->engine()).setTextScale(1.5);
-        takePictures(u"small_large_text"_s);
-        resize({680, 600});
-        QVERIFY(click(u"game-ocr-word-add-a"_s));
-        QTRY_VERIFY(find(u"game-ocr-destination-word"_s));
-        resize({420, 280});
-        takePictures(u"small_choice"_s);
-        QVERIFY(click(u"game-ocr-destination-book"_s));
-        QTRY_VERIFY(findText(u"저장할 단어장"_s));
-        takePictures(u"small_books"_s);
     }
 
 private:

@@ -75,15 +75,17 @@ Rectangle {
     }
     Item {
         id: footer
+        readonly property bool isNarrow: scan.x < 200 // no room beside the button
+
         anchors.bottom: parent.bottom
         x: 16
         width: parent.width - 32
-        height: Math.max(status.height, scan.height) + 16
+        height: 16 + (isNarrow && status.visible ? status.height + 4 + scan.height : Math.max(status.height, scan.height))
 
         TamiroParagraph {
             id: status
-            anchors.verticalCenter: parent.verticalCenter
-            width: scan.x - 12
+            y: footer.isNarrow ? 4 : (parent.height - height) / 2
+            width: footer.isNarrow ? parent.width : scan.x - 12
             visible: text
             text: GameOcrMessages.gameOcrHasNativeMessage(reading.state.status)
                 ? L10n.t(GameOcrMessages.gameOcrMessage(reading.state.status)) : ""
@@ -95,7 +97,7 @@ Rectangle {
         TamiroButton {
             id: scan
             objectName: "game-overlay-scan-toggle"
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { right: parent.right; bottom: parent.bottom; bottomMargin: 8 }
             text: L10n.t(reading.state.running ? "gameOcr.stop" : "gameOcr.start")
             enabled: !reading.state.busy
             onClicked: reading.state.running ? reading.notifier.stop() : reading.notifier.start()
