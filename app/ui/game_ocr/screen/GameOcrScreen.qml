@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
@@ -124,13 +125,17 @@ FocusScope {
             contentHeight: column.height
             boundsBehavior: Flickable.StopAtBounds
             clip: contentHeight > height
+            T.ScrollBar.vertical: TamiroScrollBar {
+                parent: body
+                x: body.width + 4
+                height: texts.height
+            }
             ScrollToFocus { flickable: texts }
 
             Column {
                 id: column
                 width: parent.width
                 spacing: 12
-                bottomPadding: screen.wide ? 4 : 20
 
                 Grid {
                     columns: screen.wide ? 2 : 1
@@ -163,6 +168,7 @@ FocusScope {
                     }
                 }
                 Loader {
+                    id: results
                     width: parent.width
                     active: !!screen.profile && regionResults.state
                     visible: active
@@ -175,7 +181,7 @@ FocusScope {
         }
         GameFoundWords {
             objectName: "game-ocr-found-words"
-            anchors { top: texts.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+            anchors { top: texts.bottom; topMargin: screen.wide && results.height === 0 ? 4 : 16; bottom: parent.bottom; left: parent.left; right: parent.right }
             snapshot: screen.words.snapshot
             order: order.state
             onActed: action => vocabulary.notifier.act(action)
