@@ -65,7 +65,6 @@ Column {
         Row {
             id: actions
             anchors { right: parent.right; rightMargin: -11; verticalCenter: parent.verticalCenter } // icons end with the field
-            spacing: 4
 
             GameProfileActions {
                 anchors.verticalCenter: parent.verticalCenter
