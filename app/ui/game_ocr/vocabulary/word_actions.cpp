@@ -93,17 +93,6 @@ void GameVocabularyController::choose(const QString &bookId)
     change([&](GameVocabularySnapshot &next) { next.bookId = bookId; });
 }
 
-static QString codeOf(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const GameDictionaryFailure &error) {
-        return error.code;
-    } catch (...) {
-        return u"saveFailed"_s;
-    }
-}
-
 Task<> GameVocabularyController::add(QString rowId, QString bookId)
 {
     const UserWork work{ref, account(), m_sinceClearing};
@@ -117,8 +106,10 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
         co_await repository->save(
             *entry, work.userId, [work] { return work.goesOn(); }, ref.read(localeProvider), m_epoch, bookId);
-    } catch (...) {
-        failure = codeOf(std::current_exception());
+    } catch (const GameDictionaryFailure &error) {
+        failure = error.code;
+    } catch (const std::exception &) {
+        failure = u"saveFailed"_s;
     }
     if (!work.goesOn())
         co_return;

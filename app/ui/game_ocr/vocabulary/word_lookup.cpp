@@ -50,25 +50,16 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     }
 }
 
-static QString codeOf(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const GameDictionaryFailure &error) {
-        return error.code;
-    } catch (...) {
-        return u"lookupFailed"_s;
-    }
-}
-
 Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage language, UserWork work)
 {
     GameTextLookup found;
     QString failure;
     try {
         found = co_await ref.read(gameDictionaryRepositoryProvider)->lookupText(text, work.over, work.userId, language);
-    } catch (...) {
-        failure = codeOf(std::current_exception());
+    } catch (const GameDictionaryFailure &error) {
+        failure = error.code;
+    } catch (const std::exception &) {
+        failure = u"lookupFailed"_s;
     }
     if (!work.goesOn())
         co_return;
