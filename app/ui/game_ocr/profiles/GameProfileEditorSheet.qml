@@ -12,6 +12,7 @@ FocusScope {
     required property string profileId
     readonly property var draft: drafts.state
     readonly property bool busy: draft.saving || draft.loading
+    readonly property string error: draft.error
     readonly property string title: draft.isNew ? L10n.t("gameOcr.profileCreate") : L10n.t("gameOcr.profileEdit")
     property bool done: false
 
@@ -58,6 +59,8 @@ FocusScope {
         });
     }
 
+    onErrorChanged: if (error)
+        content.view.contentY = 0 // where it stands
     implicitHeight: (Window.height || 800) * 0.86
     Component.onCompleted: {
         name.text = draft.storedName;
@@ -152,15 +155,15 @@ FocusScope {
         }
         TamiroParagraph {
             width: parent.width
-            visible: !sheet.draft.loading && sheet.draft.targets.length === 0 && !sheet.draft.error
+            visible: !sheet.draft.loading && sheet.draft.targets.length === 0 && !sheet.error
             text: L10n.t("gameOcr.profileTargetsEmpty")
             color: Theme.mutedText
         }
         TamiroParagraph {
             objectName: "game-profile-error"
             width: parent.width
-            visible: sheet.draft.error
-            text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.draft.error)) : ""
+            visible: sheet.error
+            text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.error)) : ""
             color: Theme.error
             Accessible.role: Accessible.AlertMessage
         }

@@ -178,6 +178,7 @@ void GameProfileEditor::removeRegion(const QString &regionId)
 
 Task<> GameProfileEditor::changeMode(QString regionId, QString modeName)
 {
+    change([](GameProfileDraft &draft) { draft.error.clear(); });
     const auto mode = fromName<GameRegionAiMode>(modeName).value_or(GameRegionAiMode::localOnly);
     QString provider;
     if (mode != GameRegionAiMode::localOnly) {
@@ -205,7 +206,6 @@ Task<> GameProfileEditor::changeMode(QString regionId, QString modeName)
         region.aiMode = mode;
         region.aiProvider = provider;
     });
-    change([](GameProfileDraft &draft) { draft.error.clear(); });
 }
 
 Task<bool> GameProfileEditor::store(QString name)

@@ -208,6 +208,22 @@ private Q_SLOTS:
         QCOMPARE(draft().regions.size(), 1);
     }
 
+    void showsAFailureWhereverTheUserIs()
+    {
+        QVERIFY(openNewProfile());
+        for (int i = 0; i < 12; ++i)
+            drag({0.1, 0.05 * i}, {0.9, 0.05 * i + 0.2});
+        for (int i = 0; i < 2; ++i) { // the second time it is the same one
+            find(u"game-profile-region-draw"_s)->forceActiveFocus(Qt::TabFocusReason);
+            find(u"game-profile-region-ai-4"_s)->forceActiveFocus(Qt::TabFocusReason);
+            QVERIFY(at(find(u"game-profile-region-draw"_s), 0, 0).y() < 100);
+            press(Qt::Key_Return);
+            QVERIFY(click(u"game-profile-ai-mode-aiFirst"_s));
+            const int top = at(find(u"game-profile-settings-save"_s), 0, 0).y() - 500;
+            QTRY_VERIFY(find(u"game-profile-error"_s) && at(find(u"game-profile-error"_s), 0, 0).y() > top);
+        }
+    }
+
     void showsWhatWasRead()
     {
         QCOMPARE(room->save(twoRegions), QString());
