@@ -44,6 +44,7 @@ void benchGameProfiles()
         "at most (at most 16)\n",
         lines, opening, gap);
 
+    qputenv("QTEST_FUNCTION_TIMEOUT", "1200000"); // 400 of them take minutes
     const bool isSound =
         survivesKills(QStringLiteral("killed_profiles_test"), QStringLiteral("whatWasAppendedIsThere"));
     std::printf("400 programs were killed while they read a game, half of them on a full disk: %s\n",
