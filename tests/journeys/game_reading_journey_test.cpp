@@ -97,13 +97,24 @@ private Q_SLOTS:
     // The learner looks into the game while they type, and further dialogues come.
     void correctionsOutlastNewDialogues()
     {
+        QRasterWindow game;
+        const auto lookIntoTheGame = [&] {
+            game.show();
+            game.requestActivate();
+            return QTest::qWaitFor([&] { return !window->view().isActive(); });
+        };
+        QVERIFY(window->click(u"game-ocr-text-input"_s)); // without a change
+        bridge.script.show(u"空が青い"_s);
+        QVERIFY(lookIntoTheGame());
+        QVERIFY(findsWordsIn(u"空が青い"_s));
+        QCOMPARE(text(), u"空が青い"_s);
+        window->view().requestActivate();
+        QTRY_VERIFY(window->view().isActive());
+
         const int read = bridge.script.recognitions;
         QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"猫がいる"_s));
         bridge.script.show(u"犬が走る"_s);
-        QRasterWindow game;
-        game.show();
-        game.requestActivate();
-        QTRY_VERIFY(!window->view().isActive());
+        QVERIFY(lookIntoTheGame());
         QTRY_VERIFY(bridge.script.recognitions > read + 3);
         QCOMPARE(text(), u"猫がいる"_s);
         game.close();

@@ -18,8 +18,9 @@ FocusScope {
     readonly property var can: controls.state
     readonly property bool wide: body.width >= 880
 
-    // Who goes on to the button for it still works on the text; in another window, too.
-    readonly property bool editing: source.edit.focus || source.applyButton.focus
+    // Who goes on to the button for it still works on the text. Who looks into the game meanwhile does, too, if they have
+    // changed anything.
+    readonly property bool editing: (source.edit.focus || source.applyButton.focus) && (Window.active || source.changed)
     readonly property bool holdsText: editing && visible
 
     function stopEditing() {
@@ -62,9 +63,9 @@ FocusScope {
         stopEditing();
     }
     function clear() {
-        source.text = "";
-        stopEditing();
         reading.notifier.clear();
+        source.showText("");
+        stopEditing();
     }
     function showSettings() {
         Overlays.showTamiroBottomSheet(settings, { liveModeChanged: changeLiveMode }, { isScrollControlled: true });
@@ -93,8 +94,11 @@ FocusScope {
 
     // Newer text doesn't take the place of what the user types, unless all has been cleared.
     readonly property string recognisedText: words.snapshot.sourceText
-    readonly property bool cleared: !recognisedText && words.snapshot.total === 0
-    onRecognisedTextChanged: if (source.ready && (!editing || cleared)) source.showText(recognisedText)
+    onRecognisedTextChanged: {
+        const isCleared = !recognisedText && words.snapshot.total === 0;
+        if (source.ready && (!editing || isCleared))
+            source.showText(recognisedText);
+    }
 
     TamiroHeader {
         id: header

@@ -18,6 +18,8 @@ Column {
     property alias text: area.text
     property alias edit: area.edit
     property alias applyButton: applyButton
+    property string shownText // before the user changed it
+    readonly property bool changed: text !== shownText
     property bool ready: false
 
     // What there is to say about reading: of the profile, of a model that reads by itself, or of the screen.
@@ -31,6 +33,7 @@ Column {
 
     function showText(text) {
         ready = true;
+        shownText = text;
         area.text = text;
     }
 
