@@ -40,7 +40,8 @@ public:
     // Wordbooks that a word may be put into.
     virtual Task<QList<WordbookResponse>> ownedBooks(QString account, IsCurrent isCurrent = {}) = 0;
     // Makes a word of the entry, or takes the one there is, and puts it into a wordbook unless `bookId` is empty. Saves
-    // with the same `epoch` that ask for the same are carried out once.
+    // with the same `epoch` that ask for the same are carried out once. It is a "duplicateWord" when the user has
+    // another reading of the word: there can be only one.
     virtual Task<WordResponse> save(DictionaryResult entry, QString account, IsCurrent isCurrent, AppLanguage language,
                                     std::shared_ptr<const void> epoch, QString bookId) = 0;
 };

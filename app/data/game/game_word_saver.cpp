@@ -107,6 +107,8 @@ Task<WordResponse> GameWordSaver::wordOf(GameOperation operation, Wish wish)
     if (const auto refusal = apiFailureOf(creation.failure()); refusal && refusal->statusCode == 409) {
         if (const auto known = co_await existingWord(operation, wish.entry))
             co_return *known;
+        if (isDuplicateWordError(creation.failure()))
+            throw GameDictionaryFailure(u"duplicateWord"_s);
     }
     const WordResponse word = creation.result();
     if (!isWordOf(word, wish.entry, operation.account()))

@@ -85,9 +85,11 @@ std::optional<DictionaryResult> FoundWords::beginSaving(const QString &rowId, co
     return *entry;
 }
 
-void FoundWords::endSaving(const QString &rowId, const QString &bookId, bool isSaved)
+void FoundWords::endSaving(const QString &rowId, const QString &bookId) { m_saving.remove(rowId, bookId); }
+
+void FoundWords::markSaved(const QString &rowId, const QString &bookId)
 {
-    m_saving.remove(rowId, bookId);
-    if (isSaved)
-        m_saved.insert(rowId, bookId);
+    m_saved.insert(rowId, bookId);
+    if (const auto entry = m_entries.constFind(rowId); entry != m_entries.cend())
+        m_registered.insert(gameEntryTerm(*entry));
 }

@@ -18,7 +18,8 @@ public:
     // A word may go into several wordbooks, and alone among the words (an empty `bookId`), but once into each. Gives
     // nothing when it is there already, on its way, or no word.
     std::optional<DictionaryResult> beginSaving(const QString &rowId, const QString &bookId);
-    void endSaving(const QString &rowId, const QString &bookId, bool isSaved);
+    void endSaving(const QString &rowId, const QString &bookId);
+    void markSaved(const QString &rowId, const QString &bookId);
 
 private:
     void add(GameVocabularyRow row);

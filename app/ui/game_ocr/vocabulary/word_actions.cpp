@@ -113,7 +113,11 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
     }
     if (!work.goesOn())
         co_return;
-    m_words.endSaving(rowId, bookId, failure.isEmpty());
+    m_words.endSaving(rowId, bookId);
+    if (failure.isEmpty())
+        m_words.markSaved(rowId, bookId);
+    else if (failure == u"duplicateWord"_s)
+        m_words.markSaved(rowId, {}); // the user has the word, though not in this wordbook
     if (!failure.isEmpty())
         m_saveFailure = failure;
     change([&](GameVocabularySnapshot &next) {

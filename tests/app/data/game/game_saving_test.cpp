@@ -155,6 +155,19 @@ private Q_SLOTS:
         QCOMPARE(described(save()), u"409"_s);
     }
 
+    void saysThatTheUserHasAnotherReading()
+    {
+        const auto found = waitFor(dictionary->lookupText(u"今日は。"_s, {}, account, AppLanguage::ko)).entries;
+        QList<DictionaryResult> readings;
+        std::ranges::copy_if(found, std::back_inserter(readings),
+                             [](const DictionaryResult &entry) { return gameEntryTerm(entry) == u"今日"_s; });
+        QVERIFY(readings.size() > 1);
+        QCOMPARE(described(save(readings[0])), u"done"_s);
+        QCOMPARE(described(save(readings[1])), u"duplicateWord"_s);
+        QCOMPARE(described(save(readings[1], bookId)), u"duplicateWord"_s);
+        QCOMPARE(described(save(readings[0], bookId)), u"done"_s);
+    }
+
     void refusesWhatCannotBeKept()
     {
         DictionaryResult unusable = entry;

@@ -1,3 +1,4 @@
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "tests/support/vocabulary_room.h"
 
 using namespace Qt::StringLiterals;
@@ -65,6 +66,21 @@ private Q_SLOTS:
         QCOMPARE(room.code(), u"consent"_s);
         room.act(GameWordActionKind::add, u"猫"_s);
         QTRY_COMPARE(room.code(), u"saved"_s);
+    }
+
+    void showsThatTheUserHasAnotherReadingOfAWord()
+    {
+        VocabularyRoom room;
+        room.read(u"今日"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"registered"_s), 1);
+        waitFor(room.vocabulary().loadBooks().task());
+        room.dictionary->failure = u"duplicateWord"_s;
+        room.act(GameWordActionKind::add, u"今日"_s, u"book"_s);
+        QTRY_COMPARE(room.code(), u"duplicateWord"_s);
+        QCOMPARE(GameOcrMessages::gameOcrMessage(room.code()), TextKey("words.duplicateWord"));
+        QCOMPARE(room.words(), QStringList{u"今日 saved"_s});
+        QVERIFY(room.snapshot().rows[0].registered);
     }
 
     void analyses_data()
