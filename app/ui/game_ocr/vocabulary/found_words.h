@@ -7,7 +7,7 @@ class FoundWords
 {
 public:
     void take(const GameTextLookup &lookup, AppLanguage language);
-    void clear();      // what was saved stays known
+    void clear();      // what was saved, or is being saved, stays known
     void forgetUser(); // that, too
 
     QList<GameVocabularyRow> rows() const;

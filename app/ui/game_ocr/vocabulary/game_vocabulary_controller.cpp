@@ -94,7 +94,6 @@ void GameVocabularyController::clear(const Change &alsoChange)
     m_epoch = std::make_shared<const int>(*m_epoch + 1);
     m_lookup.cancel();
     m_comparison.cancel();
-    std::exchange(m_sinceClearing, {}).cancel();
     m_words.clear();
     m_translation->clear();
     m_held.forget();
@@ -120,6 +119,7 @@ void GameVocabularyController::clear(const Change &alsoChange)
 void GameVocabularyController::forgetUser()
 {
     m_loadingBooks.cancel();
+    std::exchange(m_saving, {}).cancel();
     m_words.forgetUser();
     m_translation->switchOff();
     disableAutoAi();

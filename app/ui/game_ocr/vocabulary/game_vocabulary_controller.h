@@ -139,7 +139,7 @@ private:
     bool m_forOverlay = true;
     QString m_saveFailure;              // shown until the user does something else
     std::shared_ptr<const int> m_epoch; // another one after each clearing
-    CancelToken m_sinceClearing;        // what must not outlast one
+    CancelToken m_saving;               // goes on after a clearing, but not for another user
 
     Reset m_reset = Reset::Done; // so that nothing read for one user is taken for another's
     CancelToken m_resetting;

@@ -95,7 +95,7 @@ void GameVocabularyController::choose(const QString &bookId)
 
 Task<> GameVocabularyController::add(QString rowId, QString bookId)
 {
-    const UserWork work{ref, account(), m_sinceClearing};
+    const UserWork work{ref, account(), m_saving};
     const auto entry = m_words.beginSaving(rowId, bookId);
     if (!entry)
         co_return;

@@ -68,6 +68,36 @@ private Q_SLOTS:
         QTRY_COMPARE(room.code(), u"saved"_s);
     }
 
+    void savesAWordWhoseListIsCleared_data()
+    {
+        QTest::addColumn<QString>("failure");
+        QTest::newRow("saved") << QString();
+        QTest::newRow("refused") << u"saveFailed"_s;
+    }
+    void savesAWordWhoseListIsCleared()
+    {
+        QFETCH(const QString, failure);
+        VocabularyRoom room;
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"registered"_s), 1);
+        waitFor(room.vocabulary().loadBooks().task());
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"猫"_s, u"book"_s);
+        room.vocabulary().clear();
+        QCOMPARE(room.code(), u"ready"_s);
+        QCOMPARE(room.words(), QStringList());
+        room.dictionary->failure = failure;
+        room.dictionary->answer();
+        if (!failure.isEmpty()) {
+            QTRY_COMPARE(room.code(), failure);
+            return;
+        }
+        QTRY_COMPARE(room.dictionary->saved, QStringList{u"猫 book"_s});
+        room.read(u"猫、犬"_s);
+        QTRY_COMPARE(room.words(), (QStringList{u"猫 saved"_s, u"犬"_s}));
+    }
+
     void showsThatTheUserHasAnotherReadingOfAWord()
     {
         VocabularyRoom room;
