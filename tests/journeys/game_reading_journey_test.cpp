@@ -249,6 +249,10 @@ private Q_SLOTS:
         QTRY_VERIFY(!now().profiles.isEmpty());
         waitFor(profiles.select(now().profiles.first().id).task());
         QTRY_VERIFY(now().active);
+        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
+        QTRY_VERIFY(window->find(u"game-ocr-settings-done"_s));
+        QVERIFY(!window->find(u"game-ocr-region-select"_s)); // it has its own
+        QVERIFY(window->click(u"game-ocr-settings-done"_s));
         bridge.script.show(u"花が咲く"_s);
         QVERIFY(window->click(u"game-profile-capture-toggle"_s));
         QTRY_VERIFY(!now().latest.isEmpty());
