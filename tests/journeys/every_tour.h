@@ -23,17 +23,23 @@ public:
 
     QStringList faults()
     {
+        const QByteArrayList before = preferences();
+        m_server.forget();
         takeThoseOfTheManual();
         controller().start(introTour());
         take(u"first"_s);
+        for (const auto &request : m_server.received()) {
+            if (request["method"] != "GET")
+                m_faults << u"was sent to the server: "_s + QString::fromStdString(request.dump());
+        }
+        if (before.first().isEmpty() || preferences() != before)
+            m_faults << u"the user's preferences aren't the same"_s;
         return m_faults;
     }
 
 private:
     void takeThoseOfTheManual()
     {
-        const QByteArrayList before = preferences();
-        m_server.forget();
         int topics = 0;
         for (const ManualGroup &group : m_window.container().read(manualTopicsProvider)) {
             for (const ManualSection &section : group.sections) {
@@ -44,12 +50,6 @@ private:
         }
         if (topics < 18)
             m_faults << u"only %1 topics"_s.arg(topics);
-        for (const auto &request : m_server.received()) {
-            if (request["method"] != "GET")
-                m_faults << u"was sent to the server: "_s + QString::fromStdString(request.dump());
-        }
-        if (before.first().isEmpty() || preferences() != before)
-            m_faults << u"the user's preferences aren't the same"_s;
     }
 
     void take(const QString &name)

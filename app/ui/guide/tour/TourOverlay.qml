@@ -48,8 +48,11 @@ FocusScope {
             readonly property bool fitsBelow: overlay.hasHole && overlay.height - holeBottom - 12 > 260
             readonly property bool fitsAbove: overlay.hasHole && overlay.hole.y - 12 > 260
 
+            readonly property real place: fitsBelow ? holeBottom + 12 : fitsAbove ? overlay.hole.y - 12 - height
+                : (overlay.height - height) / 2
+
             x: 20
-            y: fitsBelow ? holeBottom + 12 : fitsAbove ? overlay.hole.y - 12 - height : (overlay.height - height) / 2
+            y: Math.max(0, Math.min(place, overlay.height - height)) // its buttons stay in the window, however long the text
             width: overlay.width - 40
             visible: !overlay.tour.moving
             tour: overlay.tour
