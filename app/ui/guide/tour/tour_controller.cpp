@@ -39,7 +39,10 @@ void TourController::start(Tour tour, const QString &returnRoute, const QString 
               .demoUserId = demoUserId});
     m_search = {.framesToWait = transitionFrames};
     router->push(tourRoute).detach();
-    m_page = router->pageOnTop();
+    if (router->location() == tourRoute)
+        m_page = router->pageOnTop();
+    else
+        finish(); // the guard has led elsewhere
 }
 
 void TourController::goTo(int index)
