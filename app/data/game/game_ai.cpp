@@ -84,30 +84,21 @@ private:
 
 } // namespace
 
-static GameAiOcrFailure failureWithoutReply(HttpFailure::Kind kind)
-{
-    using Kind = HttpFailure::Kind;
-    const bool isTimeout = kind == Kind::connectionTimeout || kind == Kind::sendTimeout || kind == Kind::receiveTimeout;
-    return GameAiOcrFailure(isTimeout ? u"timeout"_s : u"network"_s);
-}
-
 // Sent once only: the user pays for each request.
 static Task<QByteArray> send(GameAi ai, HttpRequest httpRequest, std::shared_ptr<GameAiRequest> request)
 {
-    const auto sent = ai.client->send(std::move(httpRequest));
+    const auto sent = askProvider(ai.provider(), ai.client, std::move(httpRequest), {});
     co_await ended(sent);
     request->requireActive();
-    const auto failure = HttpFailure::in(sent.failure());
-    if (failure && !failure->reply)
-        throw failureWithoutReply(failure->kind);
-
-    const ReplyStart start = co_await readAtMost(failure ? *failure->reply : sent.result(), largestReply);
-    request->requireActive();
-    if (start.isIdle)
-        throw GameAiOcrFailure(u"timeout"_s);
-    if (failure)
-        throw gameAiFailureOf(apiOf(ai.provider()).errorOf(failure->status(), start.bytes));
-    co_return start.bytes;
+    try {
+        const ReplyStart start = co_await readAtMost(sent.result(), largestReply);
+        request->requireActive();
+        if (start.isIdle)
+            throw GameAiOcrFailure(u"timeout"_s);
+        co_return start.bytes;
+    } catch (const ProviderFailure &failure) {
+        throw gameAiFailureOf(failure);
+    }
 }
 
 static Task<QString> ask(GameAi ai, GameAiQuestion question, CancelToken cancel)

@@ -1,5 +1,6 @@
 #include "app/data/game/game_ai_requests.h"
 
+#include "app/data/services/providers/provider_api.h"
 #include "app/domain/chat/json_member.h"
 
 #include <QRegularExpression>
@@ -47,103 +48,33 @@ static Json answerSchema()
                          {"additionalProperties", false}});
 }
 
-static Json fromUser(Json content) { return Json::object({{"role", "user"}, {"content", std::move(content)}}); }
-
-static Json claudeBody(const GameAiQuestion &question, const char *instructions)
-{
-    Json content = question.text.toStdString();
-    if (question.task == GameAiTask::reading) {
-        const Json source = Json::object(
-            {{"type", "base64"}, {"media_type", "image/png"}, {"data", question.image.toBase64().toStdString()}});
-        content = Json::array({Json::object({{"type", "image"}, {"source", source}})});
-    }
-    const Json format = Json::object({{"type", "json_schema"}, {"schema", answerSchema()}});
-    return Json::object({{"model", infoOf(question.model).id.toStdString()},
-                         {"max_tokens", mostTokens},
-                         {"system", instructions},
-                         {"messages", Json::array({fromUser(std::move(content))})},
-                         {"output_config", Json::object({{"effort", "low"}, {"format", format}})}});
-}
-
-static Json openAiBody(const GameAiQuestion &question, const char *instructions)
-{
-    Json input = question.text.toStdString();
-    if (question.task == GameAiTask::reading) {
-        const Json image =
-            Json::object({{"type", "input_image"},
-                          {"image_url", "data:image/png;base64," + question.image.toBase64().toStdString()},
-                          {"detail", "high"}});
-        input = Json::array({fromUser(Json::array({image}))});
-    }
-    const Json format =
-        Json::object({{"type", "json_schema"},
-                      {"name", question.task == GameAiTask::reading ? "game_ocr_text" : "game_translation"},
-                      {"strict", true},
-                      {"schema", answerSchema()}});
-    return Json::object({{"model", infoOf(question.model).id.toStdString()},
-                         {"instructions", instructions},
-                         {"input", std::move(input)},
-                         {"reasoning", Json::object({{"effort", "low"}})},
-                         {"max_output_tokens", mostTokens},
-                         {"store", false},
-                         {"text", Json::object({{"format", format}})}});
-}
-
 QByteArray bodyOf(const GameAiQuestion &question)
 {
-    const char *instructions = question.task == GameAiTask::reading ? readingInstructions : translationInstructions;
-    const bool isClaude = infoOf(question.model).provider == AiProvider::claude;
-    return jsonText(isClaude ? claudeBody(question, instructions) : openAiBody(question, instructions));
+    const bool isReading = question.task == GameAiTask::reading;
+    const ProviderTask task{.instructions =
+                                QString::fromLatin1(isReading ? readingInstructions : translationInstructions),
+                            .input = question.text,
+                            .answerName = isReading ? "game_ocr_text" : "game_translation",
+                            .answerSchema = answerSchema(),
+                            .model = question.model,
+                            .picture = question.image,
+                            .mostTokens = mostTokens};
+    return jsonText(apiOf(infoOf(question.model).provider).taskBody(task));
 }
 
-static void requireFinished(bool isFinished)
+static QString textOf(const TaskAnswer &answer)
 {
-    if (!isFinished)
+    if (const auto *text = std::get_if<QString>(&answer))
+        return *text;
+    switch (std::get<NoTaskAnswer>(answer)) {
+    case NoTaskAnswer::CutShort:
         throw GameAiOcrFailure(u"incomplete"_s);
-}
-
-static std::vector<Json> claudeParts(const Json &reply)
-{
-    const auto stopReason = textMember(reply, "stop_reason");
-    if (stopReason == u"refusal"_s)
+    case NoTaskAnswer::Refused:
         throw GameAiOcrFailure(u"refused"_s);
-    requireFinished(stopReason != u"max_tokens"_s && stopReason != u"model_context_window_exceeded"_s);
-    const Json &content = memberOf(reply, "content");
-    if (!isOfType(reply, "message") || stopReason != u"end_turn"_s || !content.is_array())
-        throw invalidResponse();
-    return content;
-}
-
-static std::vector<Json> openAiParts(const Json &reply)
-{
-    const auto status = textMember(reply, "status");
-    requireFinished(status != u"incomplete"_s);
-    const Json &output = memberOf(reply, "output");
-    if (status != u"completed"_s || !output.is_array())
-        throw invalidResponse();
-    std::vector<Json> parts;
-    for (const Json &item : output) {
-        if (!item.is_object() || !isOfType(item, "message") || !memberOf(item, "content").is_array())
-            continue;
-        const Json &ownStatus = memberOf(item, "status");
-        requireFinished(ownStatus.is_null() || ownStatus == "completed");
-        std::ranges::copy(memberOf(item, "content"), std::back_inserter(parts));
+    case NoTaskAnswer::Unusable:
+        break;
     }
-    return parts;
-}
-
-static std::string textOf(const std::vector<Json> &parts)
-{
-    std::string text;
-    for (const Json &part : parts) {
-        if (!part.is_object())
-            continue;
-        if (isOfType(part, "refusal"))
-            throw GameAiOcrFailure(u"refused"_s);
-        if (isOfType(part, "output_text") || isOfType(part, "text"))
-            text += textMember(part, "text").value_or(QString()).toStdString();
-    }
-    return text;
+    throw invalidResponse();
 }
 
 static Json objectIn(const QByteArray &text)
@@ -161,9 +92,7 @@ static Json objectIn(const QByteArray &text)
 QString answerIn(const QByteArray &reply, GameAiTask task, AiProvider provider)
 {
     static const QRegularExpression hangul(uR"([\x{ac00}-\x{d7a3}\x{1100}-\x{11ff}\x{3131}-\x{318e}])"_s);
-    const Json message = objectIn(reply);
-    const std::string text = textOf(provider == AiProvider::claude ? claudeParts(message) : openAiParts(message));
-    const Json answer = objectIn(QByteArray::fromStdString(text));
+    const Json answer = objectIn(textOf(apiOf(provider).taskAnswer(objectIn(reply))).toUtf8());
     const auto found = textMember(answer, "text");
     if (!found || answer.size() != 1)
         throw invalidResponse();
@@ -175,9 +104,13 @@ QString answerIn(const QByteArray &reply, GameAiTask task, AiProvider provider)
     return trimmed;
 }
 
-GameAiOcrFailure gameAiFailureOf(ProviderError error)
+GameAiOcrFailure gameAiFailureOf(const ProviderFailure &failure)
 {
-    switch (error) {
+    if (failure.isLate)
+        return GameAiOcrFailure(u"timeout"_s);
+    switch (failure.error) {
+    case ProviderError::network:
+        return GameAiOcrFailure(u"network"_s);
     case ProviderError::auth:
     case ProviderError::permission:
         return GameAiOcrFailure(u"authFailed"_s);

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/data/game/game_ai.h"
-#include "app/data/services/providers/provider_error.h"
+#include "app/data/services/providers/provider_client.h"
 
 // What is asked of a model about a game, and how its replies are read. Everything here fails with a GameAiOcrFailure.
 
@@ -19,4 +19,4 @@ void requireUsable(const GameAiQuestion &question);
 QByteArray bodyOf(const GameAiQuestion &question);
 
 QString answerIn(const QByteArray &reply, GameAiTask task, AiProvider provider);
-GameAiOcrFailure gameAiFailureOf(ProviderError error);
+GameAiOcrFailure gameAiFailureOf(const ProviderFailure &failure);

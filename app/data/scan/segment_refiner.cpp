@@ -48,7 +48,8 @@ static ProviderTask refineTask(const QString &text, const QStringList &candidate
 static QStringList termsIn(const ProviderApi &api, const QByteArray &body)
 {
     const auto reply = readObject(body);
-    const auto text = reply ? api.taskAnswer(*reply) : std::nullopt;
+    const TaskAnswer said = reply ? api.taskAnswer(*reply) : NoTaskAnswer::Unusable;
+    const auto *text = std::get_if<QString>(&said);
     const auto answer = text ? readObject(text->toUtf8()) : std::nullopt;
     const Json terms = answer ? answer->value("terms", Json()) : Json();
     QStringList found;

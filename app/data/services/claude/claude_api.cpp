@@ -43,26 +43,39 @@ static std::optional<ProviderError> keyAnswer(const Json &reply)
     return error != reply.end() && error->is_object() ? claudeErrorIn(*error) : ProviderError::unexpected;
 }
 
-static Json taskBody(const ProviderTask &task)
+static Json contentOf(const ProviderTask &task)
 {
-    const Json format = Json::object({{"type", "json_schema"}, {"schema", task.answerSchema}});
-    return Json::object(
-        {{"model", infoOf(fixedModel(AiProvider::claude)).id.toStdString()},
-         {"max_tokens", 4096},
-         {"system", task.instructions.toStdString()},
-         {"messages", Json::array({Json::object({{"role", "user"}, {"content", task.input.toStdString()}})})},
-         {"output_config", Json::object({{"effort", "low"}, {"format", format}})}});
+    if (task.picture.isEmpty())
+        return task.input.toStdString();
+    const Json source = Json::object(
+        {{"type", "base64"}, {"media_type", "image/png"}, {"data", task.picture.toBase64().toStdString()}});
+    return Json::array({Json::object({{"type", "image"}, {"source", source}})});
 }
 
-static std::optional<QString> taskAnswer(const Json &reply)
+static Json taskBody(const ProviderTask &task)
 {
-    const auto content = reply.find("content");
-    if (textMember(reply, "type") != u"message"_s || textMember(reply, "stop_reason") != u"end_turn"_s ||
-        content == reply.end() || !content->is_array())
-        return {};
+    const AiModel model = task.model.value_or(fixedModel(AiProvider::claude));
+    const Json format = Json::object({{"type", "json_schema"}, {"schema", task.answerSchema}});
+    return Json::object({{"model", infoOf(model).id.toStdString()},
+                         {"max_tokens", task.mostTokens.value_or(4096)},
+                         {"system", task.instructions.toStdString()},
+                         {"messages", Json::array({Json::object({{"role", "user"}, {"content", contentOf(task)}})})},
+                         {"output_config", Json::object({{"effort", "low"}, {"format", format}})}});
+}
+
+static TaskAnswer taskAnswer(const Json &reply)
+{
+    const auto stopReason = textMember(reply, "stop_reason");
+    if (stopReason == u"refusal"_s)
+        return NoTaskAnswer::Refused;
+    if (stopReason == u"max_tokens"_s || stopReason == u"model_context_window_exceeded"_s)
+        return NoTaskAnswer::CutShort;
+    const Json &content = memberOf(reply, "content");
+    if (!isOfType(reply, "message") || stopReason != u"end_turn"_s || !content.is_array())
+        return NoTaskAnswer::Unusable;
     QString text;
-    for (const Json &block : *content) {
-        if (block.is_object() && textMember(block, "type") == u"text"_s)
+    for (const Json &block : content) {
+        if (block.is_object() && isOfType(block, "text"))
             text += textMember(block, "text").value_or(QString());
     }
     return text;

@@ -43,34 +43,48 @@ static std::optional<ProviderError> keyAnswer(const Json &reply)
     return openAiErrorOf(error);
 }
 
+static Json inputOf(const ProviderTask &task)
+{
+    if (task.picture.isEmpty())
+        return task.input.toStdString();
+    const Json picture = Json::object({{"type", "input_image"},
+                                       {"image_url", "data:image/png;base64," + task.picture.toBase64().toStdString()},
+                                       {"detail", "high"}});
+    return Json::array({Json::object({{"role", "user"}, {"content", Json::array({picture})}})});
+}
+
 static Json taskBody(const ProviderTask &task)
 {
+    const AiModel model = task.model.value_or(fixedModel(AiProvider::openai));
     const Json format = Json::object(
         {{"type", "json_schema"}, {"name", task.answerName}, {"strict", true}, {"schema", task.answerSchema}});
-    return Json::object({{"model", infoOf(fixedModel(AiProvider::openai)).id.toStdString()},
+    return Json::object({{"model", infoOf(model).id.toStdString()},
                          {"instructions", task.instructions.toStdString()},
-                         {"input", task.input.toStdString()},
+                         {"input", inputOf(task)},
                          {"reasoning", Json::object({{"effort", "low"}})},
-                         {"max_output_tokens", 2048},
+                         {"max_output_tokens", task.mostTokens.value_or(2048)},
                          {"store", false},
                          {"text", Json::object({{"format", format}})}});
 }
 
-static std::optional<QString> taskAnswer(const Json &reply)
+static TaskAnswer taskAnswer(const Json &reply)
 {
-    const Json output = reply.value("output", Json());
-    if (textMember(reply, "status") != u"completed"_s || !output.is_array())
-        return {};
+    const auto status = textMember(reply, "status");
+    const Json &output = memberOf(reply, "output");
+    if (status == u"incomplete"_s)
+        return NoTaskAnswer::CutShort;
+    if (status != u"completed"_s || !output.is_array())
+        return NoTaskAnswer::Unusable;
     QString text;
     for (const Json &item : output) {
-        if (!item.is_object() || textMember(item, "type") != u"message"_s)
+        if (!item.is_object() || !isOfType(item, "message") || !memberOf(item, "content").is_array())
             continue;
-        const Json content = item.value("content", Json());
-        for (const Json &part : content.is_array() ? content : Json::array()) {
-            const auto type = part.is_object() ? textMember(part, "type") : std::nullopt;
-            if (type == u"refusal"_s)
-                return {};
-            if (type == u"output_text"_s)
+        if (const Json &own = memberOf(item, "status"); !own.is_null() && own != "completed")
+            return NoTaskAnswer::CutShort;
+        for (const Json &part : memberOf(item, "content")) {
+            if (part.is_object() && isOfType(part, "refusal"))
+                return NoTaskAnswer::Refused;
+            if (part.is_object() && isOfType(part, "output_text"))
                 text += textMember(part, "text").value_or(QString());
         }
     }

@@ -11,7 +11,12 @@ struct ProviderTask
     QString input;
     std::string answerName;
     Json answerSchema;
+    std::optional<AiModel> model = {};  // the cheapest one without it
+    QByteArray picture = {};            // as PNG, in place of the input
+    std::optional<int> mostTokens = {}; // of the reply; enough for a short one without it
 };
+enum class NoTaskAnswer { CutShort, Refused, Unusable };
+using TaskAnswer = std::variant<QString, NoTaskAnswer>;
 
 // What one provider does its own way, without any I/O. The rest is the same for both: ProviderEngine and askProvider().
 struct ProviderApi
@@ -31,9 +36,9 @@ struct ProviderApi
     Json (*keyQuestion)();
     std::optional<ProviderError> (*keyAnswer)(const Json &reply);
 
-    // For the cheapest model, which replies in one piece, and the text of that reply if it is finished.
+    // The model replies in one piece, whose text is the answer if it is finished.
     Json (*taskBody)(const ProviderTask &task);
-    std::optional<QString> (*taskAnswer)(const Json &reply);
+    TaskAnswer (*taskAnswer)(const Json &reply);
     qint64 largestRequest; // estimated tokens
 };
 const ProviderApi &apiOf(AiProvider provider);

@@ -28,14 +28,17 @@ struct Refusal
     ProviderError error;
     bool mayBeSentAgain = false;
     std::optional<std::chrono::milliseconds> retryAfter = {};
+    bool isLate = false;
 };
 
 // A request that the provider may have taken isn't sent again: the user would pay for it twice.
 Refusal refusalWithoutReply(Kind kind)
 {
-    const bool neverArrived =
-        kind == Kind::connectionError || kind == Kind::connectionTimeout || kind == Kind::sendTimeout;
-    return {kind == Kind::receiveTimeout ? ProviderError::timeout : ProviderError::network, neverArrived};
+    const bool wasTooSlowToSend = kind == Kind::connectionTimeout || kind == Kind::sendTimeout;
+    const bool isUnanswered = kind == Kind::receiveTimeout;
+    return {.error = isUnanswered ? ProviderError::timeout : ProviderError::network,
+            .mayBeSentAgain = wasTooSlowToSend || kind == Kind::connectionError,
+            .isLate = wasTooSlowToSend || isUnanswered};
 }
 
 Task<Refusal> refusalOf(AiProvider provider, HttpFailure failure)
@@ -84,7 +87,7 @@ Task<HttpReply> askProvider(AiProvider provider, std::shared_ptr<HttpClient> cli
         const double jitter = 0.8 + 0.4 * QRandomGenerator::global()->generateDouble();
         const auto delay = retryDelay(refusal.error, sent, refusal.retryAfter, jitter);
         if (!wait || !refusal.mayBeSentAgain || !delay)
-            throw ProviderFailure(refusal.error);
+            throw ProviderFailure(refusal.error, refusal.isLate);
         co_await untilCancelled(wait(*delay), request.cancel);
         if (request.cancel.isCancelled())
             throw HttpFailure(Kind::cancelled);

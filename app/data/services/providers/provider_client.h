@@ -8,8 +8,11 @@ extern const Provider<std::shared_ptr<HttpClient>, AiProvider> providerClientOf;
 
 struct ProviderFailure : std::runtime_error
 {
-    explicit ProviderFailure(ProviderError error) : std::runtime_error("the AI provider gave no reply"), error(error) {}
+    explicit ProviderFailure(ProviderError error, bool isLate = false)
+        : std::runtime_error("the AI provider gave no reply"), error(error), isLate(isLate)
+    {}
     const ProviderError error;
+    const bool isLate; // a time limit ended it, be it that of the connection
 };
 
 using RetryWait = std::function<Task<>(std::chrono::milliseconds)>; // tests replace it
