@@ -14,6 +14,7 @@ public:
     TextKey label;
 
     QUrl source() const;
+    bool operator==(const ManualScreenshot &) const = default;
 };
 
 struct ManualStep
@@ -32,6 +33,7 @@ public:
     TextKey followUp = {}; // below the screenshot
 
     QVariant screenshotForQml() const { return toQml(screenshot); }
+    bool operator==(const ManualStep &) const = default;
 };
 
 struct ManualSection
@@ -50,6 +52,7 @@ public:
     QList<ManualStep> extraSteps = {};
 
     Tour tour() const;
+    bool operator==(const ManualSection &) const = default;
 };
 
 struct ManualGroup
@@ -60,6 +63,8 @@ struct ManualGroup
 public:
     TextKey title;
     QList<ManualSection> sections;
+
+    bool operator==(const ManualGroup &) const = default;
 };
 
 // What there is on a machine to be explained.

@@ -39,6 +39,14 @@ private Q_SLOTS:
         window.press(Qt::Key_Return);
         QTRY_VERIFY(window.find(u"manual-section-words-list"_s));
         window.takePictures(u"guide_manual"_s);
+
+        // After a topic, the keyboard is where it was.
+        window.find(u"manual-section-quiz"_s)->forceActiveFocus(Qt::TabFocusReason);
+        window.press(Qt::Key_Return);
+        QTRY_VERIFY(window.find(u"tour-next"_s));
+        window.press(Qt::Key_Escape);
+        QTRY_COMPARE(window.location(), u"/settings/manual"_s);
+        QTRY_VERIFY(window.find(u"manual-section-quiz"_s)->hasActiveFocus());
         window.router().go(u"/settings/manual/safari"_s);
         QTRY_VERIFY(window.findText(textOf("manual.safari.imageUnavailable")));
         window.takePictures(u"guide_browser_guide"_s);
