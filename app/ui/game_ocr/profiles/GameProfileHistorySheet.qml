@@ -21,35 +21,35 @@ FocusScope {
         const locale = Qt.locale(L10n.language);
         return at.toLocaleDateString(locale, Locale.ShortFormat) + " " + at.toLocaleTimeString(locale, Locale.ShortFormat);
     }
-    function runText(runId) {
-        for (let row = 0; row < now.runs.length; ++row) {
-            if (now.runs.at(row).id === runId)
-                return L10n.t("gameOcr.profileHistoryRun", { time: timeText(now.runs.at(row).at) });
+    function runText(run) {
+        return run ? L10n.t("gameOcr.profileHistoryRun", { time: timeText(run.at) }) : L10n.t("gameOcr.profileHistoryAll");
+    }
+    function findRun(id) {
+        for (let row = 0; id && row < now.runs.length; ++row) {
+            if (now.runs.at(row).id === id)
+                return now.runs.at(row);
         }
-        return L10n.t("gameOcr.profileHistoryAll");
     }
     function regionText(regionId) {
         return profile.regions.find(region => region.id === regionId)?.label ?? L10n.t("gameOcr.profileHistoryAllRegions");
     }
-    function choose(all, options, value, show) {
-        Overlays.showOptionPicker({
-            title: all,
-            options: [{ value: "", label: all, key: "game-profile-history-filter-all" }, ...options],
-            value: value
-        }).then(sheet, picked => {
-            if (picked !== undefined)
-                show(picked);
+    function chooseRun() {
+        Overlays.showTamiroBottomSheet(runPicker, { runs: now.runs, value: lines.runFilter }).then(sheet, id => {
+            if (id !== undefined)
+                pages.notifier.showRun(id);
         });
     }
-    function chooseRun() {
-        const runs = Array.from({ length: now.runs.length }, (_, row) => now.runs.at(row).id);
-        choose(L10n.t("gameOcr.profileHistoryAll"), runs.map(id => ({ value: id, label: runText(id) })), lines.runFilter,
-               id => pages.notifier.showRun(id));
-    }
     function chooseRegion() {
-        choose(L10n.t("gameOcr.profileHistoryAllRegions"),
-               Array.from(profile.regions).map(region => ({ value: region.id, label: region.label })), lines.regionFilter,
-               id => pages.notifier.showRegion(id));
+        const all = L10n.t("gameOcr.profileHistoryAllRegions");
+        Overlays.showOptionPicker({
+            title: all,
+            options: [{ value: "", label: all, key: "game-profile-history-filter-all" },
+                ...Array.from(profile.regions).map(region => ({ value: region.id, label: region.label }))],
+            value: lines.regionFilter
+        }).then(sheet, id => {
+            if (id !== undefined)
+                pages.notifier.showRegion(id);
+        });
     }
     function lookUp(text) {
         const words = vocabulary.notifier;
@@ -125,7 +125,7 @@ FocusScope {
                 width: Math.min(implicitWidth, (parent.width - parent.spacing) / 2)
                 kind: TamiroButton.Chip
                 icon.name: "clock"
-                text: sheet.runText(sheet.lines.runFilter)
+                text: sheet.runText(sheet.findRun(sheet.lines.runFilter))
                 enabled: !sheet.lines.loading
                 onClicked: sheet.chooseRun()
             }
@@ -211,5 +211,9 @@ FocusScope {
     Component {
         id: picture
         GameHistoryPicture {}
+    }
+    Component {
+        id: runPicker
+        GameRunPicker { labelOf: sheet.runText }
     }
 }

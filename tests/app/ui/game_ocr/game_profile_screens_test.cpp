@@ -6,6 +6,7 @@
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 #include "l10n/locale_settings.h"
 #include "tests/support/find_item.h"
+#include "tests/support/game_profiles.h"
 #include "tests/support/game_room.h"
 #include "tests/support/pictures.h"
 #include "tests/support/screen_reader.h"
@@ -291,6 +292,38 @@ private Q_SLOTS:
         QVERIFY(click(u"game-profile-history-confirm-clear"_s));
         QTRY_VERIFY(!state().canClearHistory);
         QTRY_VERIFY(lines().items.isEmpty() && !lines().loading);
+    }
+
+    // Each single reading is a run: thousands are there after some months.
+    void findsARunAmongMany()
+    {
+        QCOMPARE(room->save({GameRoom::region(u"dialogue"_s, 0, 1)}), QString());
+        const QString id = state().active->id;
+        waitFor(room->profiles().select({}).task());
+        const QString folder = room->folder.filePath(u"game-ocr/local/YW5uYQ==/history/%1/runs"_s.arg(id));
+        QVERIFY(QDir().mkpath(folder));
+        for (int run = 0; run < 200; ++run) {
+            QFile file(u"%1/run%2.jsonl"_s.arg(folder).arg(run));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.write(jsonText(runStarted(u"run%1"_s.arg(run), run * 60)) + '\n');
+            file.write(jsonText(localReading(observed(u"run%1"_s.arg(run), run * 60 + 1, u"夜"_s))) + '\n');
+        }
+        waitFor(room->profiles().select(id).task());
+        QVERIFY(click(u"game-profile-history-open"_s));
+        QTRY_COMPARE(lines().items.size(), 24);
+        QVERIFY(click(u"game-profile-history-run-filter"_s));
+        QTRY_VERIFY(find(u"game-profile-history-run-0"_s));
+        takePicturesOf(*view, u"profile-history-runs"_s);
+        QVERIFY(!find(u"game-profile-history-run-100"_s)); // only those in view are made
+        press(Qt::Key_End);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(lines().items.size(), 1);
+        QCOMPARE(lines().items.first().runId, u"run0"_s);
+        QVERIFY(click(u"game-profile-history-run-filter"_s));
+        QTRY_VERIFY(find(u"game-profile-history-run-200"_s)); // where the present choice is
+        press(Qt::Key_Home);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(lines().items.size(), 24);
     }
 
     // What is sent where is said before it is sent.
