@@ -18,7 +18,7 @@ FocusScope {
         return 0;
     }
 
-    implicitHeight: heading.implicitHeight + list.implicitHeight
+    implicitHeight: heading.implicitHeight - 24 + list.implicitHeight
 
     SheetContent {
         id: heading
@@ -28,7 +28,7 @@ FocusScope {
     }
     SheetList {
         id: list
-        anchors { top: heading.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
+        anchors { top: heading.bottom; topMargin: -24; bottom: parent.bottom; left: parent.left; right: parent.right }
         focus: true
         label: heading.title
         model: picker.runs.length + 1
