@@ -22,6 +22,7 @@ class GameReadingJourneyTest : public QObject
     DevServer server;
     ScriptedBridge bridge;
     std::optional<QString> pickedPicture;
+    std::optional<GameAiConfiguration> visionKey = someKey;
     std::unique_ptr<MainWindow> window;
 
     GameOcrState native() { return window->container().read(gameOcrControllerProvider); }
@@ -45,7 +46,7 @@ private Q_SLOTS:
         bridge.listening.reset(); // the main window listens
         window = std::make_unique<MainWindow>(
             server, std::vector{overrideWith(channelsProvider, [this](Ref) { return bridge.bridge->channels(); }),
-                                overrideWith(gameVisionConfigurationProvider, [](Ref) { return someKey; }),
+                                overrideWith(gameVisionConfigurationProvider, [this](Ref) { return visionKey; }),
                                 overrideWith(gameTranslationConfigurationProvider, [](Ref) { return someKey; }),
                                 overrideWith(gameAiOcrRecognizerProvider,
                                              [](Ref) -> GameAiOcrRecognizer {
@@ -183,6 +184,20 @@ private Q_SLOTS:
         QVERIFY(findsWordsIn(u"夜空に星が光る"_s));
         QTRY_VERIFY(window->findText(u"번역: 夜空に星が光る"_s));
         window->takePictures(u"game-reading-translated"_s);
+    }
+
+    // Who learns there why no model can read goes on from the same place once one can.
+    void theKeyboardStaysAtTheButton()
+    {
+        const auto useKey = [this](const std::optional<GameAiConfiguration> &key) {
+            visionKey = key;
+            window->container().invalidate(gameVisionConfigurationProvider);
+        };
+        useKey(std::nullopt);
+        QTRY_VERIFY(!window->find(u"game-ocr-ai-read"_s)->isEnabled());
+        window->find(u"game-ocr-ai-disabled-focus"_s)->forceActiveFocus(Qt::TabFocusReason);
+        useKey(someKey);
+        QTRY_COMPARE(window->view().activeFocusItem()->objectName(), u"game-ocr-ai-read"_s);
     }
 
     void aModelReadsByItself()

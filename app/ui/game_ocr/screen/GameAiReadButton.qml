@@ -16,7 +16,7 @@ Item {
     signal clicked
 
     objectName: "game-ocr-ai-disabled-focus"
-    activeFocusOnTab: !possible
+    activeFocusOnTab: !possible || activeFocus
     Accessible.role: Accessible.StaticText
     Accessible.ignored: possible
     Accessible.name: explanation
@@ -30,6 +30,8 @@ Item {
         enabled: control.possible
         loading: control.busy
         Accessible.description: control.explanation
+        onEnabledChanged: if (enabled && control.activeFocus)
+            forceActiveFocus(Qt.TabFocusReason)
         onClicked: control.clicked()
     }
     FocusRing {
