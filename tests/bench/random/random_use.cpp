@@ -1,4 +1,7 @@
+#include "app/routing/route.h"
+#include "tests/bench/random/played_game.h"
 #include "tests/support/main_window.h"
+#include "tests/support/sample_locations.h"
 #include "tests/support/silent_player.h"
 
 #include <QDesktopServices>
@@ -12,9 +15,10 @@ using namespace Qt::StringLiterals;
 
 // A user who clicks and types whatever comes, in the real window with its animations on:
 //
-//     random_use [seconds] [seed]
+//     random_use [seconds] [seed] [screen]
 //
 // The program must neither crash, warn nor keep a frame waiting. A seed repeats the same choices.
+// With a part of a location, like "game", links lead to such screens only.
 
 static constexpr double longestFrame = 100; // milliseconds
 
@@ -55,8 +59,16 @@ private:
 class RandomUser
 {
 public:
-    RandomUser(DevServer &server, quint32 seed) : m_server(server), m_window(server, {silentSpeech()}), m_random(seed)
+    RandomUser(DevServer &server, quint32 seed, const QString &screen)
+        : m_server(server), m_window(server, overrides(m_game)), m_random(seed)
     {
+        const SampleLocations samples(server);
+        for (const Route &route : routeTable()) {
+            if (route.path.contains(screen))
+                m_links << samples.of(route.path);
+        }
+        if (m_links.isEmpty())
+            throw std::runtime_error("there is no such screen");
         m_window.theme().setReducedMotion(false);
         if (!QTest::qWaitFor([this] { return m_window.location() == u"/login"_s; }))
             throw std::runtime_error("the program did not start");
@@ -66,8 +78,15 @@ public:
     {
         if (!m_window.container().read(authControllerProvider).isAuthenticated() && chance(5))
             signIn();
+        if (chance(5))
+            m_game.goOn(m_random);
+        if (m_window.location() == u"/game-ocr"_s && chance(2))
+            PlayedGame::describe(m_window.container());
+        ++m_seen[m_window.location().section(u'/', 1, 1)];
         const int what = m_random.bounded(100);
-        if (what < 65)
+        if (what < 2)
+            followLink();
+        else if (what < 65)
             click(chance(70) ? middleOfAControl() : anywhere());
         else if (what < 90)
             press();
@@ -76,6 +95,8 @@ public:
         QTest::qWait(chance(30) ? m_random.bounded(250) : 0); // in the middle of an animation, or after it
     }
     QString lastAct() const { return m_lastAct; }
+    // How often it did something in each part of the program.
+    const QMap<QString, int> &seen() const { return m_seen; }
 
 private:
     bool chance(int percent) { return m_random.bounded(100) < percent; }
@@ -83,6 +104,14 @@ private:
     auto anyOf(const List &list)
     {
         return list.begin()[m_random.bounded(int(std::size(list)))];
+    }
+
+    static std::vector<ProviderOverride> overrides(PlayedGame &game)
+    {
+        std::vector<ProviderOverride> all = game.overrides();
+        all.push_back(silentSpeech());
+        all.push_back(welcomesNewUsers());
+        return all;
     }
 
     void signIn()
@@ -97,6 +126,12 @@ private:
         });
     }
 
+    void followLink()
+    {
+        const QString location = anyOf(m_links);
+        note(u"go to "_s + location);
+        m_window.router().go(location);
+    }
     QPoint anywhere()
     {
         return {m_random.bounded(m_window.view().width()), m_random.bounded(m_window.view().height())};
@@ -161,9 +196,12 @@ private:
     void note(const QString &act) { m_lastAct = m_window.location() + u": "_s + act; }
 
     DevServer &m_server;
+    PlayedGame m_game;
     MainWindow m_window;
+    QStringList m_links;
     QRandomGenerator m_random;
     QString m_lastAct;
+    QMap<QString, int> m_seen;
 };
 
 // Links lead out of the program.
@@ -216,7 +254,7 @@ int main(int argc, char **argv)
 
     const LinkTaker links;
     DevServer server;
-    RandomUser random(server, seed);
+    RandomUser random(server, seed, QString::fromLocal8Bit(argc > 3 ? argv[3] : ""));
     user = &random;
     qInstallMessageHandler(&noteWarning);
     application.isWatching = true;
@@ -227,6 +265,9 @@ int main(int argc, char **argv)
     application.isWatching = false;
     std::printf("%d acts, %d faults; the longest frame kept waiting for %.0f ms (at most %.0f)\n", acts, faults,
                 application.longest, longestFrame);
+    for (const auto &[screen, times] : random.seen().asKeyValueRange())
+        std::printf("%s %d  ", qPrintable(screen), times);
+    std::printf("\n");
     qInstallMessageHandler(nullptr);
     return faults > 0;
 }
