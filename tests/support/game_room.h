@@ -79,8 +79,21 @@ public:
         painter.end();
         bridge->script.show(window);
     }
-    // The next pass of a live run, to its end.
+    // Until a live run has taken what it found in its first pass.
+    void start()
+    {
+        waitFor(profiles().start(false));
+        while (m_pause < 500 && state().phase == GameProfilePhase::running)
+            look(m_pause);
+    }
+    // The next pass of a live run, with the second look at what has changed.
     void pass(int milliseconds = 750)
+    {
+        look(milliseconds);
+        while (m_pause < 500 && state().phase == GameProfilePhase::running)
+            look(m_pause);
+    }
+    void look(int milliseconds = 750)
     {
         const int before = m_pauses;
         clock.pass(milliseconds);
@@ -162,11 +175,13 @@ private:
                 overrideWith(gameProfileProvider, [this](Ref) {
                     return std::make_shared<GameProfileController>([this](int milliseconds) {
                         ++m_pauses;
+                        m_pause = milliseconds;
                         return clock.wait()(milliseconds);
                     });
                 })};
     }
     int m_pauses = 0; // begun by live runs, after each pass
+    int m_pause = 0;  // the last one's length
     const std::shared_ptr<PreferenceStore> m_preferences = std::make_shared<PreferenceStore>();
     QHash<QString, QImage> m_pictures;
 };

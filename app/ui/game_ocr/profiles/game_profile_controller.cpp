@@ -8,6 +8,8 @@
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 GameProfileState GameProfileController::build()
@@ -51,12 +53,18 @@ void GameProfileController::leave()
     endBeforeExit(closeInTurn(m_session, m_shelf));
 }
 
+static QString firstOf(const QStringList &codes)
+{
+    const auto code = std::ranges::find_if_not(codes, &QString::isEmpty);
+    return code == codes.end() ? QString() : *code;
+}
+
 GameProfileState GameProfileController::present() const
 {
     const ProfileSession &now = *m_session;
     const auto access = ref.read(gameAiAccessProvider);
     GameProfileState state{.loading = now.loading,
-                           .failure = now.failure.isEmpty() ? now.aiFailure : now.failure,
+                           .failure = firstOf({now.obstacle, now.failure, now.aiFailure}),
                            .profiles = now.profiles,
                            .active = now.active,
                            .phase = now.phase,

@@ -29,9 +29,10 @@ Task<> ProfilePass::take()
         co_return;
     for (const AiReading &reading : std::as_const(m_forAi))
         m_ai->offer(reading).detach();
-    if (m_hasAnswers && m_run->mode == ProfileRun::AiOnly)
+    if (m_run->mode == ProfileRun::Live)
+        m_session->publish(m_changedTexts);
+    else if (m_hasAnswers || !m_changedTexts.isEmpty())
         m_session->publishLatest();
-    m_session->publish(m_newTexts);
 }
 
 Task<> ProfilePass::look(QList<RegionCapture> captures)
@@ -65,30 +66,29 @@ Task<> ProfilePass::readHere(CaptureRegion region, RegionCapture capture, bool i
     const auto text = co_await textOf(capture);
     if (!text || !isWanted())
         co_return;
+    const bool isShown = m_run->isLive() && m_run->shows(region.id, *text);
+    if (isShown)
+        m_run->firstLooks.remove(region.id);
+    else if (m_run->isLive() && !m_run->hasSettled(region.id, *text))
+        co_return;
     m_run->handledFrames.insert(region.id, capture.key);
     if (gameOcrTextIdentity(*text).isEmpty()) {
         m_run->latest.remove(region.id);
         co_return;
     }
-    if (m_run->isLive() && !hasChanged(region.id, *text)) {
+    if (isShown) {
         m_run->latest.insert(region.id, m_records->seen(region, capture.key, *text, u"live"_s));
         co_return;
     }
     const QString source = m_run->isLive() ? u"live"_s : u"once"_s;
     const OcrObservation observation = co_await m_records->observe(region, capture, *text, source);
     m_run->latest.insert(region.id, observation);
+    m_changedTexts << *text;
     if (!observation.isNew)
         co_return;
-    m_newTexts << *text;
     const bool isAnswered = m_records->answerFor(region.id, capture.key) != nullptr;
     if (isAssisted && !isAnswered && !capture.readable().isEmpty() && m_ai->mayReadByItself(region))
         m_forAi << AiReading{.observation = observation, .picture = capture.readable(), .automatic = true};
-}
-
-bool ProfilePass::hasChanged(const QString &regionId, const QString &text) const
-{
-    const auto shown = m_run->latest.constFind(regionId);
-    return shown == m_run->latest.cend() || gameOcrTextIdentity(shown->text) != gameOcrTextIdentity(text);
 }
 
 // None when it could not be read. The next pass tries again then, so that a live run says nothing of a recognition that
@@ -106,7 +106,7 @@ Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
         co_return std::nullopt;
     if (reading.status != u"ok" && reading.status != u"empty") {
         const QString code = reading.code.isEmpty() ? u"captureFailed"_s : reading.code;
-        if (!m_run->isLive() || code != u"ocr_busy")
+        if (!m_run->isLive() || !isOfTheMoment(code))
             m_session->fail(std::make_exception_ptr(GameProfileFailure(code)));
         co_return std::nullopt;
     }

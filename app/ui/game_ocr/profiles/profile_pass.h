@@ -2,7 +2,7 @@
 #include "app/ui/game_ocr/profiles/ai_readings.h"
 #include "app/ui/game_ocr/profiles/run_records.h"
 
-// One look at all regions of a run's profile: reads what has changed, records it, and hands on the text that is new.
+// One look at all regions of a run's profile: reads what has changed, records it, and hands on its text.
 class ProfilePass : public KeptAlive
 {
 public:
@@ -17,7 +17,6 @@ private:
 
     Task<> readHere(CaptureRegion region, RegionCapture capture, bool isAssisted);
     Task<std::optional<QString>> textOf(RegionCapture capture);
-    bool hasChanged(const QString &regionId, const QString &text) const;
 
     Task<> readByAi(CaptureRegion region, RegionCapture capture);
     Task<> takeAnswer(CaptureRegion region, RegionCapture capture, GameProfileAiAttempt answer);
@@ -30,7 +29,7 @@ private:
     const std::shared_ptr<RunRecords> m_records;
 
     bool m_hasNews = false; // a region that isn't handled yet
-    QStringList m_newTexts;
+    QStringList m_changedTexts;
     QList<AiReading> m_forAi;  // once their observations are recorded
     bool m_hasAnswers = false; // of earlier AI readings
 };

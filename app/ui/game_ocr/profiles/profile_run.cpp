@@ -1,6 +1,7 @@
 #include "app/ui/game_ocr/profiles/profile_run.h"
 
 #include "app/data/chat/ai_chat_settings.h"
+#include "app/domain/game/game_text.h"
 
 #include <algorithm>
 
@@ -21,6 +22,31 @@ void ProfileRun::remember(const GameProfileHistory::FrameOfRegion &frame, const 
     readings.append({frame, text});
     if (readings.size() > most)
         readings.removeFirst();
+}
+
+// Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
+static bool isSameText(QString one, QString other)
+{
+    const auto isMark = [](QChar c) { return c.isSymbol() || (c.isPunct() && c < u'\x80'); };
+    return gameOcrTextIdentity(one.removeIf(isMark)) == gameOcrTextIdentity(other.removeIf(isMark));
+}
+
+bool ProfileRun::shows(const QString &regionId, const QString &text) const
+{
+    return isSameText(latest.value(regionId).text, text);
+}
+
+bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
+{
+    static constexpr int most = 20; // before a moving background one is never read twice the same
+    const auto before = firstLooks.constFind(regionId);
+    const bool isFirst = before == firstLooks.cend();
+    if (!isFirst && (isSameText(before->text, text) || before->looks >= most)) {
+        firstLooks.erase(before);
+        return true;
+    }
+    firstLooks.insert(regionId, {text, isFirst ? 1 : before->looks + 1});
+    return false;
 }
 
 GameRegionAiMode ProfileRun::modeOf(const CaptureRegion &region) const

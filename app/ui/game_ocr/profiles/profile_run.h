@@ -23,7 +23,7 @@ struct ProfileRun
     enum Mode { Once, Live, AiOnly }; // the last is live, too, and has every region read by AI
 
     const CaptureProfile profile;
-    const QString targetId;
+    QString targetId;
     const Mode mode;
     const GameAiAccess access; // at its start
     const QString id = newId();
@@ -33,12 +33,23 @@ struct ProfileRun
     QHash<QString, QString> steadyFrames = {};  // seen twice, or once and waiting for it
     QHash<QString, QString> handledFrames = {}; // that need neither be sent nor read again
 
+    struct FirstLook
+    {
+        QString text;
+        int looks = 0; // that each found another text
+    };
+    QHash<QString, FirstLook> firstLooks = {}; // at texts that a live run hasn't taken yet
+    int misses = 0;                            // of the target, one after the other
+
     QList<std::pair<GameProfileHistory::FrameOfRegion, QString>> readings = {}; // the newest, in the history or not
 
     std::optional<QString> textOf(const GameProfileHistory::FrameOfRegion &frame) const;
     void remember(const GameProfileHistory::FrameOfRegion &frame, const QString &text);
 
     bool isLive() const { return mode != Once; }
+    bool shows(const QString &regionId, const QString &text) const;
+    // Whether the look before has found the same text, so that it isn't one that is still being written.
+    bool hasSettled(const QString &regionId, const QString &text);
     GameRegionAiMode modeOf(const CaptureRegion &region) const;
     Json startRecord(const DateTime &at) const;
     Json endRecord(const DateTime &at) const;

@@ -1,5 +1,6 @@
 #include "app/ui/game_ocr/profiles/profile_runs.h"
 
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/profile_pass.h"
 #include "platform/async/ended.h"
 
@@ -78,15 +79,39 @@ Task<QString> ProfileRuns::findTarget(GameProfileTarget target) const
     co_return found.first().id;
 }
 
+// A game that is minimised, resized or behind others for a while is read again afterwards.
+bool ProfileRuns::mayPass(const QString &code)
+{
+    static const QStringList ofWindow{u"ocr_timeout"_s, u"profile_capture_unavailable"_s};
+    static const QStringList ofTarget{u"profile_target_missing"_s, u"targetMissing"_s, u"targetAmbiguous"_s};
+    static constexpr int mostMisses = 12; // some games open another window when they change to full screen
+    ProfileRun &run = *m_session->run;
+    return run.isLive() &&
+           (isOfTheMoment(code) || ofWindow.contains(code) || (ofTarget.contains(code) && ++run.misses < mostMisses));
+}
+
+Task<> ProfileRuns::look(CancelToken wanted)
+{
+    const auto run = m_session->run;
+    if (run->misses > 0)
+        run->targetId = co_await findTarget(run->profile.target);
+    co_await std::make_shared<ProfilePass>(m_session, m_ai, wanted)->take();
+}
+
 Task<> ProfileRuns::pass(CancelToken wanted)
 {
-    const auto pass = std::make_shared<ProfilePass>(m_session, m_ai, wanted);
-    try {
-        co_await pass->take();
-    } catch (const ChannelFailure &failure) {
-        if (!m_session->run->isLive() || failure.code != u"ocr_busy") // the next pass finds out
-            throw;
-    }
+    const Task<> looked = look(wanted);
+    co_await ended(looked);
+    const QString code = gameFailureCode(looked.failure(), {});
+    if (looked.failure() && !mayPass(code))
+        looked.result();
+    if (looked.failure())
+        m_session->run->firstLooks.clear(); // there is no hurry
+    if (isOfTheMoment(code))                // the next pass finds out
+        co_return;
+    m_session->obstacle = code;
+    if (code.isEmpty())
+        m_session->run->misses = 0;
 }
 
 Task<> ProfileRuns::passOrEnd(CancelToken wanted)
@@ -102,9 +127,11 @@ Task<> ProfileRuns::passOrEnd(CancelToken wanted)
 
 Task<> ProfileRuns::repeat(CancelToken wanted)
 {
-    const int interval = m_session->run->mode == ProfileRun::AiOnly ? 500 : 750;
+    const auto run = m_session->run;
     while (!wanted.isCancelled()) {
-        co_await m_pause(interval);
+        const int untilSecondLook = 450;
+        const int interval = run->mode == ProfileRun::AiOnly ? 500 : 750;
+        co_await m_pause(run->firstLooks.isEmpty() ? interval : untilSecondLook);
         if (!wanted.isCancelled())
             co_await m_session->inTurn(
                 [=, this] { return wanted.isCancelled() ? Task<>::ready() : passOrEnd(wanted); });
@@ -121,6 +148,7 @@ void ProfileRuns::callOff()
 
 Task<> ProfileRuns::end()
 {
+    m_session->obstacle.clear();
     const bool wasActive = std::exchange(m_session->phase, GameProfilePhase::idle) != GameProfilePhase::idle;
     Task<> recorded = Task<>::ready();
     if (std::exchange(m_session->isRunning, false))

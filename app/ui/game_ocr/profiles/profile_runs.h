@@ -31,6 +31,8 @@ private:
     Task<> launch(ProfileRun::Mode mode, CancelToken wanted);
     Task<> begin(ProfileRun::Mode mode, CancelToken wanted);
     Task<QString> findTarget(GameProfileTarget target) const;
+    bool mayPass(const QString &code);
+    Task<> look(CancelToken wanted);
     Task<> pass(CancelToken wanted);
     Task<> passOrEnd(CancelToken wanted);
     Task<> repeat(CancelToken wanted);

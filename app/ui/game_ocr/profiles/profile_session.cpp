@@ -29,11 +29,16 @@ void ProfileSession::tellChanged() const
         m_changed();
 }
 
+bool isOfTheMoment(const QString &code)
+{
+    return code == u"ocr_busy" || code == u"ocr_cancelled" || code == u"capture_cancelled";
+}
+
 // Whoever has stopped a reading knows that.
 void ProfileSession::fail(const std::exception_ptr &cause)
 {
     const QString code = gameFailureCode(cause, u"storageError"_s);
-    if (code != u"ocr_cancelled")
+    if (code == u"ocr_busy" || !isOfTheMoment(code))
         failure = code;
 }
 

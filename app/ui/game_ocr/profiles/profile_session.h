@@ -7,6 +7,9 @@
 #include "platform/async/cancel_token.h"
 #include "platform/async/turns.h"
 
+// Whether it only says that the program around us was doing something else, or has called a capture off.
+bool isOfTheMoment(const QString &code);
+
 // All that is known of one user's capture profiles at present, from their sign-in to their leaving. Another user, or
 // nobody, gets another session: nothing that goes on in this one can reach that.
 class ProfileSession : public KeptAlive
@@ -33,6 +36,7 @@ public:
     bool isRunning = false;          // it goes on
     QString failure;                 // the code of the last one
     QString aiFailure;               // which stays while a live run goes on
+    QString obstacle;                // that a live run waits for to go away
 
     bool goesOn() const;
     void end() { m_over.cancel(); }

@@ -81,7 +81,7 @@ private Q_SLOTS:
         room.open();
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"朝"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         const Reply asked = room.profiles().readRegionWithAi(u"a"_s);
         QTRY_COMPARE(room.questions.size(), 1);
         room.show({u"昼"_s});

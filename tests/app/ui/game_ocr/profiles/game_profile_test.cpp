@@ -86,7 +86,7 @@ private Q_SLOTS:
         ProviderContainer &container = room.open();
         room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
         room.show({u"おはよう"_s, u"はい"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         QCOMPARE(room.state().failure, QString());
         QCOMPARE(room.state().phase, GameProfilePhase::running);
         QVERIFY(room.bridge->state()[u"running"_s].toBool());
@@ -126,7 +126,7 @@ private Q_SLOTS:
         room.open();
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"おはよう"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         room.bridge->script.held = true;
         const auto other =
             room.bridge->call(u"readImage"_s, room.bridge->fileOf(room.bridge->script.pictureOf(u"別の"_s)));
@@ -138,11 +138,110 @@ private Q_SLOTS:
         waitFor(other);
         room.pass();
         QCOMPARE(room.texts().first(), u"こんばんは"_s);
-        room.bridge->script.failure = ScreenFailure::Gone;
+    }
+
+    void outlivesWhatPasses_data()
+    {
+        QTest::addColumn<int>("kind");
+        QTest::addColumn<QString>("failure");
+        QTest::newRow("minimised") << int(ScreenFailure::Denied) << u"profile_capture_unavailable"_s;
+        QTest::newRow("being resized") << int(ScreenFailure::TimedOut) << u"profile_capture_unavailable"_s;
+        QTest::newRow("called off by the system") << int(ScreenFailure::Cancelled) << QString();
+        QTest::newRow("another window") << int(ScreenFailure::Gone) << u"profile_target_missing"_s;
+    }
+    void outlivesWhatPasses()
+    {
+        QFETCH(const int, kind);
+        QFETCH(const QString, failure);
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"おはよう"_s});
+        room.start();
+        room.bridge->script.failure = kind;
+        for (int i = 0; i < 5; ++i)
+            room.pass();
+        QCOMPARE(room.state().phase, GameProfilePhase::running);
+        QCOMPARE(room.state().failure, failure);
+        room.bridge->script.failure = -1;
+        room.bridge->screen.allTargets.last().id = u"w:8"_s;
         room.pass();
+        room.pass();
+        QCOMPARE(room.state().failure, QString()); // though the dialogue is the same
+        room.show({u"こんばんは"_s});
+        room.pass();
+        QCOMPARE(room.texts().first(), u"こんばんは"_s);
+    }
+
+    void endsWhenTheGameIsGone()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.start();
+        room.bridge->screen.allTargets.removeLast();
+        for (int i = 0; i < 15 && room.state().phase == GameProfilePhase::running; ++i)
+            room.pass();
         QCOMPARE(room.state().phase, GameProfilePhase::idle);
-        QCOMPARE(room.state().failure, u"profile_target_missing"_s);
+        QCOMPARE(room.state().failure, u"targetMissing"_s);
         QCOMPARE(room.records().last(), u"runEnded"_s);
+    }
+
+    void takesADialogueWhenItIsWritten()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        const QString line = u"「ねえ、今日は海へ行こうよ！」そう言って、彼女は笑った。"_s;
+        room.show({line.left(3)});
+        waitFor(room.profiles().start(false));
+        for (qsizetype end = 8; end < line.size() + 5; end += 5) {
+            room.show({line.left(end)});
+            room.look();
+        }
+        QCOMPARE(room.texts(), QStringList());
+        for (const char *mark : {"", "▼", "", "|"}) {
+            room.show({line + QString::fromUtf8(mark)});
+            room.pass();
+        }
+        QCOMPARE(room.texts(), QStringList{line});
+        QCOMPARE(room.lookedUp().size(), 1);
+    }
+
+    void readsWhatNeverStandsStill()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.start();
+        for (int i = 0; i < 30 && room.texts().isEmpty(); ++i) {
+            room.show({u"海へ行こう"_s + QChar(0x3042 + i)});
+            room.look();
+        }
+        QCOMPARE(room.texts().size(), 1);
+    }
+
+    // The learner goes on where they left off, or plays a chapter again.
+    void showsTheWordsOfWhatWasReadBefore()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        const QStringList story{u"おはよう"_s, u"こんばんは"_s, u"おはよう"_s};
+        for (const bool isLive : {true, true, false}) {
+            room.container.reset();
+            endLastWrites();
+            room.dictionary->calls.clear();
+            room.open();
+            if (isLive)
+                room.start();
+            for (const QString &text : story) {
+                room.show({text});
+                isLive ? room.pass() : (void)waitFor(room.profiles().readOnce());
+            }
+            QTRY_COMPARE(room.lookedUp(),
+                         QStringList(story).replaceInStrings(QRegularExpression(u"^"_s), u"lookup "_s));
+        }
     }
 
     void findsItsWindowAgain_data()
@@ -214,7 +313,7 @@ private Q_SLOTS:
         QFile inTheWay(folder);
         QVERIFY(inTheWay.open(QIODevice::WriteOnly));
         room.show({u"こんばんは"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         QCOMPARE(room.texts().first(), u"こんばんは"_s);
         room.pass();
         QCOMPARE(room.state().failure, u"imageWriteFailed"_s); // as long as the dialogue is shown
@@ -283,7 +382,7 @@ private Q_SLOTS:
         room.open();
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"おはよう"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         waitFor(deleteGameProfilesOf(u"anna"_s, room.folder.path(), u"local"_s));
         room.show({u"こんばんは"_s});
         room.pass();
@@ -301,7 +400,7 @@ private Q_SLOTS:
         room.open();
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"おはよう"_s});
-        waitFor(room.profiles().start(false));
+        room.start();
         room.bridge->bridge->shutDown();
         room.container.reset();
         endLastWrites();
