@@ -122,15 +122,23 @@ ListView {
 
     // What has the focus in the list stands for the whole of it: only from a stop does the Tab key know the way on.
     property Item tabStop
+    property bool inUse: false // the window has the keyboard
     function followFocus() {
         const item = Window.activeFocusItem;
+        const isActivation = item && !inUse;
+        inUse = !!item;
         if (tabStop && tabStop === item)
             return; // told twice, since a row that gets the focus becomes the current one
         if (tabStop)
             tabStop.activeFocusOnTab = false;
         tabStop = null;
-        if (activeFocus && item === view && count > 0)
-            return select(currentIndex);
+        if (activeFocus && item === view && count > 0) {
+            const place = contentY;
+            select(currentIndex);
+            if (isActivation)
+                contentY = place; // a click into the window is meant for what lies under it
+            return;
+        }
         activeFocusOnTab = !activeFocus || item === view;
         if (activeFocus && !item.activeFocusOnTab) {
             item.activeFocusOnTab = true;
