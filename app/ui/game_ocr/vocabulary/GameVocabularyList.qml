@@ -74,13 +74,27 @@ FocusScope {
             && word.sourceText === snapshot.sourceText && GameWords.canAdd(snapshot, word.id);
     }
 
-    property var before // the snapshot that was shown last
+    property var before // what was shown last: members, since the whole would become the next one with the property
     onSnapshotChanged: {
-        if (before && (before.sequence !== snapshot?.sequence || (before.rows.length > 0 && wordCount === 0)))
+        const now = {
+            sequence: snapshot?.sequence,
+            sourceText: snapshot?.phase === "loading" ? before?.sourceText : snapshot?.sourceText, // of these words
+            count: snapshot?.rows.length ?? 0
+        };
+        if (before && (before.sequence !== now.sequence || (before.count > 0 && now.count === 0)))
             ++generation;
-        if (before && before.sourceText !== snapshot?.sourceText && list.contentY > list.originY + preface.height)
-            list.positionViewAtIndex(0, ListView.Beginning); // who reads the words begins with the new ones
-        before = snapshot;
+        if (before && before.sourceText !== now.sourceText)
+            newWords.restart();
+        before = now;
+    }
+    Timer {
+        id: newWords
+        interval: 0 // the list has them then
+        onTriggered: {
+            list.forceLayout();
+            if (list.contentY > list.originY + preface.height)
+                list.positionViewAtIndex(0, ListView.Beginning); // who reads the words begins with the new ones
+        }
     }
 
     // What stands above and below the words moves with them, but isn't in the list: the Tab key stops there only once.
