@@ -4,63 +4,20 @@
 #include "runner/bridge/bridge.h"
 #include "runner/game_windows.h"
 #include "runner/host_window.h"
-#include "tests/support/dialogues.h"
+#include "tests/support/stand_in_game.h"
 #include "tests/support/x_screen.h"
 
 #include <QDir>
 #include <QGuiApplication>
-#include <QPainter>
-#include <QProcess>
 #include <QQmlComponent>
 #include <QQuickItem>
-#include <QRasterWindow>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
 
-static const QRect gamePlace(40, 200, 1200, 140);
 static const QString overlayText = u"鍵盤楽器"_s;
-
-static Dialogue shownDialogue(int number) { return dialogue(DialogueKind::Plain, 30, number); }
-
-// Another program: any key brings the next dialogue, and a mark blinks behind it.
-class Game : public QRasterWindow
-{
-public:
-    Game()
-    {
-        setTitle(u"Game"_s);
-        setGeometry(gamePlace);
-        startTimer(300);
-    }
-
-protected:
-    void keyPressEvent(QKeyEvent *) override
-    {
-        m_shown = shownDialogue(++m_number);
-        update();
-    }
-    void timerEvent(QTimerEvent *) override
-    {
-        m_blink = !m_blink;
-        update();
-    }
-    void paintEvent(QPaintEvent *) override
-    {
-        QPainter painter(this);
-        painter.fillRect(QRect({}, size()), m_shown.picture.pixelColor(0, 0));
-        painter.drawImage(0, 0, m_shown.picture);
-        if (m_blink)
-            painter.fillRect(m_shown.picture.width() + 10, 70, 3, 26, Qt::gray);
-    }
-
-private:
-    int m_number = 0;
-    Dialogue m_shown = shownDialogue(0);
-    bool m_blink = false;
-};
 
 static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels> channels)
 {
@@ -89,18 +46,15 @@ private Q_SLOTS:
 
     void everyDialogueArrivesOnce()
     {
-        QProcess game;
-        game.start(QCoreApplication::applicationFilePath(), {u"--game"_s});
-        XScreen::run(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u"^Game$"_s});
-
-        chooseRegion(gamePlace);
+        const StandInGame game;
+        chooseRegion(StandInGame::place);
         call(u"showOverlay"_s);
         QTRY_VERIFY(m_windows.isOverlayVisible());
         m_results.clear();
         QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
 
         for (int number = 0; number <= 30; ++number) {
-            const QString written = shownDialogue(number).text;
+            const QString written = StandInGame::shown(number).text;
             QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), number + 1, 20'000);
             const QString read = m_results.last()[u"text"_s].toString();
             const bool isRight = 5 * wrongCharacters(read, written) < written.size() && !read.contains(u"鍵盤"_s);
@@ -118,8 +72,6 @@ private Q_SLOTS:
             XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s}); // the overlay has left the game its keyboard
         }
         call(u"stop"_s);
-        game.kill();
-        game.waitForFinished();
     }
 
     void scanningEndsWithItsMonitor()
@@ -176,14 +128,6 @@ private:
     int m_looks = 0; // that have ended
 };
 
-static int play(int argc, char **argv)
-{
-    const QGuiApplication application(argc, argv);
-    Game game;
-    game.show();
-    return QGuiApplication::exec();
-}
-
 static int run(int argc, char **argv)
 {
     const XScreen screen;
@@ -195,8 +139,7 @@ static int run(int argc, char **argv)
 
 int main(int argc, char **argv)
 {
-    const bool plays = argc > 1 && qstrcmp(argv[1], "--game") == 0;
-    return plays ? play(argc, argv) : leaveProgram(run(argc, argv));
+    return StandInGame::isAsked(argc, argv) ? StandInGame::play(argc, argv) : leaveProgram(run(argc, argv));
 }
 
 #include "game_scan_test.moc"
