@@ -131,7 +131,6 @@ bool Bridge::dropRegionIfDisplayChanged()
         return false;
     m_region.reset();
     storeRegion(m_folder, {});
-    m_vocabulary.clear();
     stopScanning();
     m_results.tell(errorOutcome(u"region_display_changed"_s), Trigger::Once);
     return true;

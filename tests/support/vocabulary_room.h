@@ -62,6 +62,7 @@ public:
         if (!isCurrent())
             throw GameDictionaryFailure(QStringLiteral("accountChanged"));
         saved << *entry.id + u' ' + bookId;
+        known.insert(*entry.id);
         co_return WordResponse{};
     }
     QStringList saved;

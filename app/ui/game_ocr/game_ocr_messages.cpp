@@ -43,6 +43,7 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"ai:outputTooLong", "gameOcr.aiInvalidResult"},
         {"ai:ocr_image_stale", "gameOcr.aiImageMissing"},
         {"ai:ocr_image_unavailable", "gameOcr.aiImageMissing"},
+        {"ai:empty", "gameOcr.empty"},
         {"ai:cancelled", "gameOcr.cancelled"},
         {"cancelled", "gameOcr.cancelled"},
         {"capture_cancelled", "gameOcr.cancelled"},

@@ -5,6 +5,10 @@
 
 using namespace Qt::StringLiterals;
 
+// The game has been closed, most likely, and whatever stands in its place is none of the model's business.
+static constexpr int mostEmptyReadings = 30;
+static const auto noTextForLong = u"empty"_s;
+
 bool GameVocabularyController::canReadScreenWithAi() const
 {
     return !m_aiReading && !m_held.isHolding && m_reset != Reset::Running;
@@ -117,10 +121,17 @@ static QString codeOf(const std::exception_ptr &failure)
     }
 }
 
+// The next picture would fail as well, until the user has done something about it.
+static bool isLasting(const QString &code)
+{
+    static const QStringList lasting{u"loginRequired"_s, u"aiConsentRequired"_s, u"providerConsentRequired"_s,
+                                     u"keyRequired"_s,   u"authFailed"_s,        u"billing"_s,
+                                     u"rateLimited"_s,   u"modelUnavailable"_s,  noTextForLong};
+    return lasting.contains(code);
+}
+
 void GameVocabularyController::failAiReading(const std::exception_ptr &failure, bool isAutomatic)
 {
-    static const QStringList lasting{u"keyRequired"_s, u"authFailed"_s, u"billing"_s, u"rateLimited"_s,
-                                     u"modelUnavailable"_s};
     const QString code = codeOf(failure);
     m_freshAiPicture.clear();
     if (!isAutomatic) {
@@ -129,7 +140,7 @@ void GameVocabularyController::failAiReading(const std::exception_ptr &failure, 
             next.code = boundedText(u"ai:"_s + code, 64);
         });
     }
-    if (lasting.contains(code))
+    if (isLasting(code))
         disableAutoAi();
     m_aiFailure = u"ai:"_s + code;
     useRecognisedText();
@@ -195,6 +206,7 @@ Task<> GameVocabularyController::beginLiveAi()
     if (!ref.mounted() || !m_autoAi || m_live->isRunning() || !canReadScreenWithAi() || m_reset != Reset::Done)
         co_return;
     m_aiFailure.clear();
+    m_emptyReadings = 0;
     tellLiveAi(true); // first: it ends the captures that are under way
     m_live->start();
     refresh();
@@ -216,15 +228,7 @@ LiveAiReading::Game GameVocabularyController::liveGame()
     return {.isHeld = [this] { return m_held.isHolding || m_aiReading; },
             .capture = [this] { return m_bridge->captureImage(); },
             .read = [this](const QByteArray &picture) { return readLivePicture(picture); },
-            .found =
-                [this](const QString &text) {
-                    m_aiFailure.clear();
-                    const bool wasForOverlay = std::exchange(m_forOverlay, true);
-                    if (holdsJapaneseLetter(text))
-                        analyze(text, {.force = !wasForOverlay, .translateSource = true}).detach();
-                    else
-                        refresh();
-                },
+            .found = [this](const QString &text) { acceptProfileText(text); },
             .failed =
                 [this](const std::exception_ptr &failure) {
                     const QString code = codeOf(failure);
@@ -238,18 +242,22 @@ Task<std::optional<QString>> GameVocabularyController::readLivePicture(QByteArra
 {
     const UserWork work{ref, account(), beginAiReading()};
     refresh();
-    std::optional<QString> text;
+    QString text;
     std::exception_ptr failure;
     try {
         text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+        m_emptyReadings = holdsJapaneseLetter(text) ? 0 : m_emptyReadings + 1;
+        if (m_emptyReadings == mostEmptyReadings)
+            throw GameAiOcrFailure(noTextForLong);
     } catch (...) {
         failure = std::current_exception();
     }
     if (!work.goesOn())
         co_return std::nullopt;
     m_aiReading.reset();
+    m_aiFailure = failure ? u"ai:"_s + codeOf(failure) : QString();
     refresh();
-    if (failure)
+    if (failure && isLasting(codeOf(failure)))
         std::rethrow_exception(failure);
-    co_return m_held.isHolding ? std::nullopt : text;
+    co_return text;
 }

@@ -8,13 +8,14 @@ static constexpr qsizetype mostRows = 200, longestId = 100, longestTerm = 100;
 
 void FoundWords::take(const GameTextLookup &lookup, AppLanguage language)
 {
+    static constexpr qsizetype mostTexts = 32;
+    QHash<QString, DictionaryResult> entries;
     m_rows.clear();
-    m_entries.clear();
     for (const DictionaryResult &entry : lookup.entries) {
         const QString id = entry.id.value_or(QString());
-        if (id.isEmpty() || m_entries.contains(id) || m_rows.size() == mostRows)
+        if (id.isEmpty() || entries.contains(id) || m_rows.size() == mostRows)
             continue;
-        m_entries.insert(id, entry);
+        entries.insert(id, entry);
         add({.id = id,
              .term = gameEntryTerm(entry),
              .reading = boundedText(entryReading(entry), 200),
@@ -24,6 +25,9 @@ void FoundWords::take(const GameTextLookup &lookup, AppLanguage language)
         add({.id = u"missing:"_s + term, .term = term, .state = GameWordState::missing});
     for (const QString &term : lookup.failed)
         add({.id = u"failed:"_s + term, .term = term, .state = GameWordState::failed});
+    m_entries.append(entries);
+    if (m_entries.size() > mostTexts)
+        m_entries.removeFirst();
 }
 
 // One row that breaks the rules of a snapshot would keep all of it from the window above the game.
@@ -51,15 +55,15 @@ void FoundWords::forgetUser()
     m_saved.clear();
 }
 
-QList<GameVocabularyRow> FoundWords::rows() const
+QList<GameVocabularyRow> FoundWords::marked(QList<GameVocabularyRow> rows) const
 {
-    QList<GameVocabularyRow> rows = m_rows;
     for (GameVocabularyRow &row : rows) {
         row.registered = m_registered.contains(row.term);
-        if (row.state == GameWordState::ready && m_saving.contains(row.id))
-            row.state = GameWordState::saving;
-        else if (row.state == GameWordState::ready && m_saved.contains(row.id))
-            row.state = GameWordState::saved;
+        if (row.state == GameWordState::missing || row.state == GameWordState::failed)
+            continue;
+        row.state = m_saving.contains(row.id)  ? GameWordState::saving
+                    : m_saved.contains(row.id) ? GameWordState::saved
+                                               : GameWordState::ready;
     }
     return rows;
 }
@@ -75,11 +79,41 @@ QStringList FoundWords::terms() const
     return terms;
 }
 
+const DictionaryResult *FoundWords::entryOf(const QString &rowId) const
+{
+    for (const auto &entries : m_entries) {
+        if (const auto entry = entries.constFind(rowId); entry != entries.cend())
+            return &*entry;
+    }
+    return nullptr;
+}
+
+bool FoundWords::contains(const QString &rowId) const
+{
+    return std::ranges::any_of(m_rows, [&](const GameVocabularyRow &row) { return row.id == rowId; });
+}
+
+// A word that was deleted elsewhere can be added again.
+void FoundWords::setRegistered(const QSet<QString> &terms)
+{
+    m_registered = terms;
+    for (const GameVocabularyRow &row : std::as_const(m_rows)) {
+        if (!terms.contains(row.term))
+            m_saved.remove(row.id);
+    }
+}
+
+void FoundWords::forgetBooks()
+{
+    for (QString &bookId : m_saved)
+        bookId.clear();
+}
+
 std::optional<DictionaryResult> FoundWords::beginSaving(const QString &rowId, const QString &bookId)
 {
-    const auto entry = m_entries.constFind(rowId);
+    const DictionaryResult *entry = entryOf(rowId);
     // While one of its saves runs, the row is not offered for another.
-    if (entry == m_entries.cend() || m_saving.contains(rowId) || m_saved.contains(rowId, bookId))
+    if (!entry || m_saving.contains(rowId) || m_saved.contains(rowId, bookId))
         return {};
     m_saving.insert(rowId, bookId);
     return *entry;
@@ -89,7 +123,8 @@ void FoundWords::endSaving(const QString &rowId, const QString &bookId) { m_savi
 
 void FoundWords::markSaved(const QString &rowId, const QString &bookId)
 {
+    ++m_saves;
     m_saved.insert(rowId, bookId);
-    if (const auto entry = m_entries.constFind(rowId); entry != m_entries.cend())
+    if (const DictionaryResult *entry = entryOf(rowId))
         m_registered.insert(gameEntryTerm(*entry));
 }

@@ -10,23 +10,30 @@ public:
     void clear();      // what was saved, or is being saved, stays known
     void forgetUser(); // that, too
 
-    QList<GameVocabularyRow> rows() const;
-    bool contains(const QString &rowId) const { return m_entries.contains(rowId); }
-    QStringList terms() const; // of those in the dictionary, each once
-    void setRegistered(const QSet<QString> &terms) { m_registered = terms; }
+    QList<GameVocabularyRow> rows() const { return marked(m_rows); }
+    // Rows of an earlier text, with what has become of them since.
+    QList<GameVocabularyRow> marked(QList<GameVocabularyRow> rows) const;
+    bool contains(const QString &rowId) const;
+    QStringList terms() const;                      // of those in the dictionary, each once
+    void setRegistered(const QSet<QString> &terms); // those of `terms()` that the user has
+    void forgetBooks();                             // which words they hold
+    int saves() const { return m_saves; }
 
-    // A word may go into several wordbooks, and alone among the words (an empty `bookId`), but once into each. Gives
-    // nothing when it is there already, on its way, or no word.
+    // Words of the last texts can be saved, too: the game may have gone on while the user made up their mind. A word
+    // may go into several wordbooks, and alone among the words (an empty `bookId`), but once into each. Gives nothing
+    // when it is there already, on its way, or no word.
     std::optional<DictionaryResult> beginSaving(const QString &rowId, const QString &bookId);
     void endSaving(const QString &rowId, const QString &bookId);
     void markSaved(const QString &rowId, const QString &bookId);
 
 private:
     void add(GameVocabularyRow row);
+    const DictionaryResult *entryOf(const QString &rowId) const;
 
     QList<GameVocabularyRow> m_rows;
-    QHash<QString, DictionaryResult> m_entries; // by row
+    QList<QHash<QString, DictionaryResult>> m_entries; // of the last texts, by row
     QSet<QString> m_registered;
     QMultiHash<QString, QString> m_saving; // wordbooks by row
     QMultiHash<QString, QString> m_saved;
+    int m_saves = 0;
 };

@@ -1,6 +1,7 @@
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 
 #include "app/data/local/locale_controller.h"
+#include "app/data/repositories/changes.h"
 #include "platform/async/ended.h"
 
 using namespace Qt::StringLiterals;
@@ -13,6 +14,15 @@ GameVocabularyState GameVocabularyController::build()
     m_bridge = ref.read(gameOcrBridgeProvider);
     m_listening = m_bridge->listen([this](const GameOcrEvent &event) { receive(event); });
     ref.listen(currentUserIdProvider, [this](const QString &, const QString &) { forgetUser(); });
+    ref.listen(wordChangesProvider, [this](const WordChange &, const WordChange &change) {
+        if (change.what != WordChange::Added && change.what != WordChange::Moved)
+            markRegistered({ref, account(), m_lookup}).detach();
+    });
+    ref.listen(wordbookChangesProvider, [this](const WordbookChange &, const WordbookChange &change) {
+        using enum WordbookChange::What;
+        if (change.what == Many || change.what == Deleted || change.what == Emptied)
+            m_words.forgetBooks();
+    });
     ref.listen(localeProvider, [this](AppLanguage, AppLanguage) { changeLanguage(); });
     ref.onDispose([this] {
         m_listening.reset();
@@ -57,8 +67,33 @@ void GameVocabularyController::show(GameVocabularySnapshot next)
     next.rows = m_words.rows();
     next.total = int(next.rows.size());
     setState(stateWith(next));
-    if (m_forOverlay)
-        ended(m_bridge->publishVocabulary(next)).detach();
+    showAbove();
+}
+
+// What was read for the main window alone leaves the other one its words, which can still be added.
+void GameVocabularyController::showAbove()
+{
+    const GameVocabularySnapshot &here = state().snapshot;
+    if (m_forOverlay) {
+        m_above = here;
+    } else {
+        m_above.rows = m_words.marked(m_above.rows);
+        m_above.books = here.books;
+        m_above.bookId = here.bookId;
+        m_above.bookStatus = here.bookStatus;
+        if (m_above.translationStatus != GameTranslationStatus::ready)
+            m_above.translationStatus = GameTranslationStatus::idle;
+        if (m_above.phase == GameVocabularyPhase::loading) { // and can be looked up again
+            m_above.phase = GameVocabularyPhase::error;
+            m_above.code = u"cancelled"_s;
+        }
+    }
+    GameVocabularySnapshot next = m_above;
+    if (!m_saveFailure.isEmpty())
+        next.code = m_saveFailure;
+    else if (!m_aiFailure.isEmpty())
+        next.code = m_aiFailure;
+    ended(m_bridge->publishVocabulary(next)).detach();
 }
 
 void GameVocabularyController::showSwitches()

@@ -54,7 +54,8 @@ public:
     Task<> analyze(QString text, Analysis how);
     Q_INVOKABLE Reply analyze(const QString &text) { return analyze(text, Analysis()); }
     Q_INVOKABLE Reply analyzeEdited(const QString &text); // that the user has changed or chosen
-    // Of a run of a capture profile. Without `forOverlay` the main window alone shows it.
+    // Of a run of a capture profile, or of live reading by a model. Without `forOverlay` the main window alone shows
+    // it.
     void acceptProfileText(const QString &text, bool forOverlay = true);
     // While the user works on the text, newer ones wait.
     Q_INVOKABLE void holdLiveText(bool hold);
@@ -81,6 +82,7 @@ private:
     void refresh();                    // it is not: only their marks, the translation or a progress have changed
     void show(GameVocabularySnapshot next);
     void showSwitches(); // here only
+    void showAbove();
     GameVocabularyState stateWith(GameVocabularySnapshot snapshot) const;
     void clear(const Change &alsoChange);
     QString account() const; // empty once a sign-out has begun
@@ -136,7 +138,8 @@ private:
     std::shared_ptr<TextTranslation> m_translation;
     std::shared_ptr<LiveAiReading> m_live;
 
-    bool m_forOverlay = true;
+    bool m_forOverlay = true;           // else what is shown is for the main window alone
+    GameVocabularySnapshot m_above;     // what the window above the game shows
     QString m_saveFailure;              // shown until the user does something else
     std::shared_ptr<const int> m_epoch; // another one after each clearing
     CancelToken m_saving;               // goes on after a clearing, but not for another user
@@ -168,6 +171,7 @@ private:
     std::optional<QString> m_automaticSource;
     QByteArray m_freshAiPicture; // that the last reading of the screen was made from
     QString m_aiFailure;
+    int m_emptyReadings = 0; // in a row, by live reading
 };
 extern const NotifierProvider<GameVocabularyController> gameVocabularyProvider;
 

@@ -1,5 +1,6 @@
 #include "app/ui/game_ocr/vocabulary/live_ai_reading.h"
 
+#include "app/domain/game/game_text.h"
 #include "platform/async/ended.h"
 #include "platform/channels/channels.h"
 
@@ -14,6 +15,10 @@ void LiveAiReading::start()
 {
     if (isRunning())
         return;
+    m_isForced = false;
+    m_recent.clear();
+    m_answers.clear();
+    m_shown.clear();
     m_run = CancelToken();
     run(*m_run).detach();
 }
@@ -22,9 +27,6 @@ Task<> LiveAiReading::stop()
 {
     if (const auto run = std::exchange(m_run, std::nullopt)) {
         run->cancel();
-        m_isForced = false;
-        m_lastPicture.clear();
-        m_readPicture.clear();
         m_rest.complete();
     }
     return ended(m_capture);
@@ -80,12 +82,61 @@ Task<> LiveAiReading::look(CancelToken run)
     const QByteArray picture = co_await m_capture;
     if (run.isCancelled() || m_game.isHeld())
         co_return;
-    const bool isStill = picture == std::exchange(m_lastPicture, picture);
-    if (!std::exchange(m_isForced, false) && (!isStill || picture == m_readPicture))
+    const size_t shown = qHash(picture);
+    const bool isStill = standsStill(shown);
+    const bool isForced = std::exchange(m_isForced, false);
+    if (!isStill && !isForced)
         co_return;
+    const auto known = std::ranges::find(m_answers, shown, &std::pair<size_t, QString>::first);
+    if (known != m_answers.end() && !isForced) {
+        show(known->second, false);
+        co_return;
+    }
     const auto text = co_await m_game.read(picture);
     if (!text || run.isCancelled())
         co_return;
-    m_readPicture = picture;
-    m_game.found(*text);
+    remember(shown, *text);
+    show(*text, isForced);
+}
+
+// A picture does when it comes back within a few captures. One that takes turns with what was read already differs from
+// it by a mark, most likely, and has to stand a little longer.
+bool LiveAiReading::standsStill(size_t picture)
+{
+    static constexpr qsizetype mostRecent = 3;
+    const auto isRead = [this](size_t other) {
+        return std::ranges::any_of(m_answers, [other](const auto &answer) { return answer.first == other; });
+    };
+    const bool hasReturned = m_recent.contains(picture);
+    const auto before = m_recent.last(std::min<qsizetype>(2, m_recent.size()));
+    const bool takesTurns = !isRead(picture) && std::ranges::any_of(before, isRead);
+    m_recent.append(picture);
+    if (m_recent.size() > mostRecent)
+        m_recent.removeFirst();
+    return hasReturned && !takesTurns;
+}
+
+void LiveAiReading::remember(size_t picture, const QString &text)
+{
+    static constexpr qsizetype mostAnswers = 32;
+    erase_if(m_answers, [picture](const auto &answer) { return answer.first == picture; });
+    m_answers.append({picture, text});
+    if (m_answers.size() > mostAnswers)
+        m_answers.removeFirst();
+}
+
+void LiveAiReading::show(const QString &text, bool isWished)
+{
+    const QString identity = gameOcrTextIdentity(text);
+    if (!holdsJapaneseLetter(text) || (m_shown.contains(identity) && !isWished))
+        return;
+    m_shown = {identity};
+    m_game.found(text);
+}
+
+void LiveAiReading::takeAsRead(const QString &text)
+{
+    m_shown.append(gameOcrTextIdentity(text));
+    if (!m_recent.isEmpty())
+        remember(m_recent.last(), text);
 }

@@ -2,13 +2,12 @@
 #include "platform/async/cancel_token.h"
 #include "platform/async/task.h"
 
-#include <QByteArray>
 #include <QTimer>
 
 #include <chrono>
 
 // Looks at the game again and again, and has a model read each picture that stands still and is new: the user pays for
-// every reading.
+// every reading. A mark that blinks beside a text makes no new picture of it.
 class LiveAiReading : public KeptAlive
 {
 public:
@@ -16,29 +15,34 @@ public:
     {
         std::function<bool()> isHeld; // nothing new is wanted for now
         std::function<Task<QByteArray>()> capture;
-        std::function<Task<std::optional<QString>>(QByteArray picture)> read; // nothing when it was called off
-        std::function<void(const QString &text)> found;
+        // Nothing when it was called off; an empty text when this picture had better not be tried again.
+        std::function<Task<std::optional<QString>>(QByteArray picture)> read;
+        std::function<void(const QString &text)> found;                // another one than before
         std::function<void(const std::exception_ptr &failure)> failed; // which has ended the reading
     };
     explicit LiveAiReading(Game game, std::chrono::milliseconds pause = std::chrono::milliseconds(500));
 
     bool isRunning() const { return m_run.has_value(); }
     void start();
-    Task<> stop();                                       // ends when no capture is under way any more
-    void readNow();                                      // whatever the next picture is
-    void takeAsRead() { m_readPicture = m_lastPicture; } // what is on the screen
+    Task<> stop();                        // ends when no capture is under way any more
+    void readNow();                       // whatever the next picture is
+    void takeAsRead(const QString &text); // what is on the screen says this
 
 private:
     Task<> run(CancelToken run);
     Task<> look(CancelToken run);
     Task<> rest();
+    bool standsStill(size_t picture);
+    void remember(size_t picture, const QString &text);
+    void show(const QString &text, bool isWished);
 
     const Game m_game;
     QTimer m_pause;
     Completer<> m_rest;
     std::optional<CancelToken> m_run;
     Task<QByteArray> m_capture = Task<QByteArray>::ready();
-    QByteArray m_lastPicture;
-    QByteArray m_readPicture;
+    QList<size_t> m_recent;                      // the last captures, by hash
+    QList<std::pair<size_t, QString>> m_answers; // of the pictures that were read, the oldest first
+    QStringList m_shown; // identities of the present text: as it was read, and as it was corrected
     bool m_isForced = false;
 };

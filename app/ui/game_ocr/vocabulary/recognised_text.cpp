@@ -127,8 +127,9 @@ void GameVocabularyController::acceptProfileText(const QString &text, bool forOv
         return;
     if (m_held.isHolding)
         return m_held.keep({text, forOverlay});
+    const bool isNewThere = forOverlay && !m_forOverlay;
     m_forOverlay = forOverlay;
-    analyze(text, {.translateSource = true}).detach();
+    analyze(text, {.force = isNewThere, .translateSource = true}).detach();
 }
 
 void GameVocabularyController::holdLiveText(bool hold)

@@ -58,9 +58,12 @@ Task<> GameVocabularyController::act(GameWordAction action)
 {
     if (!ref.mounted() || account().isEmpty())
         co_return;
-    const GameVocabularySnapshot shown = state().snapshot;
-    const bool isPresent = action.sequence == shown.sequence && action.revision == shown.revision;
-    if (!isPresent || (!action.bookId.isEmpty() && action.action != GameWordActionKind::add))
+    const auto isOn = [&action](const GameVocabularySnapshot &words) {
+        return action.sequence == words.sequence && action.revision == words.revision;
+    };
+    const bool isOnlyAbove = !isOn(state().snapshot);
+    const GameVocabularySnapshot shown = isOnlyAbove ? m_above : state().snapshot;
+    if (!isOn(shown) || (!action.bookId.isEmpty() && action.action != GameWordActionKind::add))
         co_return;
     switch (action.action) {
     case GameWordActionKind::book:
@@ -71,6 +74,7 @@ Task<> GameVocabularyController::act(GameWordAction action)
             co_await add(action.id, action.bookId);
         break;
     case GameWordActionKind::retry:
+        m_forOverlay |= isOnlyAbove;
         if (shown.phase != GameVocabularyPhase::loading)
             co_await analyze(shown.sourceText, {.force = true});
         break;

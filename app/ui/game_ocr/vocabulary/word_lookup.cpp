@@ -89,10 +89,13 @@ Task<> GameVocabularyController::markRegistered(UserWork work)
         co_return;
     try {
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
+        const int saves = m_words.saves();
         const auto registered =
             co_await repository->registeredTerms(terms, work.userId, [work] { return work.goesOn(); });
         if (!work.goesOn())
             co_return;
+        if (m_words.saves() != saves) // the answer may be older than the last of them
+            co_return co_await markRegistered(work);
         m_words.setRegistered(registered);
         refresh();
     } catch (const std::exception &) {
@@ -102,7 +105,7 @@ Task<> GameVocabularyController::markRegistered(UserWork work)
 
 Reply GameVocabularyController::analyzeEdited(const QString &text)
 {
-    m_live->takeAsRead();
+    m_live->takeAsRead(text);
     m_comparison.cancel();
     m_freshAiPicture.clear();
     m_held.forget();

@@ -23,6 +23,14 @@ private Q_SLOTS:
         QCOMPARE(room.words(), QStringList{u"猫"_s});
         QCOMPARE(room.shownThere().sourceText, u"描"_s); // it was asked for here
 
+        // The words there can still be added.
+        room.actThere(GameWordActionKind::add, u"描"_s);
+        QTRY_COMPARE(room.shownThere().rows.value(0).state, GameWordState::saved);
+        QCOMPARE(room.dictionary->saved, QStringList{u"描 "_s});
+        room.actThere(GameWordActionKind::reloadBooks, {});
+        QTRY_COMPARE(room.shownThere().bookStatus, GameBookStatus::ready);
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+
         room.readAgain(); // the same picture, which is known better
         QTRY_COMPARE(room.bridge.heard(u"ocr"_s).size(), 3);
         room.read(u"犬"_s);
@@ -107,6 +115,43 @@ private Q_SLOTS:
         waitFor(room.vocabulary().startLiveAi().task());
         QTRY_COMPARE(room.state().aiFailure, u"refused"_s);
         QVERIFY(!room.state().liveAi);
+    }
+
+    void liveReadingOutlastsWhatPasses()
+    {
+        VocabularyRoom room;
+        room.setUpAi(true);
+        room.vocabulary().setAutoAi(true);
+        const auto next = [&room](const QString &picture) {
+            const auto asked = room.pictures.size();
+            room.bridge.script.show(picture);
+            return QTest::qWaitFor([&] { return room.pictures.size() > asked; });
+        };
+        room.bridge.script.show(u"一"_s);
+        waitFor(room.vocabulary().startLiveAi().task());
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"描"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"描"_s});
+        waitFor(room.vocabulary().analyzeEdited(u"猫"_s).task());
+        QVERIFY(next(u"二"_s));
+        room.pictures[1].answer.complete(u"描"_s); // the same dialogue, which the user knows better
+        QVERIFY(next(u"三"_s));
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+
+        room.pictures[2].fail(u"timeout"_s);
+        QTRY_COMPARE(room.state().aiFailure, u"ai:timeout"_s);
+        QVERIFY(room.state().liveAi);
+        QTRY_COMPARE(room.shownThere().code, u"ai:timeout"_s);
+        QVERIFY(next(u"四"_s));
+        room.pictures[3].answer.complete(u"犬"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+        QTRY_COMPARE(room.shownThere().code, u"found"_s);
+
+        QVERIFY(next(u"五"_s));
+        room.pictures[4].fail(u"billing"_s);
+        QTRY_VERIFY(!room.state().liveAi);
+        QTRY_COMPARE(room.shownThere().code, u"ai:billing"_s);
+        QTRY_VERIFY(!room.bridge.state()[u"running"_s].toBool());
     }
 
     void translatesWhatIsShown()

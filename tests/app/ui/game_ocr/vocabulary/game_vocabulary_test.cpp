@@ -1,3 +1,4 @@
+#include "app/data/repositories/changes.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "tests/support/vocabulary_room.h"
 
@@ -96,6 +97,35 @@ private Q_SLOTS:
         QTRY_COMPARE(room.dictionary->saved, QStringList{u"猫 book"_s});
         room.read(u"猫、犬"_s);
         QTRY_COMPARE(room.words(), (QStringList{u"猫 saved"_s, u"犬"_s}));
+    }
+
+    void offersAWordAgainThatWasDeleted()
+    {
+        VocabularyRoom room;
+        room.read(u"猫、犬"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        for (const QString &word : {u"猫"_s, u"犬"_s}) {
+            room.act(GameWordActionKind::add, word);
+            QTRY_COMPARE(room.code(), u"saved"_s);
+        }
+        QCOMPARE(room.words(), (QStringList{u"猫 saved"_s, u"犬 saved"_s}));
+        room.dictionary->known.remove(u"猫"_s);
+        room.container->notifier(wordChangesProvider).tell({WordChange::Deleted});
+        QTRY_COMPARE(room.words(), (QStringList{u"猫"_s, u"犬 saved"_s}));
+        room.act(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.dictionary->saved.size(), 3);
+    }
+
+    void addsWordsAfterTheResolutionHasChanged()
+    {
+        VocabularyRoom room;
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.shownThere().code, u"found"_s);
+        room.bridge.screen.shownMonitors[0].area = {0, 0, 1280, 720};
+        Q_EMIT room.bridge.screen.displaysChanged();
+        QTRY_VERIFY(!room.bridge.state().contains(u"region"_s));
+        room.actThere(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.dictionary->saved, QStringList{u"猫 "_s});
     }
 
     void showsThatTheUserHasAnotherReadingOfAWord()

@@ -10,23 +10,28 @@ class LiveAiReadingTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    // Each letter is what the screen shows at one look: "!" is busy, "-" is held.
+    // Each letter is what the screen shows at one look: "!" is busy, "-" is held. A mark stands beside the text of a
+    // capital one.
     void reads_data()
     {
         QTest::addColumn<QString>("screen");
         QTest::addColumn<QString>("read");
-        QTest::newRow("still") << u"aaaa"_s << u"a"_s;
-        QTest::newRow("changing") << u"abcdab"_s << QString();
-        QTest::newRow("next") << u"aabcca"_s << u"ac"_s;
-        QTest::newRow("back again") << u"aabbaa"_s << u"aba"_s;
-        QTest::newRow("busy in between") << u"a!abb"_s << u"ab"_s;
-        QTest::newRow("held") << u"-aa-a"_s << u"a"_s;
-        QTest::newRow("failed") << u"aa?bb"_s << u"a"_s;
+        QTest::addColumn<QString>("paid");
+        QTest::newRow("still") << u"aaaa"_s << u"a"_s << u"a"_s;
+        QTest::newRow("changing") << u"abcdab"_s << QString() << QString();
+        QTest::newRow("next") << u"aabccca"_s << u"ac"_s << u"ac"_s;
+        QTest::newRow("back again") << u"aabbbaa"_s << u"aba"_s << u"ab"_s;
+        QTest::newRow("busy in between") << u"a!abbb"_s << u"ab"_s << u"ab"_s;
+        QTest::newRow("held") << u"-aa-a"_s << u"a"_s << u"a"_s;
+        QTest::newRow("failed") << u"aa?bbb"_s << u"a"_s << u"a"_s;
+        QTest::newRow("mark that blinks") << u"aAaAAaaAaAaA"_s << u"a"_s << u"a"_s;
+        QTest::newRow("slowly") << u"aaaaAAAAaaaaAAAA"_s << u"a"_s << u"aA"_s;
+        QTest::newRow("beside the next, too") << u"aAaAbBbBbBbB"_s << u"ab"_s << u"ab"_s;
     }
     void reads()
     {
         QFETCH(QString, screen);
-        QString read;
+        QString read, paid;
         bool hasFailed = false;
         const auto next = [&] {
             const QChar shown = screen.isEmpty() ? u'?' : screen[0];
@@ -44,16 +49,19 @@ private Q_SLOTS:
             LiveAiReading::Game{.isHeld = [&] { return screen.startsWith(u'-') && next() == u'-'; },
                                 .capture = capture,
                                 .read =
-                                    [](const QByteArray &picture) {
-                                        return Task<std::optional<QString>>::ready(QString::fromLatin1(picture));
+                                    [&](const QByteArray &picture) {
+                                        const QString shown = QString::fromLatin1(picture);
+                                        paid += shown;
+                                        return Task<std::optional<QString>>::ready(u"文"_s + shown.toLower());
                                     },
-                                .found = [&](const QString &text) { read += text; },
+                                .found = [&](const QString &text) { read += text.back(); },
                                 .failed = [&](const std::exception_ptr &) { hasFailed = true; }},
             std::chrono::milliseconds(0));
         reading->start();
         QTRY_VERIFY(hasFailed);
         QVERIFY(!reading->isRunning());
         QTEST(read, "read");
+        QTEST(paid, "paid");
     }
 };
 
