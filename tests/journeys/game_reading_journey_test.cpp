@@ -152,6 +152,22 @@ private Q_SLOTS:
         QTRY_VERIFY(!native().isRunning());
     }
 
+    void correctionsOutlastWhateverIsPressed()
+    {
+        bridge.script.show(u"風が吹く"_s);
+        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"花が咲いた"_s));
+        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-settings-done"_s));
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QVERIFY(findsWordsIn(u"風が吹く"_s)); // which they have asked for
+        QCOMPARE(text(), u"花が咲いた"_s);
+        window->takePictures(u"game-reading-uncorrected"_s);
+        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u" "_s));
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QTRY_COMPARE(text(), u"風が吹く"_s);
+        QTRY_VERIFY(!native().isRunning());
+    }
+
     void aPictureIsRead()
     {
         QVERIFY(window->click(u"game-ocr-image-import"_s));

@@ -87,8 +87,10 @@ Rectangle {
             y: footer.isNarrow ? 4 : (parent.height - height) / 2
             width: footer.isNarrow ? parent.width : scan.x - 12
             visible: text
-            text: GameOcrMessages.gameOcrHasNativeMessage(reading.state.status)
-                ? L10n.t(GameOcrMessages.gameOcrMessage(reading.state.status)) : ""
+            // What it says of reading may be older than the last start or stop, which the main window can do as well.
+            readonly property string code: reading.state.status
+            text: (code === "running") === reading.state.running && GameOcrMessages.gameOcrHasNativeMessage(code)
+                ? L10n.t(GameOcrMessages.gameOcrMessage(code)) : ""
             style: Theme.bodySmall
             leading: 1.35
             color: Theme.mutedText

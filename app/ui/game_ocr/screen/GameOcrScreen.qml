@@ -18,12 +18,15 @@ FocusScope {
     readonly property var can: controls.state
     readonly property bool wide: body.width >= 880
 
-    // Who goes on to the button for it still works on the text. Who looks into the game meanwhile does, too, if they have
-    // changed anything.
-    readonly property bool editing: (source.edit.focus || source.applyButton.focus) && (Window.active || source.changed)
+    // Who has changed the text works on it until they have it looked up, empty it, or ask for something newer. Without a
+    // change they do while they are there.
+    readonly property bool editing: source.changed ? !asksForNews
+        : (source.edit.focus || source.applyButton.focus) && Window.active
     readonly property bool holdsText: editing && visible
+    property bool asksForNews: false
 
     function stopEditing() {
+        asksForNews = true;
         source.edit.focus = false;
         source.applyButton.focus = false;
     }
@@ -40,6 +43,7 @@ FocusScope {
         reading.notifier.changeLiveMode(withAi);
     }
     function readWithAi() {
+        stopEditing();
         if (!profile) {
             reading.notifier.readWithAi(Theme.accent);
         } else if (profile.regions.length === 1) {
@@ -60,6 +64,7 @@ FocusScope {
     function applyEdits() {
         Qt.inputMethod.commit(); // the word that is still being typed belongs to the text
         vocabulary.notifier.analyzeEdited(source.text);
+        source.showText(source.text);
         stopEditing();
     }
     function clear() {
@@ -92,13 +97,15 @@ FocusScope {
     GameRegionResultsVisible { id: regionResults }
     GameVocabularyOrder { id: order }
 
-    // Newer text doesn't take the place of what the user types, unless all has been cleared.
+    // Newer text never takes the place of what the user has changed.
     readonly property string recognisedText: words.snapshot.sourceText
-    onRecognisedTextChanged: {
-        const isCleared = !recognisedText && words.snapshot.total === 0;
-        if (source.ready && (!editing || isCleared))
+    readonly property bool takesText: !editing && !source.changed
+    function showRecognisedText() {
+        if (source.ready && takesText && source.shownText !== recognisedText)
             source.showText(recognisedText);
     }
+    onRecognisedTextChanged: showRecognisedText()
+    onTakesTextChanged: showRecognisedText()
 
     TamiroHeader {
         id: header
@@ -156,6 +163,7 @@ FocusScope {
                         recognition: screen.recognition
                         vocabulary: screen.words
                         can: screen.can
+                        onTextChanged: screen.asksForNews = false
                         onApplied: screen.applyEdits()
                         onCleared: screen.clear()
                         onImportWished: {

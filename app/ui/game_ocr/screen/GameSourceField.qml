@@ -19,7 +19,8 @@ Column {
     property alias edit: area.edit
     property alias applyButton: applyButton
     property string shownText // before the user changed it
-    readonly property bool changed: text !== shownText
+    readonly property bool changed: differs && text.trim() !== shownText.trim()
+    readonly property bool differs: text.trim() && text.trim() !== recognisedText.trim() // from what was looked up
     property bool ready: false
 
     // What there is to say about reading: of the profile, of a model that reads by itself, or of the screen.
@@ -133,7 +134,7 @@ Column {
             id: applyButton
             objectName: "game-ocr-text-analyze"
             anchors { right: parent.right; verticalCenter: parent.verticalCenter }
-            visible: area.text.trim() && area.text.trim() !== field.recognisedText.trim() && field.can.signedIn
+            visible: field.differs && field.can.signedIn
             kind: TamiroButton.FramedIcon
             size: 32
             icon.name: "list-search"

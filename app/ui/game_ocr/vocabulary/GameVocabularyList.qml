@@ -22,7 +22,7 @@ FocusScope {
     readonly property bool isLoading: snapshot?.phase === "loading"
     readonly property int wordCount: snapshot?.rows.length ?? 0
     property bool adding: false // the user is choosing how
-    property int generation: 0 // of the words: a choice for earlier ones has no effect
+    property int generation: 0 // of the words: no wordbook is chosen for earlier ones
 
     signal acted(var action)
     signal reloadBooks
@@ -54,10 +54,10 @@ FocusScope {
             ],
             value: "word"
         }).then(foundWords, destination => {
-            if (destination === "book" && isCurrent(word))
+            if (destination === "book")
                 return chooseBook(word);
             adding = false;
-            if (destination === "word" && isCurrent(word))
+            if (destination === "word") // also when the game has gone on meanwhile
                 act("add", word.id);
         }, () => adding = false);
     }

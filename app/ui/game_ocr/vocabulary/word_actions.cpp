@@ -125,7 +125,7 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
     if (!failure.isEmpty())
         m_saveFailure = failure;
     change([&](GameVocabularySnapshot &next) {
-        if (failure.isEmpty() && m_words.contains(rowId))
+        if (failure.isEmpty() && (m_words.contains(rowId) || next.code == u"saving"))
             next.code = u"saved"_s;
     });
 }

@@ -140,6 +140,20 @@ private Q_SLOTS:
         QVERIFY(actions().isEmpty());
     }
 
+    void aWordAloneIsAddedAlthoughTheGameHasGoneOn()
+    {
+        auto words = snapshotOf({word(u"猫"_s, u"ねこ"_s)});
+        show(words);
+        m_view->grabWindow();
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-word-add-猫"_s));
+        QTRY_VERIFY(find(u"game-ocr-destination-word"_s));
+        words = snapshotOf({word(u"魚"_s, {})}, 2);
+        show(words);
+        m_view->grabWindow();
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-destination-word"_s));
+        QTRY_COMPARE(actions(), QList{(GameWordAction{.sequence = 2, .revision = 7, .id = u"猫"_s})});
+    }
+
     void pictures()
     {
         QList<GameVocabularyRow> rows{word(u"猫"_s, u"ねこ"_s), word(u"ヌヌネネ"_s, {}, GameWordState::missing),

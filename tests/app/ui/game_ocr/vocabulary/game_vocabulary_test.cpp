@@ -99,6 +99,19 @@ private Q_SLOTS:
         QTRY_COMPARE(room.words(), (QStringList{u"猫 saved"_s, u"犬"_s}));
     }
 
+    void savesAWordOfAnEarlierText()
+    {
+        VocabularyRoom room;
+        for (const QString &text : {u"猫"_s, u"犬"_s}) {
+            room.read(text);
+            QTRY_COMPARE(room.words(), QStringList{text});
+        }
+        room.act(GameWordActionKind::add, u"猫"_s);
+        QTRY_COMPARE(room.code(), u"saved"_s);
+        QCOMPARE(room.dictionary->saved, QStringList{u"猫 "_s});
+        QCOMPARE(room.words(), QStringList{u"犬"_s});
+    }
+
     void offersAWordAgainThatWasDeleted()
     {
         VocabularyRoom room;
