@@ -127,8 +127,8 @@ void AiReadings::show(const Request &request, const OcrObservation &read)
 {
     const AiReading &reading = request.reading;
     const auto &run = m_session->run;
-    const bool isOfLiveAi =
-        m_session->isRunning && run->mode == ProfileRun::AiOnly && (reading.automatic || reading.forOverlay);
+    const bool isOfLiveAi = m_session->isRunning && run->isLive() &&
+                            (reading.automatic || (reading.forOverlay && run->mode == ProfileRun::AiOnly));
     const auto &frames = isOfLiveAi ? run->handledFrames : run->lastFrames;
     if (frames.value(read.regionId) != read.frameKey)
         return;

@@ -29,7 +29,7 @@ Task<> ProfilePass::take()
         co_return;
     for (const AiReading &reading : std::as_const(m_forAi))
         m_ai->offer(reading).detach();
-    if (m_run->mode == ProfileRun::Live)
+    if (m_run->mode == ProfileRun::Live && !m_hasAnswers)
         m_session->publish(m_changedTexts);
     else if (m_hasAnswers || !m_changedTexts.isEmpty())
         m_session->publishLatest();
@@ -130,7 +130,7 @@ Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
         return takeAnswer(region, capture, *answer);
     if (capture.readable().isEmpty())
         m_session->failure = u"invalidImage"_s;
-    else if (m_run->mode != ProfileRun::AiOnly || (!m_ai->isBusy() && m_forAi.isEmpty()))
+    else if (!m_run->isLive() || (!m_ai->isBusy() && m_forAi.isEmpty()))
         return ask(region, capture);
     return Task<>::ready();
 }
@@ -150,7 +150,7 @@ Task<> ProfilePass::ask(CaptureRegion region, RegionCapture capture)
 {
     const OcrObservation anchor = co_await m_records->anchor(region, capture);
     m_run->handledFrames.insert(region.id, capture.key);
-    if (m_run->mode != ProfileRun::AiOnly)
+    if (!m_run->isLive())
         m_run->latest.remove(region.id);
     m_forAi << AiReading{.observation = anchor, .picture = capture.readable(), .automatic = true, .isText = true};
 }

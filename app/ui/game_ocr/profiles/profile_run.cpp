@@ -51,15 +51,7 @@ bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
 
 GameRegionAiMode ProfileRun::modeOf(const CaptureRegion &region) const
 {
-    switch (mode) {
-    case Once:
-        return region.aiMode;
-    case Live:
-        return GameRegionAiMode::localOnly;
-    case AiOnly:
-        return GameRegionAiMode::aiFirst;
-    }
-    Q_UNREACHABLE();
+    return mode == AiOnly ? GameRegionAiMode::aiFirst : region.aiMode;
 }
 
 Json ProfileRun::startRecord(const DateTime &at) const

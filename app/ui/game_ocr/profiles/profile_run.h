@@ -20,7 +20,7 @@ extern const Provider<GameAiAccess> gameAiAccessProvider;
 // frames by the key that the program around us gives them.
 struct ProfileRun
 {
-    enum Mode { Once, Live, AiOnly }; // the last is live, too, and has every region read by AI
+    enum Mode { Once, Live, AiOnly }; // the last is live, too, and has every region read by AI, whatever its own mode
 
     const CaptureProfile profile;
     QString targetId;

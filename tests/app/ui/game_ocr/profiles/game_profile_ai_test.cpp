@@ -74,6 +74,27 @@ private Q_SLOTS:
         QCOMPARE(room.state().failure, u"aiUnavailable"_s);
     }
 
+    void readsEachRegionOfALiveGameInItsOwnWay()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"name"_s, 0, 1 / 3.0),
+                   GameRoom::region(u"speech"_s, 1 / 3.0, 2 / 3.0, Mode::aiFirst),
+                   GameRoom::region(u"choices"_s, 2 / 3.0, 1, Mode::assistNew)});
+        room.show({u"朝"_s, u"昼"_s, u"晩"_s});
+        waitFor(room.profiles().start(false));
+        QTRY_VERIFY((room.pass(), room.questions.size() == 1));
+        room.questions[0].answer.complete(u"昼"_s);
+        QTRY_VERIFY((room.pass(), room.questions.size() == 2));
+        room.questions[1].answer.complete(u"晩"_s);
+        QTRY_COMPARE(room.state().autoSucceeded, 2);
+        QCOMPARE(room.lookedUp().last(), u"lookup 朝\n昼\n晩"_s);
+        room.pass();
+        QCOMPARE(room.questions.size(), 2);
+        QCOMPARE(room.state().failure, QString());
+    }
+
     void keepsALateAnswerOffTheScreen()
     {
         GameRoom room;
