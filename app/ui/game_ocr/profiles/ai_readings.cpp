@@ -3,6 +3,8 @@
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "platform/async/ended.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 static Json attemptOf(const AiReading &reading, const GameAiAccess &access, const QString &status,
@@ -19,26 +21,54 @@ static Json attemptOf(const AiReading &reading, const GameAiAccess &access, cons
 
 Task<> AiReadings::offer(AiReading reading)
 {
-    const Request request{reading, m_session->ref.read(gameAiAccessProvider), m_wanted};
-    if (!m_isBusy) {
+    const Request request{reading, m_session->ref.read(gameAiAccessProvider)};
+    if (isBusy())
+        wait(request);
+    else
         send(request).detach();
-    } else if (m_waiting && !m_waiting->reading.automatic && reading.automatic) {
-        request.done.complete();
-    } else {
-        const auto replaced = std::exchange(m_waiting, request);
-        if (replaced && replaced->reading.automatic)
-            noteSkipped(*replaced).detach();
-        if (replaced)
-            replaced->done.complete();
-    }
     return request.done.task();
 }
 
-void AiReadings::cancel()
+void AiReadings::wait(const Request &request)
 {
-    std::exchange(m_wanted, {}).cancel();
-    if (const auto waiting = std::exchange(m_waiting, std::nullopt))
-        waiting->done.complete();
+    const AiReading &reading = request.reading;
+    const auto isReplaced = [&](const Request &other) {
+        return other.reading.automatic && (reading.automatic || reading.isText) &&
+               other.reading.observation.regionId == reading.observation.regionId;
+    };
+    if (const auto old = std::ranges::find_if(m_waiting, isReplaced); old != m_waiting.end()) {
+        const Request replaced = *old;
+        m_waiting.erase(old);
+        noteSkipped(replaced).detach();
+        replaced.done.complete();
+    }
+    const auto isAutomatic = [](const Request &other) { return other.reading.automatic; };
+    m_waiting.insert(reading.automatic ? m_waiting.end() : std::ranges::find_if(m_waiting, isAutomatic), request);
+}
+
+void AiReadings::cancel() { keepOnly({}); }
+
+void AiReadings::keepOnly(const QHash<QString, QString> &frames)
+{
+    const auto isShown = [&](const Request &request) {
+        const OcrObservation &read = request.reading.observation;
+        return frames.contains(read.regionId) && frames.value(read.regionId) == read.frameKey;
+    };
+    const QList<Request> waiting = std::exchange(m_waiting, {});
+    for (const Request &request : waiting) {
+        if (isShown(request))
+            m_waiting << request;
+        else
+            request.done.complete();
+    }
+    if (m_sent && !isShown(*m_sent))
+        CancelToken(m_sent->wanted).cancel();
+}
+
+bool AiReadings::isReading(const QString &regionId, const QString &frame) const
+{
+    const auto isIt = [&](const Request &request) { return request.isOf(regionId, frame); };
+    return (m_sent && !m_sent->wanted.isCancelled() && isIt(*m_sent)) || std::ranges::any_of(m_waiting, isIt);
 }
 
 bool AiReadings::mayReadByItself(const CaptureRegion &region) const
@@ -59,12 +89,12 @@ bool AiReadings::isWanted(const Request &request) const
 
 Task<> AiReadings::send(Request request)
 {
-    m_isBusy = true;
+    m_sent = request;
     const Task<> reading = read(request);
     co_await ended(reading);
     if (reading.failure() && isWanted(request))
         co_await takeFailure(request, gameFailureCode(reading.failure(), u"storageError"_s));
-    m_isBusy = false;
+    m_sent.reset();
     goOn(); // first: whoever waits for this one may offer another
     request.done.complete();
     m_session->tellChanged();
@@ -72,11 +102,13 @@ Task<> AiReadings::send(Request request)
 
 void AiReadings::goOn()
 {
-    const auto next = std::exchange(m_waiting, std::nullopt);
-    if (next && isWanted(*next))
-        send(*next).detach();
-    else if (next)
-        next->done.complete();
+    while (!isBusy() && !m_waiting.isEmpty()) {
+        const Request next = m_waiting.takeFirst();
+        if (isWanted(next))
+            send(next).detach();
+        else
+            next.done.complete();
+    }
 }
 
 Task<> AiReadings::read(Request request)
@@ -116,8 +148,10 @@ Task<> AiReadings::take(Request request, QString text)
     if (becomesText)
         records << read.toRecord();
     co_await m_session->append(read.runId, records);
-    if (reading.automatic)
+    if (reading.automatic) {
         m_session->aiFailure.clear();
+        m_session->run->retryPause = ProfileRun::firstRetryPause;
+    }
     if (becomesText && isWanted(request))
         show(request, read);
 }
@@ -133,24 +167,25 @@ void AiReadings::show(const Request &request, const OcrObservation &read)
     if (frames.value(read.regionId) != read.frameKey)
         return;
     run->latest.insert(read.regionId, read);
-    if (isOfLiveAi || reading.forOverlay)
+    if (reading.automatic || reading.forOverlay)
         m_session->publishLatest();
-    else if (!reading.automatic)
+    else
         m_session->publish({read.text}, false);
-    else if (read.isNew)
-        m_session->publish({read.text});
 }
 
 Task<> AiReadings::takeFailure(Request request, QString code)
 {
     static const QStringList ofAccount{u"authFailed"_s, u"billing"_s, u"rateLimited"_s, u"modelUnavailable"_s};
+    static const QStringList ofMoment{u"network"_s, u"timeout"_s, u"unavailable"_s};
     const auto turn = co_await m_session->turn();
     if (!isWanted(request))
         co_return;
-    const Task<> noted =
-        m_session->append(request.reading.observation.runId, {attemptOf(request.reading, request.access, code)});
+    const OcrObservation &asked = request.reading.observation;
+    const Task<> noted = m_session->append(asked.runId, {attemptOf(request.reading, request.access, code)});
     co_await ended(noted);
     m_isPaused |= ofAccount.contains(code);
+    if (request.reading.automatic && ofMoment.contains(code))
+        m_session->run->retryLater(asked.regionId, asked.frameKey);
     m_session->aiFailure = noted.failure() ? u"storageError"_s : code;
 }
 

@@ -11,8 +11,8 @@ struct AiReading
     bool forOverlay = false;
 };
 
-// Has pictures read by AI one at a time. One more may wait: an automatic one gives way to newer ones, and one that the
-// user has asked for only to another such.
+// Has pictures read by AI one at a time. Those that the user has asked for come first, and an automatic one gives way
+// to a newer one of its region.
 class AiReadings : public KeptAlive
 {
 public:
@@ -21,8 +21,11 @@ public:
     // Ends when the picture has been read, or won't be. Needs no turn, but takes some.
     Task<> offer(AiReading reading);
     void cancel();
+    void keepOnly(const QHash<QString, QString> &frames); // of each region: nobody waits for what was read of others
+    bool isReading(const QString &regionId, const QString &frame) const;
     void resume() { m_isPaused = false; } // automatic ones, after the provider has refused the user's account
-    bool isBusy() const { return m_isBusy; }
+    bool isPaused() const { return m_isPaused; }
+    bool isBusy() const { return m_sent.has_value(); }
     bool mayReadByItself(const CaptureRegion &region) const;
 
 private:
@@ -30,11 +33,17 @@ private:
     {
         AiReading reading;
         GameAiAccess access;
-        CancelToken wanted;
+        CancelToken wanted = {};
         Completer<> done = {};
+
+        bool isOf(const QString &regionId, const QString &frame) const
+        {
+            return reading.observation.regionId == regionId && reading.observation.frameKey == frame;
+        }
     };
 
     bool isWanted(const Request &request) const;
+    void wait(const Request &request);
     Task<> send(Request request);
     Task<> read(Request request);
     Task<bool> noteRequest(Request request);
@@ -45,8 +54,7 @@ private:
     void goOn();
 
     const std::shared_ptr<ProfileSession> m_session;
-    CancelToken m_wanted;
-    bool m_isBusy = false;
+    std::optional<Request> m_sent;
     bool m_isPaused = false;
-    std::optional<Request> m_waiting;
+    QList<Request> m_waiting;
 };

@@ -175,6 +175,11 @@ QVariant GameProfileController::contextFor(const QVariant &observation) const
     return QVariant::fromValue(contextOf(*m_session->history, observation.value<OcrObservation>()));
 }
 
+Task<> GameProfileController::tellRunner()
+{
+    return m_session->inTurn([session = m_session] { return session->tellRunner(); });
+}
+
 Task<> GameProfileController::readOnce() { return m_runs->start(ProfileRun::Once); }
 Task<> GameProfileController::start(bool aiOnly)
 {

@@ -37,6 +37,7 @@ public:
     Q_INVOKABLE QString aiTextOf(const QString &observationId) const;
     Q_INVOKABLE QVariant contextFor(const QVariant &observation) const; // a GameLineContext
 
+    Task<> tellRunner(); // that a profile is active: it forgets that with all else
     Task<> readOnce();
     Task<> start(bool aiOnly);
     Task<> stop();

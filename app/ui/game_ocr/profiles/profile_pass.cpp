@@ -16,6 +16,7 @@ Task<> ProfilePass::take()
 {
     if (m_run->mode == ProfileRun::AiOnly && m_run->access != m_session->ref.read(gameAiAccessProvider))
         throw GameProfileFailure(u"aiUnavailable"_s);
+    m_run->countLook();
     const auto captures =
         co_await m_session->bridge->capture(m_run->targetId, m_run->profile.regions, m_run->handledFrames);
     if (!isWanted())
@@ -27,6 +28,8 @@ Task<> ProfilePass::take()
     looked.result();
     if (!isWanted())
         co_return;
+    if (!m_run->isLive())
+        m_ai->keepOnly(m_run->lastFrames);
     for (const AiReading &reading : std::as_const(m_forAi))
         m_ai->offer(reading).detach();
     if (m_run->mode == ProfileRun::Live && !m_hasAnswers)
@@ -118,7 +121,8 @@ Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
 Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
 {
     if (!m_ai->mayReadByItself(region)) {
-        m_session->failure = u"aiUnavailable"_s;
+        if (!m_ai->isPaused()) // or else its failure says why
+            m_session->failure = u"aiUnavailable"_s;
         return Task<>::ready();
     }
     // A text that is still being written isn't worth a request.
@@ -128,7 +132,9 @@ Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
     }
     if (const auto *answer = m_records->answerFor(region.id, capture.key))
         return takeAnswer(region, capture, *answer);
-    if (capture.readable().isEmpty())
+    if (!m_run->isLive() && m_ai->isReading(region.id, capture.key))
+        m_run->handledFrames.insert(region.id, capture.key);
+    else if (capture.readable().isEmpty())
         m_session->failure = u"invalidImage"_s;
     else if (!m_run->isLive() || (!m_ai->isBusy() && m_forAi.isEmpty()))
         return ask(region, capture);
@@ -142,6 +148,8 @@ Task<> ProfilePass::takeAnswer(CaptureRegion region, RegionCapture capture, Game
         m_run->latest.remove(region.id);
         co_return;
     }
+    if (m_run->isLive() && m_run->shows(region.id, answer.text)) // a mark blinks there
+        co_return;
     m_run->latest.insert(region.id, co_await m_records->observe(region, capture, answer.text, u"ai"_s));
     m_hasAnswers = true;
 }

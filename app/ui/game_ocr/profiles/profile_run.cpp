@@ -49,6 +49,24 @@ bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
     return false;
 }
 
+void ProfileRun::retryLater(const QString &regionId, const QString &frame)
+{
+    unansweredFrames.insert(regionId, frame);
+    looksUntilRetry = retryPause;
+    retryPause *= 2;
+}
+
+void ProfileRun::countLook()
+{
+    if (unansweredFrames.isEmpty() || --looksUntilRetry > 0)
+        return;
+    const auto isUnanswered = [this](const auto &handled) {
+        return unansweredFrames.contains(handled.key()) && unansweredFrames.value(handled.key()) == handled.value();
+    };
+    handledFrames.removeIf(isUnanswered);
+    unansweredFrames.clear();
+}
+
 GameRegionAiMode ProfileRun::modeOf(const CaptureRegion &region) const
 {
     return mode == AiOnly ? GameRegionAiMode::aiFirst : region.aiMode;

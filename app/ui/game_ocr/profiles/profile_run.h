@@ -39,7 +39,13 @@ struct ProfileRun
         int looks = 0; // that each found another text
     };
     QHash<QString, FirstLook> firstLooks = {}; // at texts that a live run hasn't taken yet
-    int misses = 0;                            // of the target, one after the other
+    // Frames that a model could not be asked about, until they may be offered again: after twice as many looks each
+    // time.
+    static constexpr int firstRetryPause = 20;
+    int retryPause = firstRetryPause;
+    int looksUntilRetry = 0;
+    QHash<QString, QString> unansweredFrames = {};
+    int misses = 0; // of the target, one after the other
 
     QList<std::pair<GameProfileHistory::FrameOfRegion, QString>> readings = {}; // the newest, in the history or not
 
@@ -50,6 +56,8 @@ struct ProfileRun
     bool shows(const QString &regionId, const QString &text) const;
     // Whether the look before has found the same text, so that it isn't one that is still being written.
     bool hasSettled(const QString &regionId, const QString &text);
+    void retryLater(const QString &regionId, const QString &frame);
+    void countLook();
     GameRegionAiMode modeOf(const CaptureRegion &region) const;
     Json startRecord(const DateTime &at) const;
     Json endRecord(const DateTime &at) const;

@@ -17,7 +17,8 @@ Task<> ProfileRuns::launch(ProfileRun::Mode mode, CancelToken wanted)
     m_session->requireIdle();
     if (wanted.isCancelled())
         co_return;
-    m_ai->cancel();
+    if (mode != ProfileRun::Once) // which may wait for the same pictures
+        m_ai->cancel();
     if (mode == ProfileRun::AiOnly)
         requireAi();
     const Task<> begun = begin(mode, wanted);
@@ -35,7 +36,7 @@ Task<> ProfileRuns::launch(ProfileRun::Mode mode, CancelToken wanted)
         repeat(wanted).detach();
 }
 
-Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted)
+Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted, std::shared_ptr<ProfileRun> continued)
 {
     m_session->requireIdle();
     if (!m_session->active)
@@ -53,6 +54,10 @@ Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted)
     m_ai->resume();
     m_session->run =
         std::make_shared<ProfileRun>(ProfileRun{profile, target, mode, m_session->ref.read(gameAiAccessProvider)});
+    if (continued && continued->profile.revision == profile.revision) {
+        m_session->run->latest = continued->latest;
+        m_session->run->lastFrames = continued->lastFrames;
+    }
     co_await m_session->append(m_session->run->id, {m_session->run->startRecord(m_session->clock())});
     m_session->isRunning = true;
     if (wanted.isCancelled() || !m_session->goesOn())

@@ -29,7 +29,8 @@ private:
     using Answered = std::shared_ptr<Task<>>; // where a step leaves what to wait for after its turn
 
     Task<> launch(ProfileRun::Mode mode, CancelToken wanted);
-    Task<> begin(ProfileRun::Mode mode, CancelToken wanted);
+    // A run that continues another shows what that has read.
+    Task<> begin(ProfileRun::Mode mode, CancelToken wanted, std::shared_ptr<ProfileRun> continued = {});
     Task<QString> findTarget(GameProfileTarget target) const;
     bool mayPass(const QString &code);
     Task<> look(CancelToken wanted);
@@ -40,7 +41,7 @@ private:
     Task<> askAboutStored(OcrObservation observation, CancelToken wanted, Answered answered);
     Task<> askAboutRegion(QString regionId, bool forOverlay, CancelToken wanted, Answered answered);
     Task<> captureForAi(CaptureRegion region, bool forOverlay, CancelToken wanted, Answered answered);
-    Task<> beginForAi(CancelToken wanted);
+    Task<> beginForAi(CancelToken wanted, std::shared_ptr<ProfileRun> continued = {});
     Task<> beginOwn(CancelToken wanted, std::shared_ptr<QString> own);
     Task<> endOwn(QString runId);
     void requireAi() const;

@@ -58,7 +58,7 @@ Task<> ProfileRuns::askAboutRegion(QString regionId, bool forOverlay, CancelToke
         throw GameProfileFailure(u"invalidProfile"_s);
     if (m_session->isRunning)
         co_return co_await captureForAi(*region, forOverlay, wanted, answered);
-    co_await beginForAi(wanted);
+    co_await beginForAi(wanted, m_session->run);
     const Task<> captured = captureForAi(*region, forOverlay, wanted, answered);
     co_await ended(captured);
     co_await end();
@@ -66,9 +66,9 @@ Task<> ProfileRuns::askAboutRegion(QString regionId, bool forOverlay, CancelToke
 }
 
 // A run of its own, for readings while none goes on.
-Task<> ProfileRuns::beginForAi(CancelToken wanted)
+Task<> ProfileRuns::beginForAi(CancelToken wanted, std::shared_ptr<ProfileRun> continued)
 {
-    const Task<> begun = begin(ProfileRun::Once, wanted);
+    const Task<> begun = begin(ProfileRun::Once, wanted, continued);
     co_await ended(begun);
     if (begun.failure())
         co_await end();

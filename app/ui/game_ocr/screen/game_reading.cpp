@@ -282,4 +282,6 @@ Task<> GameReadingController::clearAll()
         co_return;
     ref.notifier(gameVocabularyProvider).clear();
     co_await ref.notifier(gameOcrControllerProvider).resetSession().task();
+    if (ref.mounted())
+        co_await ref.notifier(gameProfileProvider).tellRunner();
 }

@@ -114,26 +114,87 @@ private Q_SLOTS:
         QCOMPARE(room.lookedUp(), (QStringList{u"lookup 朝"_s, u"lookup 昼"_s}));
     }
 
-    void keepsOnePictureWaiting()
+    void readsOneRegionAfterTheOther()
     {
         GameRoom room;
         room.setUpAi();
         room.open();
-        QList<CaptureRegion> regions;
-        for (int i = 0; i < 4; ++i)
-            regions << GameRoom::region(QString::number(i), i / 4.0, (i + 1) / 4.0, Mode::aiFirst);
-        room.save(regions);
+        room.save({GameRoom::region(u"name"_s, 0, 0.25), GameRoom::region(u"a"_s, 0.25, 0.5, Mode::aiFirst),
+                   GameRoom::region(u"b"_s, 0.5, 0.75, Mode::aiFirst),
+                   GameRoom::region(u"c"_s, 0.75, 1, Mode::aiFirst)});
         room.show({u"一"_s, u"二"_s, u"三"_s, u"四"_s});
         waitFor(room.profiles().readOnce());
-        QTRY_COMPARE(room.state().autoSkipped, 2);
-        QCOMPARE(room.questions.size(), 1);
-        const Reply asked = room.profiles().readRegionWithAi(u"1"_s);
-        QTRY_COMPARE(room.state().autoSkipped, 3);
-        room.questions[0].answer.complete(u"一"_s);
-        QTRY_COMPARE(room.questions.size(), 2);
-        QVERIFY(!asked.task().isDone());
-        room.questions[1].answer.complete(u"二"_s);
+        waitFor(room.profiles().readOnce()); // an impatient user, who pays for each picture once
+        QTRY_COMPARE(room.questions.size(), 1);
+        const Reply asked = room.profiles().readRegionWithAi(u"c"_s); // comes first, and isn't read twice
+        QTRY_COMPARE(room.state().autoSkipped, 1);
+        const QStringList answers{u"二"_s, u"四"_s, u"三"_s};
+        for (int i = 0; i < 3; ++i) {
+            QTRY_COMPARE(room.questions.size(), i + 1);
+            room.questions[i].answer.complete(answers[i]);
+        }
         waitFor(asked.task());
+        QTRY_VERIFY(!room.state().aiBusy);
+        QCOMPARE(room.questions.size(), 3);
+        QTRY_COMPARE(room.lookedUp().last(), u"lookup 一\n二\n三\n四"_s);
+    }
+
+    void dropsPicturesOfAnEarlierDialogue()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1, Mode::aiFirst)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().readOnce());
+        QTRY_COMPARE(room.questions.size(), 1);
+        room.show({u"昼"_s});
+        waitFor(room.profiles().readOnce());
+        QVERIFY(room.questions[0].cancel.isCancelled());
+        fail(room.questions[0], u"cancelled"_s);
+        QTRY_COMPARE(room.questions.size(), 2);
+        room.questions[1].answer.complete(u"昼"_s);
+        QTRY_COMPARE(room.state().latest.value(0).text, u"昼"_s);
+        QCOMPARE(room.state().failure, QString());
+    }
+
+    void asksAgainWhenTheNetworkWasAway()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().start(true));
+        room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 1);
+        fail(room.questions[0], u"network"_s);
+        QTRY_COMPARE(room.state().failure, u"network"_s);
+        for (int i = 0; i < 10; ++i) // not at once: each request costs
+            room.pass(500);
+        QCOMPARE(room.questions.size(), 1);
+        for (int i = 0; i < 15; ++i)
+            room.pass(500);
+        QTRY_COMPARE(room.questions.size(), 2);
+        room.questions[1].answer.complete(u"朝"_s);
+        QTRY_COMPARE(room.texts(), QStringList{u"朝"_s});
+        QCOMPARE(room.state().failure, QString());
+    }
+
+    void keepsTheOtherRegionsInView()
+    {
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
+        room.show({u"一"_s, u"二"_s});
+        waitFor(room.profiles().readOnce());
+        const Reply asked = room.profiles().readRegionWithAi(u"a"_s);
+        QTRY_COMPARE(room.questions.size(), 1);
+        QCOMPARE(room.state().latest.value(0).text, u"一"_s);
+        room.questions[0].answer.complete(u"壱"_s);
+        waitFor(asked.task());
+        QCOMPARE(room.state().latest.value(0).text, u"壱"_s);
         QCOMPARE(room.state().latest.value(1).text, u"二"_s);
     }
 
@@ -154,6 +215,7 @@ private Q_SLOTS:
         room.pass(500);
         QCOMPARE(room.questions.size(), 1);
         QCOMPARE(room.state().phase, GameProfilePhase::running);
+        QCOMPARE(room.state().failure, u"rateLimited"_s);
         waitFor(room.profiles().stop());
         waitFor(room.profiles().readOnce());
         QTRY_COMPARE(room.questions.size(), 2);

@@ -1,4 +1,5 @@
 #include "app/data/game/game_profile_store.h"
+#include "app/ui/game_ocr/screen/game_reading.h"
 #include "tests/support/game_room.h"
 
 using namespace Qt::StringLiterals;
@@ -273,6 +274,17 @@ private Q_SLOTS:
         waitFor(room.profiles().readOnce());
         QTEST(room.state().failure, "failure");
         QCOMPARE(room.state().phase, GameProfilePhase::idle);
+    }
+
+    void keepsTheHotkeysAfterClearing()
+    {
+        GameRoom room;
+        const auto shown = room.open().listen(gameReadingProvider, [](const auto &, const auto &) {});
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.bridge->answer(u"enableShortcuts"_s, {{u"enabled"_s, true}});
+        waitFor(room.container->notifier(gameReadingProvider).clear().task());
+        Q_EMIT room.bridge->screen.hotkey(ScreenAccess::Hotkey::Once);
+        QTRY_COMPARE(room.bridge->heard(u"profileCommand"_s).size(), 1);
     }
 
     void clearsAHistoryThatCannotBeRead()
