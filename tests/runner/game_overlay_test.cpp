@@ -2,6 +2,7 @@
 #include "app/native/game_ocr/game_ocr_bridge.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "l10n/texts.h"
 #include "platform/channels/channels_provider.h"
 #include "runner/game_windows.h"
 #include "tests/support/find_item.h"
@@ -195,6 +196,13 @@ private Q_SLOTS:
         QTRY_VERIFY(findItem(m_overlay->contentItem(), isBook));
         QVERIFY(click(findItem(m_overlay->contentItem(), isBook)->objectName()));
         QTRY_COMPARE(find(addButtonOf(u"帽子"_s))->property("text").toString(), u"추가됨"_s);
+
+        waitFor(m_main->stop());
+        QVERIFY(click(u"game-overlay-scan-toggle"_s)); // over the same dialogue, of which nothing new is told
+        const auto saysItReads = [&] { return findText(textOf("gameOcr.running")) != nullptr; };
+        QTRY_VERIFY(saysItReads());
+        waitFor(m_main->stop());
+        QTRY_VERIFY(!saysItReads());
 
         main.router().go(u"/words"_s);
         QTRY_VERIFY(main.findText(u"財布"_s) && main.findText(u"帽子"_s));

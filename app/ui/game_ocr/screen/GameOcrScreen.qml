@@ -24,6 +24,9 @@ FocusScope {
         : (source.edit.focus || source.applyButton.focus) && Window.active
     readonly property bool holdsText: editing && visible
     property bool asksForNews: false
+    readonly property bool live: can.live
+    onLiveChanged: if (live)
+        asksForNews = true // with a hotkey or above the game, too
 
     function stopEditing() {
         asksForNews = true;
