@@ -14,7 +14,8 @@ T.AbstractButton {
     checked: on === true
     onClicked: if (checkable)
         checked = Qt.binding(() => on === true) // the owner decides, not the click
-    Keys.onPressed: event => Kit.pressWithEnter(control, event)
+    Keys.onPressed: event => Kit.takePress(control, event)
+    Keys.onReleased: event => Kit.takeRelease(control, event)
 
     // Qt announces these two and leaves them to us.
     function accessiblePressAction() { if (enabled) clicked() }

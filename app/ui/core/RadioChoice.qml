@@ -11,7 +11,8 @@ T.RadioButton {
     checked: selected
     autoExclusive: false
     onClicked: checked = Qt.binding(() => selected) // the owner decides, not the click
-    Keys.onPressed: event => Kit.pressWithEnter(control, event)
+    Keys.onPressed: event => Kit.takePress(control, event)
+    Keys.onReleased: event => Kit.takeRelease(control, event)
 
     function accessiblePressAction() { if (enabled) clicked() }
     function accessibleToggleAction() { accessiblePressAction() }

@@ -123,16 +123,21 @@ ListView {
     // What has the focus in the list stands for the whole of it: only from a stop does the Tab key know the way on.
     property Item tabStop
     property bool inUse: false // the window has the keyboard
+    property bool hadFocus: false
     function followFocus() {
         const item = Window.activeFocusItem;
         const isActivation = item && !inUse;
+        const hasLostRow = hadFocus && item === view;
         inUse = !!item;
+        hadFocus = activeFocus;
         if (tabStop && tabStop === item)
             return; // told twice, since a row that gets the focus becomes the current one
         if (tabStop)
             tabStop.activeFocusOnTab = false;
         tabStop = null;
         if (activeFocus && item === view && count > 0) {
+            if (hasLostRow)
+                return successor.restart();
             const place = contentY;
             select(currentIndex);
             if (isActivation)
@@ -144,6 +149,13 @@ ListView {
             item.activeFocusOnTab = true;
             tabStop = item;
         }
+    }
+    // A row that goes with the focus on it leaves that to the list in the midst of a layout, which must end first.
+    Timer {
+        id: successor
+        interval: 0
+        onTriggered: if (view.Window.activeFocusItem === view && view.count > 0)
+            view.select(view.currentIndex)
     }
     Connections {
         target: view.Window.window

@@ -64,15 +64,24 @@ QString Kit::describeError(const QVariant &failure)
     return cause ? ::describeError(cause) : QString();
 }
 
-void Kit::pressWithEnter(QObject *control, QObject *keyEvent)
+void Kit::takePress(QObject *control, QObject *keyEvent)
 {
     const int key = keyEvent->property("key").toInt();
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
     const bool isVisible = control->property("visible").toBool(); // it may have been hidden with the focus on it
-    if (key != Qt::Key_Return && key != Qt::Key_Enter && (isVisible || key != Qt::Key_Space))
+    const bool isFirst = !keyEvent->property("isAutoRepeat").toBool();
+    if (!isEnter && (key != Qt::Key_Space || (isVisible && isFirst)))
         return;
     keyEvent->setProperty("accepted", true);
-    if (isVisible && !keyEvent->property("isAutoRepeat").toBool())
+    if (isEnter && isVisible && isFirst)
         QMetaObject::invokeMethod(control, "accessiblePressAction");
+}
+
+void Kit::takeRelease(QObject *control, QObject *keyEvent)
+{
+    const bool isLast = !keyEvent->property("isAutoRepeat").toBool();
+    if (keyEvent->property("key").toInt() == Qt::Key_Space && !(isLast && control->property("pressed").toBool()))
+        keyEvent->setProperty("accepted", true);
 }
 
 bool Kit::isPartOfControl(const QQuickItem *item)

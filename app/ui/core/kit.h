@@ -43,8 +43,11 @@ public:
     Q_INVOKABLE static QString flushPendingKana(const QString &text, bool hiraganaOnly);
     // What the backend refused something with (404), or 0.
     Q_INVOKABLE static int statusOf(const QVariant &failure);
-    // For a control's `Keys.onPressed`: Enter does what a screen reader's "Press" does, once however long it is held.
-    Q_INVOKABLE static void pressWithEnter(QObject *control, QObject *keyEvent);
+    // For a control's `Keys.onPressed` and `Keys.onReleased`: Enter does what a screen reader's "Press" does, and like
+    // the space bar it does so once, however long it is held. Qt clicks at each repeated release, and at one whose
+    // press another control has had.
+    Q_INVOKABLE static void takePress(QObject *control, QObject *keyEvent);
+    Q_INVOKABLE static void takeRelease(QObject *control, QObject *keyEvent);
     // Whether this item is a button or lies in one, which speaks for all that it shows.
     Q_INVOKABLE static bool isPartOfControl(const QQuickItem *item);
     // One technical line, for who reports a problem.

@@ -19,8 +19,11 @@ CardButton {
     Accessible.role: opens ? Accessible.Button : Accessible.ListItem
     Accessible.name: word.term
     Accessible.description: [readingLine, meaningLine].filter(line => line.shown).map(line => line.text).join(", ")
-    Keys.onSpacePressed: if (reveal.visible)
-        reveal.clicked()
+    Keys.onSpacePressed: event => {
+        event.accepted = reveal.visible;
+        if (reveal.visible && !event.isAutoRepeat)
+            reveal.clicked();
+    }
 
     Column {
         id: column

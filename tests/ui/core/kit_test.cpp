@@ -70,6 +70,19 @@ public:
         QTest::mouseClick(this, Qt::LeftButton, {}, point);
     }
     void press(Qt::Key key) { QTest::keyClick(this, key); }
+    void hold(Qt::Key key) // long enough to be repeated
+    {
+        const auto send = [&](QEvent::Type type, bool repeated) {
+            QKeyEvent event(type, key, Qt::NoModifier, QString(), repeated);
+            QCoreApplication::sendEvent(this, &event);
+        };
+        send(QEvent::KeyPress, false);
+        for (int times = 0; times < 3; ++times) {
+            send(QEvent::KeyRelease, true);
+            send(QEvent::KeyPress, true);
+        }
+        send(QEvent::KeyRelease, false);
+    }
     void type(const char *text)
     {
         for (const char *c = text; *c; ++c)
@@ -180,6 +193,27 @@ private Q_SLOTS:
         scene.set("list", "contentY", -4);
         scene.set("list", "records", everyNth(1));
         QCOMPARE(placeOf("0"), 4.);
+    }
+
+    void aRowThatGoesLeavesTheKeyboardToTheNext()
+    {
+        const auto rows = [](const QStringList &ids) {
+            QList<WordResponse> words;
+            for (const QString &id : ids)
+                words.append({.id = id});
+            return QVariant::fromValue(Records(words));
+        };
+        Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
+                    "required property var record; required property int index; objectName: record.id; width: 600; "
+                    "height: 50\n"
+                    "onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        scene.set("list", "records", rows({"a", "b", "c", "d", "e", "f", "g", "h", "i"}));
+        scene.item("list")->forceActiveFocus();
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("a"));
+        scene.set("list", "records", rows({"b", "c", "d", "e", "f", "g", "h", "i", "a"})); // out of view
+        scene.grabWindow();
+        scene.set("list", "records", rows({"x", "y"}));
+        QTRY_COMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("x"));
     }
 
     void aFailureOffersDetailsAndASecondTry()
@@ -398,13 +432,8 @@ private Q_SLOTS:
 
         ScreenReader::press(scene.item("it"));
         scene.click("it");
-        scene.press(Qt::Key_Space);
-        for (const Qt::Key enter : {Qt::Key_Return, Qt::Key_Enter}) {
-            for (const bool repeated : {false, true, true}) {
-                QKeyEvent held(QEvent::KeyPress, enter, Qt::NoModifier, QString(), repeated);
-                QCoreApplication::sendEvent(&scene, &held);
-            }
-        }
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter})
+            scene.hold(key);
         QCOMPARE(scene.said(), QStringLiteral("pressed pressed pressed pressed pressed"));
         QCOMPARE(reader.focused(), heard);
 
@@ -415,6 +444,18 @@ private Q_SLOTS:
         scene.set("it", "enabled", false);
         ScreenReader::press(scene.item("it"));
         QCOMPARE(scene.said().count(QLatin1String("pressed")), 5);
+    }
+
+    void aHeldKeyDoesNotAnswerWhatItOpens()
+    {
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
+            Scene scene("TamiroButton { objectName: 'delete'; text: 'Delete'\n"
+                        "onClicked: { scene.say('delete'); sure.forceActiveFocus() } }\n"
+                        "TamiroButton { id: sure; text: 'Sure'; onClicked: scene.say('sure') }");
+            scene.item("delete")->forceActiveFocus();
+            scene.hold(key);
+            QCOMPARE(scene.said(), QStringLiteral("delete"));
+        }
     }
 
     void screenReadersPressTabsAndMenus()
