@@ -144,7 +144,9 @@ Task<> AiReadings::take(Request request, QString text)
     read.text = text;
     read.source = u"ai"_s;
     read.isNew = !m_session->history->hasShown(read.regionId, text);
-    const bool becomesText = reading.isText && !isEmpty;
+    const auto &run = m_session->run;
+    const bool isShown = reading.automatic && run->isLive() && run->shows(read.regionId, text);
+    const bool becomesText = reading.isText && !isEmpty && !isShown;
     if (becomesText)
         records << read.toRecord();
     co_await m_session->append(read.runId, records);

@@ -52,11 +52,15 @@ Task<> ProfilePass::look(QList<RegionCapture> captures)
 
 Task<> ProfilePass::lookAt(CaptureRegion region, RegionCapture capture)
 {
-    m_run->lastFrames.insert(region.id, capture.key);
-    if (m_run->handledFrames.value(region.id) == capture.key) {
-        m_run->steadyFrames.insert(region.id, capture.key);
-        return Task<>::ready();
+    static constexpr qsizetype most = 3;
+    if (const QString last = m_run->lastFrames.value(region.id); !last.isEmpty()) {
+        QStringList &before = m_run->framesBefore[region.id];
+        before << last;
+        before = before.last(std::min(most, before.size()));
     }
+    m_run->lastFrames.insert(region.id, capture.key);
+    if (m_run->handledFrames.value(region.id) == capture.key)
+        return Task<>::ready();
     if (!std::exchange(m_hasNews, true)) // until then, what went wrong before can still be read
         m_session->failure.clear();
     const GameRegionAiMode mode = m_run->modeOf(region);
@@ -118,6 +122,19 @@ Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
     co_return text;
 }
 
+// A text that is still being written isn't worth a request. A frame that takes turns with what was read already differs
+// from it by a mark, most likely, and has to stand a little longer.
+bool ProfilePass::standsStill(const QString &regionId, const QString &frame) const
+{
+    const QStringList before = m_run->framesBefore.value(regionId);
+    const auto isRead = [&](const QString &other) {
+        return m_records->answerFor(regionId, other) || m_ai->isReading(regionId, other);
+    };
+    const bool takesTurns =
+        !isRead(frame) && std::ranges::any_of(before.last(std::min<qsizetype>(2, before.size())), isRead);
+    return before.contains(frame) && !takesTurns;
+}
+
 Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
 {
     if (!m_ai->mayReadByItself(region)) {
@@ -125,11 +142,8 @@ Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
             m_session->failure = u"aiUnavailable"_s;
         return Task<>::ready();
     }
-    // A text that is still being written isn't worth a request.
-    if (m_run->isLive() && m_run->steadyFrames.value(region.id) != capture.key) {
-        m_run->steadyFrames.insert(region.id, capture.key);
+    if (m_run->isLive() && !standsStill(region.id, capture.key))
         return Task<>::ready();
-    }
     if (const auto *answer = m_records->answerFor(region.id, capture.key))
         return takeAnswer(region, capture, *answer);
     if (!m_run->isLive() && m_ai->isReading(region.id, capture.key))

@@ -29,9 +29,9 @@ struct ProfileRun
     const QString id = newId();
 
     QHash<QString, OcrObservation> latest = {};
-    QHash<QString, QString> lastFrames = {};    // of the last capture
-    QHash<QString, QString> steadyFrames = {};  // seen twice, or once and waiting for it
-    QHash<QString, QString> handledFrames = {}; // that need neither be sent nor read again
+    QHash<QString, QString> lastFrames = {};       // of the last capture
+    QHash<QString, QStringList> framesBefore = {}; // up to three captures ago
+    QHash<QString, QString> handledFrames = {};    // that need neither be sent nor read again
 
     struct FirstLook
     {

@@ -98,10 +98,8 @@ Task<> ProfileRuns::captureForAi(CaptureRegion region, bool forOverlay, CancelTo
     }
     if (!isWanted())
         co_return;
-    if (forOverlay && run->mode == ProfileRun::AiOnly) { // the next pass needs not read it again
+    if (forOverlay && run->mode == ProfileRun::AiOnly) // the next pass needs not read it again
         run->handledFrames.insert(region.id, capture.key);
-        run->steadyFrames.insert(region.id, capture.key);
-    }
     *answered = m_ai->offer(
         {.observation = observation, .picture = capture.readable(), .isText = true, .forOverlay = forOverlay});
 }

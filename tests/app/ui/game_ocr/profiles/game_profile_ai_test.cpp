@@ -63,6 +63,7 @@ private Q_SLOTS:
         room.questions[1].answer.complete(u"昼"_s);
         QTRY_COMPARE(room.texts().first(), u"昼"_s);
         room.pass(500);
+        room.pass(500); // a blinking mark wouldn't stand as long
         QTRY_COMPARE(room.questions.size(), 3);
         QCOMPARE(room.state().latest.first().text, u"朝"_s);
         QCOMPARE(room.lookedUp(), (QStringList{u"lookup 朝"_s, u"lookup 朝\n昼"_s}));
@@ -156,6 +157,32 @@ private Q_SLOTS:
         room.questions[1].answer.complete(u"昼"_s);
         QTRY_COMPARE(room.state().latest.value(0).text, u"昼"_s);
         QCOMPARE(room.state().failure, QString());
+    }
+
+    void paysOnceWhileAMarkBlinks_data()
+    {
+        QTest::addColumn<int>("passes"); // that it stays as it is
+        QTest::newRow("fast") << 1;
+        QTest::newRow("slow") << 2;
+    }
+    void paysOnceWhileAMarkBlinks()
+    {
+        QFETCH(const int, passes);
+        GameRoom room;
+        room.setUpAi();
+        room.open();
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().start(true));
+        for (int i = 0; i < 40; ++i) {
+            room.show({i / passes % 2 ? u"朝▼"_s : u"朝"_s});
+            room.pass(500);
+            if (room.questions.size() == 1 && !room.questions[0].answer.task().isDone())
+                room.questions[0].answer.complete(u"朝"_s);
+        }
+        QCOMPARE(room.questions.size(), 1);
+        QCOMPARE(room.texts(), QStringList{u"朝"_s});
+        QCOMPARE(room.lookedUp().size(), 1);
     }
 
     void asksAgainWhenTheNetworkWasAway()
