@@ -1,4 +1,6 @@
 #include "app/ui/guide/tour/tour_controller.h"
+#include "l10n/texts.h"
+#include "platform/state/provider_watcher.h"
 #include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
@@ -124,6 +126,38 @@ private Q_SLOTS:
         start(demoTour());
         QTRY_VERIFY(isShown(0));
         QTRY_COMPARE(reader.faults(), QStringList());
+        const QString title = textOf(state().step().title);
+        QCOMPARE(reader.heard().first(), u"Dialog "_s + title); // and nothing of the screens below
+        QVERIFY(reader.focused().contains(title));
+
+        Tour twoOfAScreen = demoTour();
+        twoOfAScreen.steps[1].route = twoOfAScreen.steps[0].route;
+        start(twoOfAScreen);
+        QTRY_VERIFY(isShown(0));
+        m_window->press(Qt::Key_Return);
+        QVERIFY(reader.focused().contains(textOf(twoOfAScreen.steps[1].title)));
+    }
+
+    void hasNoOtherTourInIt()
+    {
+        start(demoTour());
+        QTRY_VERIFY(isShown(0));
+        ProviderContainer &inside = *providerContainerOf(m_window->find(u"words-list"_s));
+        QVERIFY(&inside != &m_window->container());
+        inside.notifier(tourControllerProvider).start(demoTour());
+        QVERIFY(!inside.read(tourControllerProvider).isRunning());
+        QVERIFY(isShown(0));
+    }
+
+    void leavesTheControlInSight()
+    {
+        m_window->view().resize(960, 680);
+        start({{{u"/settings/quiz"_s, u"quiz-settings.scope"_s, "manual.quizSettings.s6Title",
+                 "manual.quizSettings.s6Body"}}});
+        QTRY_VERIFY(isShown(0));
+        const QQuickItem *card = m_window->find(u"tour-card"_s);
+        QVERIFY(!state().rect.isEmpty());
+        QTRY_VERIFY(!card->mapRectToScene(card->boundingRect()).intersects(state().rect));
     }
 
     void endsWhenTheUserIsElsewhere()

@@ -11,6 +11,7 @@ Rectangle {
     readonly property string title: L10n.t(tour.step.title)
     readonly property string body: L10n.t(tour.step.body)
     readonly property bool isLast: tour.index + 1 === tour.count
+    readonly property real fullHeight: content.height + 32 // which it grows to
 
     signal next
     signal back
@@ -19,7 +20,7 @@ Rectangle {
     function takeKeyboard() { nextButton.focus = true }
 
     objectName: "tour-card"
-    height: content.height + 32
+    height: fullHeight
     radius: 16
     clip: true // while it grows
     border.color: Theme.outline // it may lie over what is lit
@@ -90,7 +91,8 @@ Rectangle {
                     objectName: "tour-next"
                     height: 44
                     text: L10n.t(card.isLast ? "tour.done" : "tour.next")
-                    Accessible.description: card.title + "\n" + card.body
+                    // It keeps the focus from step to step, and readers only speak up when its name changes.
+                    Accessible.name: text + "\n" + card.title + "\n" + card.body
                     onClicked: card.next()
                 }
             }

@@ -45,14 +45,15 @@ FocusScope {
             id: card
 
             readonly property real holeBottom: overlay.hole.y + overlay.hole.height
-            readonly property bool fitsBelow: overlay.hasHole && overlay.height - holeBottom - 12 > 260
-            readonly property bool fitsAbove: overlay.hasHole && overlay.hole.y - 12 > 260
+            readonly property real roomNeeded: fullHeight + 2 * 12
+            readonly property bool fitsBelow: overlay.hasHole && overlay.height - holeBottom >= roomNeeded
+            readonly property bool fitsAbove: overlay.hasHole && overlay.hole.y >= roomNeeded
 
-            readonly property real place: fitsBelow ? holeBottom + 12 : fitsAbove ? overlay.hole.y - 12 - height
-                : (overlay.height - height) / 2
+            readonly property real place: fitsBelow ? holeBottom + 12 : fitsAbove ? overlay.hole.y - 12 - fullHeight
+                : (overlay.height - fullHeight) / 2
 
             x: 20
-            y: Math.max(0, Math.min(place, overlay.height - height)) // its buttons stay in the window, however long the text
+            y: Math.max(0, Math.min(place, overlay.height - fullHeight)) // its buttons stay in the window, however long the text
             width: overlay.width - 40
             visible: !overlay.tour.moving
             tour: overlay.tour

@@ -16,6 +16,7 @@ Tour introTour()
 }
 
 constinit const NotifierProvider<TourController> tourControllerProvider;
+constinit const Provider<bool> isWithinTourProvider{[](Ref) { return false; }};
 
 TourState TourController::build()
 {
@@ -27,6 +28,8 @@ TourState TourController::build()
 
 void TourController::start(Tour tour, const QString &returnRoute, const QString &demoUserId)
 {
+    if (ref.read(isWithinTourProvider))
+        return;
     finish();
     const auto router = ref.read(routerProvider);
     ref.read(overlaysProvider)->dismissAll();

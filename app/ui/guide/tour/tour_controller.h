@@ -61,7 +61,7 @@ class TourController : public Notifier<TourState>
 public:
     TourState build() override;
 
-    // Does nothing when a page objects to being closed for `returnRoute`.
+    // Does nothing when a page objects to being closed for `returnRoute`, nor within a tour.
     void start(Tour tour, const QString &returnRoute = QStringLiteral("/words"),
                const QString &demoUserId = QStringLiteral("demo-user"));
     Q_INVOKABLE void next(); // after the last step, the tour is over
@@ -97,6 +97,9 @@ private:
     std::unique_ptr<QVariantAnimation> m_scrolling;
 };
 extern const NotifierProvider<TourController> tourControllerProvider;
+
+// Whether this is the state of a tour's own screens.
+extern const Provider<bool> isWithinTourProvider;
 
 class TourWatcher : public ProviderWatcher
 {

@@ -13,7 +13,7 @@ class TourScreens : public QQuickItem
     QML_ELEMENT
     Q_PROPERTY(QString route READ route WRITE setRoute NOTIFY routeChanged) // of the screen on top
 public:
-    TourScreens() { setFlag(ItemIsFocusScope); }
+    TourScreens();
 
     QString route() const { return m_route; }
     void setRoute(const QString &route);

@@ -47,6 +47,7 @@ FocusScope {
                 required property int index
                 width: pager.width
                 height: pager.height
+                visible: x < pager.contentX + width && x + width > pager.contentX // screen readers read the others, too
                 isCurrent: ListView.isCurrentItem && screen.hasAnswer && !screen.skips
                 icon: modelData.icon
                 title: modelData.title

@@ -19,7 +19,6 @@ Item {
     }
 
     enabled: isCurrent
-    Accessible.ignored: !isCurrent
     onIsCurrentChanged: if (isCurrent && !Theme.reducedMotion) entrance.restart()
 
     NumberAnimation {

@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/test_auth.h"
 
 using namespace Qt::StringLiterals;
@@ -35,6 +36,10 @@ private Q_SLOTS:
         QTRY_VERIFY(window.find(u"welcome-starter-subscribe"_s));
         QCOMPARE(window.location(), u"/welcome"_s);
         window.takePictures(u"guide_welcome"_s);
+        const ScreenReader reader(window.view());
+        QTRY_COMPARE(reader.faults(), QStringList());
+        QVERIFY(reader.heard().contains(u"Heading "_s + textOf("onboarding.s1Title")));
+        QVERIFY(!reader.heard().contains(u"Heading "_s + textOf("onboarding.s2Title")));
 
         // The learner turns the page before the answer is there.
         server.hold("/v1/wordbooks/{id}/subscribe");
@@ -80,6 +85,21 @@ private Q_SLOTS:
         signInNewUser(server, window, 5);
         QTRY_VERIFY(window.findText(textOf("onboarding.starterManual")));
         QVERIFY(!window.find(u"welcome-starter-subscribe"_s));
+    }
+
+    void goesOnWithoutAnAnswer()
+    {
+        DevServer server;
+        MainWindow window(server, {welcomesNewUsers()});
+        server.hold("/v1/words");
+        window.signIn(); // who has words
+        QTRY_VERIFY_WITH_TIMEOUT(window.find(u"welcome-primary"_s), 15000);
+        QVERIFY(window.click(u"welcome-primary"_s));
+        QTRY_VERIFY(window.findText(textOf("onboarding.s2Title")));
+        server.release();
+        QTRY_VERIFY(window.isSettled());
+        QCOMPARE(window.location(), u"/welcome"_s);
+        QVERIFY(window.findText(textOf("onboarding.s2Title")));
     }
 
     void leavesThoseWithWordsAlone()
