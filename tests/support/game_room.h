@@ -1,7 +1,9 @@
 #pragma once
 #include "app/data/game/game_ai.h"
 #include "app/data/local/stores.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/channels/channels_provider.h"
 #include "tests/support/scripted_bridge.h"
@@ -63,8 +65,9 @@ public:
         QVariantList list;
         for (const CaptureRegion &region : regions)
             list << QVariant::fromValue(region);
-        waitFor(profiles().save(id, name, list, QVariant::fromValue(of)).task());
-        return state().failure;
+        const auto saved = profiles().save(id, name, list, QVariant::fromValue(of)).task();
+        waitFor(ended(saved));
+        return gameFailureCode(saved.failure(), {});
     }
     // Every text in a part of the window of its own, from left to right.
     void show(const QStringList &texts)

@@ -103,7 +103,7 @@ TextKey GameOcrMessages::gameProfileMessage(const QString &code)
         {"targetAmbiguous", "gameOcr.profileTargetAmbiguous"},
         {"profile_capture_unavailable", "gameOcr.profileCaptureUnavailable"},
         {"profileLocked", "gameOcr.profileLocked"},
-        {"profileBusy", "gameOcr.busy"},
+        {"profileBusy", "gameOcr.running"},
         {"storageError", "gameOcr.profileStorageError"},
         {"imageWriteFailed", "gameOcr.profileStorageError"},
         {"historyCorrupt", "gameOcr.profileHistoryError"},

@@ -208,7 +208,7 @@ FocusScope {
             readonly property real madeTo: madeFrom + 3 * content.view.height
 
             width: parent.width
-            visible: sheet.draft.previewSize.width > 0
+            visible: sheet.draft.previewSize.width > 0 || sheet.draft.keepsTarget
             enabled: !sheet.draft.saving
 
             Repeater {
@@ -231,6 +231,7 @@ FocusScope {
                         index: place.index
                         count: rows.count
                         marked: record.id === sheet.draft.redrawId
+                        canRedraw: sheet.draft.previewSize.width > 0
                         onRenamed: label => drafts.notifier.rename(record.id, label)
                         onModeAsked: sheet.chooseMode(record)
                         onRedrawn: {
@@ -258,7 +259,7 @@ FocusScope {
         primary: TamiroButton {
             objectName: "game-profile-settings-save"
             text: sheet.draft.saving ? L10n.t("gameOcr.busy") : L10n.t("gameOcr.profileSave")
-            enabled: !sheet.busy && sheet.draft.previewSize.width > 0 && sheet.draft.regions.length > 0
+            enabled: !sheet.busy && sheet.draft.complete
             onClicked: {
                 Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the name
                 sheet.closeWhen(drafts.notifier.save(name.text));

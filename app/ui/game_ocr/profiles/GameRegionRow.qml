@@ -12,6 +12,7 @@ Item {
     required property int index
     required property int count
     property bool marked: false // the next rectangle is for it
+    property bool canRedraw: true
 
     signal renamed(string label)
     signal modeAsked
@@ -47,6 +48,7 @@ Item {
             icon.name: row.marked ? "marquee-2" : "crop"
             ink: row.marked ? Theme.warning : enabled ? Theme.onSurface : Qt.alpha(Theme.onSurface, 0.38)
             text: L10n.t("gameOcr.profileDrawAgain")
+            enabled: row.canRedraw
             Accessible.description: row.record.label
             onClicked: row.redrawn()
         }

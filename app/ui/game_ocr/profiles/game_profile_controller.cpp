@@ -87,27 +87,6 @@ Reply GameProfileController::select(const QString &id)
     return m_session->command([shelf = m_shelf, id] { return shelf->select(id); });
 }
 
-Reply GameProfileController::save(const QString &id, const QString &name, const QVariantList &regions,
-                                  const QVariant &target)
-{
-    QList<CaptureRegion> all;
-    for (const QVariant &region : regions)
-        all << region.value<CaptureRegion>();
-    return m_session->command([shelf = m_shelf, id, name, all, target = target.value<GameProfileTarget>()] {
-        return shelf->save(id, name, all, target);
-    });
-}
-
-Reply GameProfileController::remove(const QString &id)
-{
-    return m_session->command([shelf = m_shelf, id] { return shelf->remove(id); });
-}
-
-Reply GameProfileController::clearHistory()
-{
-    return m_session->command([shelf = m_shelf] { return shelf->clearHistory(); });
-}
-
 // What fails does so with a code that the screens have a text for.
 template <typename T>
 static Task<T> orCode(Task<T> task)
@@ -116,6 +95,27 @@ static Task<T> orCode(Task<T> task)
     if (task.failure())
         throw GameProfileFailure(gameFailureCode(task.failure(), u"storageError"_s));
     co_return task.result();
+}
+
+Reply GameProfileController::save(const QString &id, const QString &name, const QVariantList &regions,
+                                  const QVariant &target)
+{
+    QList<CaptureRegion> all;
+    for (const QVariant &region : regions)
+        all << region.value<CaptureRegion>();
+    return orCode(m_session->answer([shelf = m_shelf, id, name, all, target = target.value<GameProfileTarget>()] {
+        return shelf->save(id, name, all, target);
+    }));
+}
+
+Reply GameProfileController::remove(const QString &id)
+{
+    return orCode(m_session->answer([shelf = m_shelf, id] { return shelf->remove(id); }));
+}
+
+Reply GameProfileController::clearHistory()
+{
+    return orCode(m_session->answer([shelf = m_shelf] { return shelf->clearHistory(); }));
 }
 
 Reply GameProfileController::listTargets() { return orCode(m_session->bridge->targets()); }

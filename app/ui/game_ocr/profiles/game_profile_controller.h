@@ -12,8 +12,8 @@ class ProfileRuns;
 class ProfileSession;
 class ProfileShelf;
 
-// The signed-in user's capture profiles, and their runs. What changes something ends when it is done and never fails:
-// the state says what went wrong.
+// The signed-in user's capture profiles, and their runs. Reading and choosing a profile end when they are done and
+// never fail: the state says what went wrong.
 class GameProfileController : public Notifier<GameProfileState>
 {
     Q_OBJECT
@@ -23,12 +23,12 @@ public:
     GameProfileState build() override;
 
     Q_INVOKABLE Reply select(const QString &id); // empty: none
+
+    // These fail, with the code as the failure's text.
     // `id` is empty for a new profile. The regions are CaptureRegions.
     Q_INVOKABLE Reply save(const QString &id, const QString &name, const QVariantList &regions, const QVariant &target);
     Q_INVOKABLE Reply remove(const QString &id);
     Q_INVOKABLE Reply clearHistory();
-
-    // These fail, with the code as the failure's text.
     Q_INVOKABLE Reply listTargets();                   // a list of GameProfileTargets
     Q_INVOKABLE Reply preview(const QVariant &target); // a QImage, or undefined
     // Up to 24 OcrObservations, the newest first, from the one after `last` on; from the newest when it is empty.

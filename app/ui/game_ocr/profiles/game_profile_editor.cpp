@@ -7,6 +7,7 @@
 #include "app/ui/game_ocr/profiles/game_profile_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "l10n/texts.h"
+#include "platform/async/ended.h"
 
 #include <algorithm>
 
@@ -41,23 +42,25 @@ GameProfileDraft GameProfileEditor::build()
     const auto stored = std::ranges::find(profiles, m_profileId, &CaptureProfile::id);
     if (stored == profiles.end())
         return {};
-    m_storedTarget = stored->target;
-    return {.isNew = false, .storedName = stored->name, .regions = stored->regions};
+    return {.isNew = false,
+            .storedName = stored->name,
+            .regions = stored->regions,
+            .target = stored->target,
+            .keepsTarget = true};
 }
 
-// The listed target that is meant, when there can be no doubt. Titles change while a game runs.
-static std::optional<GameProfileTarget> findAgain(const QList<GameProfileTarget> &targets,
-                                                  const std::optional<GameProfileTarget> &wanted)
+// The listed target that is meant. Titles change while a game runs.
+static GameProfileTarget findAgain(const QList<GameProfileTarget> &targets, const GameProfileTarget &wanted)
 {
-    if (!wanted)
-        return std::nullopt;
     QList<GameProfileTarget> found = targets;
-    found.removeIf([&](const auto &target) { return target.kind != wanted->kind || target.appId != wanted->appId; });
+    found.removeIf([&](const auto &target) { return target.kind != wanted.kind || target.appId != wanted.appId; });
     QList<GameProfileTarget> named = found;
-    named.removeIf([&](const auto &target) { return target.title != wanted->title; });
+    named.removeIf([&](const auto &target) { return target.title != wanted.title; });
     if (named.size() == 1)
         return named.first();
-    return found.size() == 1 ? std::optional(found.first()) : std::nullopt;
+    if (found.size() != 1)
+        throw GameProfileFailure(found.isEmpty() ? u"targetMissing"_s : u"targetAmbiguous"_s);
+    return found.first();
 }
 
 Task<> GameProfileEditor::loadTargets()
@@ -72,14 +75,18 @@ Task<> GameProfileEditor::loadTargets()
         if (!ref.mounted())
             co_return;
         const auto targets = listed.value<QList<GameProfileTarget>>();
-        const auto target = findAgain(targets, state().target ? state().target : m_storedTarget);
+        const auto wanted = state().target;
         change([&](GameProfileDraft &draft) {
             draft.targets = targets;
-            draft.target = target;
             draft.preview = {};
+            if (!draft.keepsTarget)
+                draft.target.reset();
         });
-        if (target)
-            co_await capturePreview(*target);
+        if (wanted) {
+            const GameProfileTarget target = findAgain(targets, *wanted);
+            change([&](GameProfileDraft &draft) { draft.target = target; });
+            co_await capturePreview(target);
+        }
     } catch (...) {
         error = gameFailureCode(std::current_exception(), u"captureFailed"_s);
     }
@@ -108,6 +115,7 @@ Task<> GameProfileEditor::takeTarget(int index)
     change([&](GameProfileDraft &draft) {
         draft.changed = draft.changed || draft.target != target;
         draft.target = target;
+        draft.keepsTarget = false;
         draft.preview = {};
         draft.redrawId.clear();
         draft.error.clear();
@@ -227,10 +235,11 @@ Task<bool> GameProfileEditor::store(QString name)
     QVariantList list;
     for (const CaptureRegion &region : regions)
         list.append(QVariant::fromValue(region));
-    co_await ref.notifier(gameProfileProvider)
-        .save(m_profileId, name.trimmed(), list, QVariant::fromValue(*state().target))
-        .task();
-    co_return finish();
+    const auto saved = ref.notifier(gameProfileProvider)
+                           .save(m_profileId, name.trimmed(), list, QVariant::fromValue(*state().target))
+                           .task();
+    co_await ended(saved);
+    co_return finish(saved);
 }
 
 Task<bool> GameProfileEditor::removeProfile()
@@ -251,15 +260,16 @@ Task<bool> GameProfileEditor::removeProfile()
         draft.saving = true;
         draft.error.clear();
     });
-    co_await ref.notifier(gameProfileProvider).remove(m_profileId).task();
-    co_return finish();
+    const auto removed = ref.notifier(gameProfileProvider).remove(m_profileId).task();
+    co_await ended(removed);
+    co_return finish(removed);
 }
 
-bool GameProfileEditor::finish()
+bool GameProfileEditor::finish(const Task<QVariant> &done)
 {
     if (!ref.mounted())
         return false;
-    const QString failure = ref.read(gameProfileProvider).failure;
+    const QString failure = gameFailureCode(done.failure(), {});
     change([&](GameProfileDraft &draft) {
         draft.saving = false;
         draft.error = failure;

@@ -5,6 +5,7 @@
 #include "app/ui/game_ocr/profiles/game_profile_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "l10n/texts.h"
+#include "platform/async/ended.h"
 
 using namespace Qt::StringLiterals;
 
@@ -78,10 +79,11 @@ Task<> GameProfilePages::clearHistory()
     clearing.loading = true;
     clearing.error.clear();
     setState(clearing);
-    co_await ref.notifier(gameProfileProvider).clearHistory().task();
+    const auto cleared = ref.notifier(gameProfileProvider).clearHistory().task();
+    co_await ended(cleared);
     if (!ref.mounted())
         co_return;
-    const QString failure = ref.read(gameProfileProvider).failure;
+    const QString failure = gameFailureCode(cleared.failure(), {});
     clearing.loading = false;
     clearing.error = failure;
     setState(failure.isEmpty() ? GameProfileLines() : clearing);

@@ -63,6 +63,16 @@ Task<> ProfileSession::inTurn(Step step)
     tellChanged();
 }
 
+Task<> ProfileSession::answer(Step step)
+{
+    Task<> done = Task<>::ready();
+    co_await inTurn([&done, step = std::move(step)] {
+        done = step();
+        return ended(done);
+    });
+    done.result();
+}
+
 void ProfileSession::requireIdle() const
 {
     if (phase != GameProfilePhase::idle)
@@ -81,6 +91,8 @@ void ProfileSession::resetHistory()
     // A long one takes its time to go.
     inBackground([old = std::exchange(history, std::make_shared<GameProfileHistory>())] {}).detach();
     hasReadHistory = false;
+    failure.clear();
+    aiFailure.clear();
     runs.clear();
     run.reset();
     ++aiSteps;

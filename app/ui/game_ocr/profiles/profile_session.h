@@ -47,6 +47,7 @@ public:
     using Step = std::function<Task<>()>;
     Task<> inTurn(Step step);
     Task<> command(Step step); // the same for what the user does: earlier failures are forgotten
+    Task<> answer(Step step);  // in its turn, too, but what goes wrong is for whoever waits for it
     Task<std::shared_ptr<void>> turn() const { return m_turns->next(); }
 
     void requireIdle() const; // and somebody signed in

@@ -130,7 +130,10 @@ Task<> ProfileShelf::save(QString id, QString name, QList<CaptureRegion> regions
     m_session->profiles = (co_await m_session->store->profiles()).profiles;
     if (!becomesActive || !m_session->goesOn())
         co_return;
-    co_await activate(profile); // whose target still has its identifier
+    const Task<> activated = activate(profile); // whose target still has its identifier
+    co_await ended(activated);
+    if (activated.failure()) // it is saved all the same
+        m_session->fail(activated.failure());
     if (m_session->goesOn())
         co_await remember(profile.id);
 }

@@ -210,21 +210,22 @@ Task<> GameReadingController::askAndReadWithAi(QColor accent)
         co_return;
     const SameUser user(ref.container());
     const auto asked = whatIsRead();
-    const AiProviderInfo provider = infoOf(std::get<AiProvider>(asked));
+    const auto provider = std::get<AiProvider>(asked);
     bool agreed = false;
     {
         set(&GameReadingWork::asksAboutAi, true);
         const auto end = qScopeGuard([this] { set(&GameReadingWork::asksAboutAi, false); });
-        agreed = co_await ref.read(overlaysProvider)
-                     ->showTamiroConfirm({
-                         .title = textOf("gameOcr.aiConfirmTitle"),
-                         .message = textOf("gameOcr.aiConfirmMessage",
-                                           {{"provider", provider.label}, {"vendor", provider.company}}),
-                         .confirmLabel = textOf("gameOcr.aiConfirmAction"),
-                         .confirmKey = u"game-ocr-ai-confirm"_s,
-                         .icon = u"sparkles"_s,
-                         .iconColor = accent,
-                     });
+        agreed =
+            co_await ref.read(overlaysProvider)
+                ->showTamiroConfirm({
+                    .title = textOf("gameOcr.aiConfirmTitle"),
+                    .message = textOf("gameOcr.aiConfirmMessage", {{"provider", infoOf(fixedModel(provider)).label},
+                                                                   {"vendor", infoOf(provider).company}}),
+                    .confirmLabel = textOf("gameOcr.aiConfirmAction"),
+                    .confirmKey = u"game-ocr-ai-confirm"_s,
+                    .icon = u"sparkles"_s,
+                    .iconColor = accent,
+                });
     }
     if (agreed && ref.mounted() && user.isHere() && whatIsRead() == asked && isPossible())
         co_await ref.notifier(gameVocabularyProvider)

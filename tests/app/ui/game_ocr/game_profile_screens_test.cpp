@@ -209,6 +209,26 @@ private Q_SLOTS:
         QCOMPARE(draft().regions.size(), 1);
     }
 
+    void changesAProfileWhileItsGameIsClosed()
+    {
+        QCOMPARE(room->save(twoRegions), QString());
+        room->bridge->screen.allTargets.removeLast();
+        QVERIFY(click(u"game-profile-settings-select"_s));
+        QVERIFY(click(u"game-profile-select-edit-0"_s));
+        const QString id = state().active->id;
+        QTRY_COMPARE(draft(id).error, u"targetMissing"_s);
+        QTRY_VERIFY(find(u"game-profile-region-redraw-0"_s));
+        QVERIFY(!find(u"game-profile-region-redraw-0"_s)->isEnabled());
+        takePicturesOf(*view, u"profile-editor-closed-game"_s);
+        QVERIFY(pressOn(u"game-profile-name-input"_s));
+        press(Qt::Key_End);
+        type("2");
+        QVERIFY(click(u"game-profile-settings-save"_s));
+        QTRY_VERIFY(!find(u"game-profile-settings-save"_s));
+        QCOMPARE(state().active->name, u"Game2"_s);
+        QCOMPARE(state().active->regions.first().id, u"Text"_s); // with its history
+    }
+
     void showsAFailureWhereverTheUserIs()
     {
         QVERIFY(openNewProfile());

@@ -45,8 +45,10 @@ private Q_SLOTS:
         GameRoom room;
         room.open();
         QCOMPARE(room.save({GameRoom::region(u"a"_s, 0, 1)}), QString());
-        QTEST(room.save(regions, name, id, target), "failure");
-        QCOMPARE(room.state().active->name, room.state().failure.isEmpty() ? u"Other"_s : u"Game"_s);
+        const QString failure = room.save(regions, name, id, target);
+        QTEST(failure, "failure");
+        QCOMPARE(room.state().failure, QString()); // it is nothing to those who read a game
+        QCOMPARE(room.state().active->name, failure.isEmpty() ? u"Other"_s : u"Game"_s);
     }
 
     void givesMovedRegionsAnIdentifierOfTheirOwn()
