@@ -76,11 +76,13 @@ private Q_SLOTS:
     void aRegionIsChosen()
     {
         window->takePictures(u"game-reading-empty"_s);
-        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
-        QVERIFY(window->click(u"game-ocr-region-select"_s));
+        QVERIFY(window->click(u"game-ocr-first-region"_s));
         QTRY_COMPARE(bridge.host.selectors, 2);
         Q_EMIT bridge.host.areaDragged(bridge.screen.shownMonitors.first(), {100, 100, 300, 80});
         QTRY_VERIFY(native().hasRegion() && !native().busy);
+        QTRY_VERIFY(window->findText(textOf("gameOcr.regionReady")));
+        QTRY_COMPARE(window->view().activeFocusItem()->objectName(), u"game-ocr-scan-toggle"_s);
+        window->takePictures(u"game-reading-region-chosen"_s);
     }
 
     void wordsAppearAndOneIsKept()
@@ -202,13 +204,31 @@ private Q_SLOTS:
         window->takePictures(u"game-reading-translated"_s);
     }
 
+    void useKey(const std::optional<GameAiConfiguration> &key)
+    {
+        visionKey = key;
+        window->container().invalidate(gameVisionConfigurationProvider);
+    }
+    void aMissingKeyIsOneStepAway()
+    {
+        useKey(std::nullopt);
+        QTRY_VERIFY(!window->find(u"game-ocr-ai-read"_s)->isEnabled());
+        QVERIFY(window->click(u"game-ocr-ai-disabled-focus"_s));
+        QTRY_COMPARE(window->location(), u"/settings/ai-model"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/game-ocr"_s);
+        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
+        QTRY_VERIFY(window->find(u"game-ocr-auto-ai"_s));
+        window->takePictures(u"game-settings-no-key"_s);
+        QVERIFY(window->click(u"game-ocr-auto-ai"_s));
+        QTRY_COMPARE(window->location(), u"/settings/ai-model"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/game-ocr"_s);
+    }
+
     // Who learns there why no model can read goes on from the same place once one can.
     void theKeyboardStaysAtTheButton()
     {
-        const auto useKey = [this](const std::optional<GameAiConfiguration> &key) {
-            visionKey = key;
-            window->container().invalidate(gameVisionConfigurationProvider);
-        };
         useKey(std::nullopt);
         QTRY_VERIFY(!window->find(u"game-ocr-ai-read"_s)->isEnabled());
         window->find(u"game-ocr-ai-disabled-focus"_s)->forceActiveFocus(Qt::TabFocusReason);
@@ -297,6 +317,14 @@ private Q_SLOTS:
         QVERIFY(window->click(u"game-ocr-ai-read"_s));
         QVERIFY(window->find(u"game-profile-ai-region-speech"_s));
         window->press(Qt::Key_Escape);
+        useKey(std::nullopt);
+        waitFor(profiles.start(true));
+        QTRY_VERIFY(window->find(u"game-ocr-ai-settings"_s));
+        window->takePictures(u"game-reading-profile-no-key"_s);
+        QVERIFY(window->click(u"game-ocr-ai-settings"_s));
+        QTRY_COMPARE(window->location(), u"/settings/ai-model"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/game-ocr"_s);
         waitFor(profiles.select({}).task());
     }
 

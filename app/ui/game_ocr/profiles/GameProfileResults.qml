@@ -58,7 +58,7 @@ Rectangle {
         active: panel.open && panel.visible
         sourceComponent: FocusScope {
             height: Math.min(panel.maxHeight, flickable.contentHeight)
-            Keys.onPressed: event => event.accepted = scroller.takeKey(event)
+            Keys.onPressed: event => event.accepted = flickable.contentHeight > height && scroller.takeKey(event)
 
             Flickable {
                 id: flickable

@@ -3,7 +3,8 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
-// Has the text read again by a model. While it can't, the keyboard still gets here and learns why.
+// Has the text read again by a model. While it can't, the keyboard still gets here and learns why, and a press leads to
+// the settings that are missing.
 Item {
     id: control
 
@@ -13,13 +14,22 @@ Item {
     readonly property bool possible: obstacle.empty
     readonly property string explanation: possible ? L10n.t("gameOcr.aiHint", { provider: control.provider }) : L10n.t(obstacle)
 
+    readonly property bool leadsToSettings: explanation === L10n.t("gameOcr.aiSetupRequired")
+
     signal clicked
+    signal settingsWished
 
     objectName: "game-ocr-ai-disabled-focus"
     activeFocusOnTab: !possible || activeFocus
-    Accessible.role: Accessible.StaticText
+    Accessible.role: leadsToSettings ? Accessible.Button : Accessible.StaticText
     Accessible.ignored: possible
     Accessible.name: explanation
+    Accessible.onPressAction: if (leadsToSettings)
+        settingsWished()
+    Keys.enabled: leadsToSettings
+    Keys.onReturnPressed: settingsWished()
+    Keys.onEnterPressed: settingsWished()
+    Keys.onSpacePressed: settingsWished()
 
     TamiroButton {
         id: button
@@ -39,6 +49,10 @@ Item {
         control: button
     }
     HoverHandler { id: pointer }
+    TapHandler {
+        enabled: control.leadsToSettings
+        onTapped: control.settingsWished()
+    }
     TamiroTooltip {
         y: -height - 6
         delay: control.activeFocus || button.visualFocus ? 0 : 500

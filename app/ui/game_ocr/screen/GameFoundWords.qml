@@ -10,10 +10,15 @@ Item {
 
     property var snapshot
     property var order
+    property bool beginsWithRegion: false // of the screen, which is what is read
+    property bool hasRegion: false
+    property bool canChooseRegion: false
+    readonly property bool isUnused: beginsWithRegion && !isLoading && !snapshot.sourceText && snapshot.total === 0
     readonly property bool isLoading: snapshot.phase === "loading"
 
     signal acted(var action)
     signal reloadBooks
+    signal regionWished
 
     Item {
         anchors.fill: parent
@@ -34,6 +39,23 @@ Item {
             order: words.order
             onActed: action => words.acted(action)
             onReloadBooks: words.reloadBooks()
+
+            TamiroParagraph {
+                objectName: "game-ocr-first-step"
+                width: parent.width
+                visible: words.isUnused
+                text: L10n.t(words.hasRegion ? "gameOcr.regionReady" : "gameOcr.regionMissing")
+                Accessible.role: Accessible.AlertMessage
+            }
+            TamiroButton {
+                objectName: "game-ocr-first-region"
+                visible: words.isUnused && !words.hasRegion
+                kind: TamiroButton.Outline
+                icon.name: "crop"
+                text: L10n.t("gameOcr.region")
+                enabled: words.canChooseRegion
+                onClicked: words.regionWished()
+            }
         }
     }
     Row {

@@ -3,6 +3,7 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
+import Tamiro.Routing
 import Tamiro.Theme
 
 // Reads the Japanese text of a game, of its window, a part of the screen or a picture, and shows the words in it.
@@ -45,6 +46,13 @@ FocusScope {
         stopEditing();
         reading.notifier.changeLiveMode(withAi);
     }
+    function chooseRegion() {
+        ocr.notifier.selectRegion().then(screen, () => {
+            if (recognition.hasRegion) // and once the button for what comes next can be pressed
+                Qt.callLater(() => start.forceActiveFocus(Qt.OtherFocusReason));
+        });
+    }
+    function showAiSettings() { Navigator.push("/settings/ai-model") }
     function readWithAi() {
         stopEditing();
         if (!profile) {
@@ -144,7 +152,16 @@ FocusScope {
                 x: body.width + 4
                 height: texts.height
             }
-            ScrollToFocus { flickable: texts }
+            Keys.onPressed: event => event.accepted = contentHeight > height && scroller.takeKey(event)
+            ScrollToFocus {
+                id: scroller
+                flickable: texts
+            }
+            Timer {
+                id: opened
+                interval: 50 // the results have their height then
+                onTriggered: texts.contentY = Math.max(0, Math.min(results.y, texts.contentHeight - texts.height))
+            }
 
             Column {
                 id: column
@@ -169,6 +186,7 @@ FocusScope {
                         onTextChanged: screen.asksForNews = false
                         onApplied: screen.applyEdits()
                         onCleared: screen.clear()
+                        onAiSettingsWished: screen.showAiSettings()
                         onImportWished: {
                             screen.stopEditing();
                             reading.notifier.importImage();
@@ -189,7 +207,9 @@ FocusScope {
                     visible: active
                     sourceComponent: GameProfileResults {
                         objectName: "game-profile-results"
-                        maxHeight: Math.max(64, Math.min(220, body.height * (screen.wide ? 0.32 : 0.23)))
+                        maxHeight: screen.wide ? Math.max(64, Math.min(220, body.height * 0.32)) : Infinity // all scrolls
+                        onOpenChanged: if (open)
+                            opened.restart()
                     }
                 }
             }
@@ -199,6 +219,10 @@ FocusScope {
             anchors { top: texts.bottom; topMargin: screen.wide && results.height === 0 ? 4 : 16; bottom: parent.bottom; left: parent.left; right: parent.right }
             snapshot: screen.words.snapshot
             order: order.state
+            beginsWithRegion: !screen.profile && !screen.can.live
+            hasRegion: screen.recognition.hasRegion
+            canChooseRegion: !screen.can.locked
+            onRegionWished: screen.chooseRegion()
             onActed: action => vocabulary.notifier.act(action)
             onReloadBooks: vocabulary.notifier.loadBooks()
         }
@@ -212,6 +236,7 @@ FocusScope {
         columnWidth: screen.wide ? 720 : width
 
         primary: TamiroButton {
+            id: start
             objectName: screen.profile ? "game-profile-capture-toggle" : "game-ocr-scan-toggle"
             text: L10n.t(screen.can.live ? "gameOcr.stop" : "gameOcr.start")
             enabled: screen.can.live ? screen.can.canStop : screen.can.canStart
@@ -227,6 +252,7 @@ FocusScope {
                 provider: screen.can.aiLabel
                 busy: screen.can.aiReading
                 onClicked: screen.readWithAi()
+                onSettingsWished: screen.showAiSettings()
             }
             TamiroButton {
                 objectName: "game-ocr-read-immediately"

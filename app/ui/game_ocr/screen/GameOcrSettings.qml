@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
+import Tamiro.Routing
 import Tamiro.Theme
 
 // How games are read, shown and translated, and in which order words come.
@@ -34,6 +35,38 @@ FocusScope {
             if (value)
                 order.notifier.setOrder(value);
         });
+    }
+
+    // Without a consent or a key it leads to where these are given.
+    component AiSwitch: TamiroSettingCard {
+        id: row
+
+        property bool isSetUp: false
+        property bool value: false
+        readonly property bool leadsToSettings: !isSetUp && !value
+
+        signal changed(bool value)
+
+        tappable: true
+        opacity: enabled ? 1 : 0.4
+        on: leadsToSettings ? undefined : value
+        onClicked: {
+            if (!leadsToSettings)
+                return changed(!value);
+            Overlays.close(); // a page opens beneath it
+            Navigator.push("/settings/ai-model");
+        }
+
+        SwitchMark {
+            visible: !row.leadsToSettings
+            on: row.value
+        }
+        TamiroIcon {
+            x: 44 - width // where the mark ends
+            visible: row.leadsToSettings
+            name: "chevron-right"
+            color: Theme.mutedText
+        }
     }
 
     GameOcr { id: ocr }
@@ -86,24 +119,25 @@ FocusScope {
             topPadding: 12
             text: L10n.t("gameOcr.aiSettings")
         }
-        TamiroToggleRow {
+        AiSwitch {
             objectName: "game-ocr-auto-translation"
             title: L10n.t("gameOcr.autoTranslation")
             description: sheet.can.translationModel
                 ? L10n.t("gameOcr.autoTranslationDescription", { model: sheet.can.translationModel, vendor: sheet.can.aiCompany })
                 : L10n.t("gameOcr.aiSetupRequired")
+            isSetUp: !!sheet.can.translationModel
             value: sheet.words.autoTranslation
-            enabled: sheet.can.translationModel || value
             onChanged: value => vocabulary.notifier.setAutoTranslation(value)
         }
-        TamiroToggleRow {
+        AiSwitch {
             objectName: "game-ocr-auto-ai"
             title: L10n.t("gameOcr.autoAi")
             description: sheet.can.readingModel
                 ? L10n.t("gameOcr.autoAiDescription", { model: sheet.can.readingModel, vendor: sheet.can.aiCompany })
                 : L10n.t("gameOcr.aiSetupRequired")
+            isSetUp: !!sheet.can.readingModel
             value: sheet.words.autoAi
-            enabled: !sheet.can.locked && (sheet.can.readingModel || value)
+            enabled: leadsToSettings || !sheet.can.locked
             onChanged: value => sheet.liveModeChanged(value)
         }
 

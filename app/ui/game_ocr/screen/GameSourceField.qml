@@ -24,13 +24,14 @@ Column {
     property bool ready: false
 
     // What there is to say about reading: of the profile, of a model that reads by itself, or of the screen.
-    readonly property string profileFailure: profiles.failure
+    readonly property string profileFailure: profile || !hasStatus ? profiles.failure : ""
     readonly property string status: vocabulary.aiFailure || (recognition.status === "running" ? "" : recognition.status)
     readonly property bool hasStatus: status && (vocabulary.aiFailure || GameOcrMessages.gameOcrHasNativeMessage(status))
 
     signal applied
     signal cleared
     signal importWished
+    signal aiSettingsWished
 
     function showText(text) {
         ready = true;
@@ -114,7 +115,7 @@ Column {
         TamiroParagraph {
             id: message
             objectName: field.profileFailure ? "game-profile-status-message" : "game-ocr-status"
-            anchors { left: parent.left; right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
+            anchors { left: parent.left; right: aiSettings.visible ? aiSettings.left : counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
             visible: field.profileFailure || field.hasStatus
             text: !visible ? "" : L10n.t(field.profileFailure ? GameOcrMessages.gameProfileMessage(field.profileFailure)
                                                               : GameOcrMessages.gameOcrMessage(field.status))
@@ -122,6 +123,17 @@ Column {
             leading: 1.35
             color: field.profileFailure ? Theme.error : Theme.mutedText
             Accessible.role: Accessible.AlertMessage
+        }
+        TamiroButton {
+            id: aiSettings
+            objectName: "game-ocr-ai-settings"
+            anchors { right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
+            visible: message.text === L10n.t("gameOcr.aiSetupRequired")
+            kind: TamiroButton.FramedIcon
+            size: 32
+            icon.name: "settings"
+            text: L10n.t("gameOcr.aiSettings")
+            onClicked: field.aiSettingsWished()
         }
         TamiroText {
             id: counter

@@ -150,9 +150,21 @@ void GameReadingController::setEditing(bool editing)
     ref.notifier(gameVocabularyProvider).holdLiveText(editing);
 }
 
+// Who begins without a region of the screen chooses one first.
+Task<bool> GameReadingController::haveRegion()
+{
+    const SameUser user(ref.container());
+    const auto hasRegion = [this] { return ref.read(gameOcrControllerProvider).hasRegion(); };
+    if (!hasRegion())
+        co_await ref.notifier(gameOcrControllerProvider).selectRegion().task();
+    co_return ref.mounted() && user.isHere() && hasRegion();
+}
+
 Task<> GameReadingController::startLive()
 {
     const Situation now = situationNow(ref);
+    if (!now.hasProfile() && !co_await haveRegion())
+        co_return;
     GameOcrController &native = ref.notifier(gameOcrControllerProvider);
     const bool withAi = now.vocabulary.autoAi;
     if (withAi)
@@ -161,10 +173,8 @@ Task<> GameReadingController::startLive()
         co_await ref.notifier(gameProfileProvider).start(withAi);
     else if (!withAi)
         co_await native.start().task();
-    else if (now.native.hasRegion())
-        co_await ref.notifier(gameVocabularyProvider).startLiveAi().task();
     else
-        native.note(u"region_required"_s);
+        co_await ref.notifier(gameVocabularyProvider).startLiveAi().task();
 }
 
 Task<> GameReadingController::stopLive()
@@ -236,12 +246,8 @@ Task<> GameReadingController::askAndReadWithAi(QColor accent)
 Task<> GameReadingController::readNow()
 {
     const Situation now = situationNow(ref);
-    if (now.isLocked())
+    if (now.isLocked() || (!now.hasProfile() && !co_await haveRegion()))
         co_return;
-    if (!now.hasProfile() && !now.native.hasRegion()) {
-        ref.notifier(gameOcrControllerProvider).note(u"region_required"_s);
-        co_return;
-    }
     set(&GameReadingWork::readsNow, true);
     const auto end = qScopeGuard([this] { set(&GameReadingWork::readsNow, false); });
     co_await (now.hasProfile() ? ref.notifier(gameProfileProvider).readImmediatelyWithAi()

@@ -40,6 +40,7 @@ public:
     Q_INVOKABLE void setEditing(bool editing);
 
 private:
+    Task<bool> haveRegion();
     Task<> startLive();
     Task<> stopLive();
     Task<> changeMode(bool withAi);

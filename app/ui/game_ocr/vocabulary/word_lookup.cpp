@@ -28,6 +28,7 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     m_saveFailure.clear();
 
     if (isTooLong) {
+        m_words.take({}, now.language);
         change([](GameVocabularySnapshot &next) {
             next.phase = GameVocabularyPhase::error;
             next.code = u"invalidText"_s;
@@ -64,6 +65,7 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
     if (!work.goesOn())
         co_return;
     if (!failure.isEmpty()) {
+        m_words.take({}, language); // those of another text don't belong to this one
         change([&](GameVocabularySnapshot &next) {
             next.phase = GameVocabularyPhase::error;
             next.code = failure;

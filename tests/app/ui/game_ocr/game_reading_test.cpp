@@ -110,11 +110,17 @@ private Q_SLOTS:
         QTRY_VERIFY(room.can().canStart);
         waitFor(room.reading().changeLiveMode(true).task());
         for (const auto &start : {&GameReadingController::start, &GameReadingController::readImmediately}) {
-            room.container.notifier(gameOcrControllerProvider).note(u"ready"_s);
-            waitFor((room.reading().*start)().task());
-            QCOMPARE(room.native().status, u"region_required"_s);
+            const Reply begun = (room.reading().*start)();
+            QTRY_VERIFY(room.bridge.host.selectors > 0);
+            Q_EMIT room.bridge.host.selectionCancelled();
+            waitFor(begun.task());
+            QVERIFY(!room.can().live && room.pictures == 0);
         }
-        QVERIFY(!room.can().live);
+        const Reply begun = room.reading().start();
+        QTRY_VERIFY(room.bridge.host.selectors > 0);
+        Q_EMIT room.bridge.host.areaDragged(room.bridge.screen.shownMonitors.first(), {100, 100, 300, 80});
+        waitFor(begun.task());
+        QVERIFY(room.can().live);
     }
 
     // The learner agrees to send what they see.
@@ -127,6 +133,8 @@ private Q_SLOTS:
             const auto reading = room.reading().readWithAi({}).task();
             QTRY_VERIFY(room.question());
             QVERIFY(room.can().locked);
+            const QString message = room.question()->properties()[u"message"_s].toString();
+            QVERIFY2(message.contains(u"Luna"_s), qPrintable(message));
             if (changes) {
                 room.container.notifier(gameVocabularyProvider).clear();
             }

@@ -170,7 +170,7 @@ private Q_SLOTS:
         QTest::newRow("long word") << QString(200, u'猫') << u"noWords"_s << 0;
         QTest::newRow("blank") << u" "_s << u"empty"_s << 0;
         QTest::newRow("longest") << QString(5000, u'、').replace(0, 1, u"猫"_s) << u"found"_s << 1;
-        QTest::newRow("too long") << QString(5001, u'猫') << u"invalidText"_s << 1; // what was there before
+        QTest::newRow("too long") << QString(5001, u'猫') << u"invalidText"_s << 0;
     }
     void analyses()
     {
@@ -202,7 +202,7 @@ private Q_SLOTS:
         room.dictionary->failure = u"serverUpdateRequired"_s;
         room.read(u"犬"_s);
         QTRY_COMPARE(room.code(), u"serverUpdateRequired"_s);
-        QCOMPARE(room.words().size(), 2);
+        QCOMPARE(room.words(), QStringList()); // those of the text before say nothing about this one
         room.act(GameWordActionKind::retry);
         QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
     }
