@@ -75,6 +75,8 @@ private Q_SLOTS:
 
     void aRegionIsChosen()
     {
+        window->view().resize(960, 680);
+        QTRY_VERIFY(window->find(u"game-ocr-scan-toggle"_s)->isEnabled());
         window->takePictures(u"game-reading-empty"_s);
         QVERIFY(window->click(u"game-ocr-first-region"_s));
         QTRY_COMPARE(bridge.host.selectors, 2);
