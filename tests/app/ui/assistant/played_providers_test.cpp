@@ -95,9 +95,9 @@ private Q_SLOTS:
         waitFor(program.notifier(aiChatSettingsProvider).setAutoSync(true, true));
         const auto sync = program.listen(aiChatSyncProvider, [](const auto &, const auto &) {});
         waitFor(program.future(assistantViewModelProvider));
+        server.forget();
         if (isHeld)
             server.hold(DevServer::openAi);
-        server.forget();
         const auto asked = program.notifier(assistantViewModelProvider).sendMessage(question);
         if (isHeld)
             QTRY_COMPARE(server.received(DevServer::openAi).size(), 1u);
