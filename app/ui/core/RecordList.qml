@@ -135,14 +135,11 @@ ListView {
         if (tabStop)
             tabStop.activeFocusOnTab = false;
         tabStop = null;
-        if (activeFocus && item === view && count > 0) {
+        // A click that brings the window forward would miss what it is for if the list moved.
+        if (activeFocus && item === view && count > 0 && !isActivation) {
             if (hasLostRow)
                 return successor.restart();
-            const place = contentY;
-            select(currentIndex);
-            if (isActivation)
-                contentY = place; // a click into the window is meant for what lies under it
-            return;
+            return select(currentIndex);
         }
         activeFocusOnTab = !activeFocus || item === view;
         if (activeFocus && !item.activeFocusOnTab) {
