@@ -125,7 +125,9 @@ class GameReadingOnScreenTest : public QObject
             if (!QTest::qWaitFor([&] { return place() > before && !words->property("moving").toBool(); }))
                 return false;
         }
-        return clickAbove(button);
+        // The click that brings the window forward is lost at times; the word must still be there for another one.
+        const auto asks = [this] { return itemIn(*overlay, u"game-ocr-destination-word"_s) != nullptr; };
+        return clickAbove(button) && (QTest::qWaitFor(asks, 2000) || (clickAbove(button) && QTest::qWaitFor(asks)));
     }
     void drawRegion(QPointF from, QPointF end)
     {
