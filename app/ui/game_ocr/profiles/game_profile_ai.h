@@ -1,11 +1,7 @@
 #pragma once
-#include "app/domain/game/capture_profile.h"
-#include "app/ui/core/overlays.h"
+#include "platform/state/reply.h"
 
-// Asks whether something may be sent to a model. False when dismissed.
-Task<bool> askForGameAi(std::shared_ptr<Overlays> overlays, QString title, QString message, QString confirmKey);
-// Asks whether one capture may be sent to this provider.
-Task<bool> confirmGameProfileAi(std::shared_ptr<Overlays> overlays, QString provider);
+#include <QQmlEngine>
 
 // Has a region read by a model once the user has agreed.
 class GameProfileAi : public QObject

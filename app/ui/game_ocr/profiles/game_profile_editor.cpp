@@ -1,10 +1,9 @@
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
 
 #include "app/data/auth/auth_controller.h"
-#include "app/domain/chat/ai_provider.h"
 #include "app/domain/new_id.h"
+#include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
-#include "app/ui/game_ocr/profiles/game_profile_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -69,32 +68,39 @@ Task<> GameProfileEditor::loadTargets()
         draft.loading = true;
         draft.error.clear();
     });
-    QString error;
-    try {
-        const QVariant listed = co_await ref.notifier(gameProfileProvider).listTargets().task();
-        if (!ref.mounted())
-            co_return;
-        const auto targets = listed.value<QList<GameProfileTarget>>();
-        const auto wanted = state().target;
-        change([&](GameProfileDraft &draft) {
-            draft.targets = targets;
-            draft.preview = {};
-            if (!draft.keepsTarget)
-                draft.target.reset();
-        });
-        if (wanted) {
-            const GameProfileTarget target = findAgain(targets, *wanted);
-            change([&](GameProfileDraft &draft) { draft.target = target; });
-            co_await capturePreview(target);
-        }
-    } catch (...) {
-        error = gameFailureCode(std::current_exception(), u"captureFailed"_s);
-    }
-    if (ref.mounted())
-        change([&](GameProfileDraft &draft) {
-            draft.loading = false;
-            draft.error = error;
-        });
+    const Task<> found = findTargets();
+    co_await ended(found);
+    endLoading(found.failure());
+}
+
+Task<> GameProfileEditor::findTargets()
+{
+    const QVariant listed = co_await ref.notifier(gameProfileProvider).listTargets().task();
+    if (!ref.mounted())
+        co_return;
+    const auto targets = listed.value<QList<GameProfileTarget>>();
+    const auto wanted = state().target;
+    change([&](GameProfileDraft &draft) {
+        draft.targets = targets;
+        draft.preview = {};
+        if (!draft.keepsTarget)
+            draft.target.reset();
+    });
+    if (!wanted)
+        co_return;
+    const GameProfileTarget target = findAgain(targets, *wanted);
+    change([&](GameProfileDraft &draft) { draft.target = target; });
+    co_await capturePreview(target);
+}
+
+void GameProfileEditor::endLoading(const std::exception_ptr &failure)
+{
+    if (!ref.mounted())
+        return;
+    change([&](GameProfileDraft &draft) {
+        draft.loading = false;
+        draft.error = failure ? gameFailureCode(failure, u"captureFailed"_s) : QString();
+    });
 }
 
 Task<> GameProfileEditor::capturePreview(GameProfileTarget target)
@@ -121,17 +127,9 @@ Task<> GameProfileEditor::takeTarget(int index)
         draft.error.clear();
         draft.loading = true;
     });
-    QString error;
-    try {
-        co_await capturePreview(target);
-    } catch (...) {
-        error = gameFailureCode(std::current_exception(), u"captureFailed"_s);
-    }
-    if (ref.mounted())
-        change([&](GameProfileDraft &draft) {
-            draft.loading = false;
-            draft.error = error;
-        });
+    const Task<> captured = capturePreview(target);
+    co_await ended(captured);
+    endLoading(captured.failure());
 }
 
 void GameProfileEditor::draw(const QRectF &rectangle)

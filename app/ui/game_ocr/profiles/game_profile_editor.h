@@ -74,8 +74,10 @@ public:
 
 private:
     Task<> loadTargets();
+    Task<> findTargets();
     Task<> takeTarget(int index);
     Task<> capturePreview(GameProfileTarget target);
+    void endLoading(const std::exception_ptr &failure);
     Task<> changeMode(QString regionId, QString mode);
     Task<bool> store(QString name);
     Task<bool> removeProfile();

@@ -1,8 +1,8 @@
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
-#include "app/ui/game_ocr/profiles/game_profile_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -94,7 +94,7 @@ Task<> GameProfilePages::clearHistory()
 Task<> GameProfilePages::sendToAi(OcrObservation observation)
 {
     const QString provider = ref.read(gameProfileProvider).aiProvider;
-    if (provider.isEmpty() || !co_await confirmGameProfileAi(ref.read(overlaysProvider), provider))
+    if (provider.isEmpty() || !co_await askToSendCapture(ref.read(overlaysProvider), aiProviderFromName(provider)))
         co_return;
     if (ref.mounted() && isActive() && ref.read(gameProfileProvider).aiProvider == provider)
         co_await ref.notifier(gameProfileProvider).readWithAi(QVariant::fromValue(observation)).task();

@@ -4,7 +4,6 @@ import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Theme
 
 // Reads the Japanese text of a game, of its window, a part of the screen or a picture, and shows the words in it.
 FocusScope {
@@ -56,7 +55,7 @@ FocusScope {
     function readWithAi() {
         stopEditing();
         if (!profile) {
-            reading.notifier.readWithAi(Theme.accent);
+            reading.notifier.readWithAi();
         } else if (profile.regions.length === 1) {
             profileAi.readRegion(profile, profile.regions[0].id);
         } else {

@@ -4,8 +4,8 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/game/game_ai.h"
 #include "app/native/game_ocr/game_ocr_controller.h"
-#include "app/ui/core/overlays.h"
 #include "app/ui/core/picture_file.h"
+#include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "l10n/texts.h"
@@ -205,7 +205,7 @@ Task<> GameReadingController::changeMode(bool withAi)
 }
 
 // The user agrees to one picture, one text and one company: when any of them has changed meanwhile, nothing is sent.
-Task<> GameReadingController::askAndReadWithAi(QColor accent)
+Task<> GameReadingController::askAndReadWithAi()
 {
     const auto whatIsRead = [this] {
         const Situation now = situationNow(ref);
@@ -225,17 +225,7 @@ Task<> GameReadingController::askAndReadWithAi(QColor accent)
     {
         set(&GameReadingWork::asksAboutAi, true);
         const auto end = qScopeGuard([this] { set(&GameReadingWork::asksAboutAi, false); });
-        agreed =
-            co_await ref.read(overlaysProvider)
-                ->showTamiroConfirm({
-                    .title = textOf("gameOcr.aiConfirmTitle"),
-                    .message = textOf("gameOcr.aiConfirmMessage", {{"provider", infoOf(fixedModel(provider)).label},
-                                                                   {"vendor", infoOf(provider).company}}),
-                    .confirmLabel = textOf("gameOcr.aiConfirmAction"),
-                    .confirmKey = u"game-ocr-ai-confirm"_s,
-                    .icon = u"sparkles"_s,
-                    .iconColor = accent,
-                });
+        agreed = co_await askToSendCapture(ref.read(overlaysProvider), provider, u"game-ocr-ai-confirm"_s);
     }
     if (agreed && ref.mounted() && user.isHere() && whatIsRead() == asked && isPossible())
         co_await ref.notifier(gameVocabularyProvider)

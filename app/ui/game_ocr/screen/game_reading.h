@@ -4,8 +4,6 @@
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
 
-#include <QColor>
-
 // What the user has begun on the game reading screen and waits for. All else there is locked meanwhile.
 struct GameReadingWork
 {
@@ -33,7 +31,7 @@ public:
     Q_INVOKABLE Reply stop() { return stopLive(); }
     // Whether a model reads by itself. What runs goes on in the new way.
     Q_INVOKABLE Reply changeLiveMode(bool withAi) { return changeMode(withAi); }
-    Q_INVOKABLE Reply readWithAi(const QColor &accent) { return askAndReadWithAi(accent); } // without a profile
+    Q_INVOKABLE Reply readWithAi() { return askAndReadWithAi(); } // without a profile
     Q_INVOKABLE Reply readImmediately() { return readNow(); }
     Q_INVOKABLE Reply importImage() { return readPicture(); }
     Q_INVOKABLE Reply clear() { return clearAll(); }
@@ -44,7 +42,7 @@ private:
     Task<> startLive();
     Task<> stopLive();
     Task<> changeMode(bool withAi);
-    Task<> askAndReadWithAi(QColor accent);
+    Task<> askAndReadWithAi();
     Task<> readNow();
     Task<> readPicture();
     Task<> clearAll();

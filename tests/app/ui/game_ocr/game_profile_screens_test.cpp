@@ -1,7 +1,7 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
-#include "app/ui/game_ocr/profiles/game_profile_ai.h"
+#include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 #include "l10n/locale_settings.h"
@@ -426,7 +426,7 @@ private Q_SLOTS:
         const auto overlays = room->container->read(overlaysProvider);
         for (const auto &[provider, model, company] :
              {std::array{u"claude"_s, u"Claude Haiku"_s, u"Anthropic"_s}, {u"openai"_s, u"Luna"_s, u"OpenAI"_s}}) {
-            const Task<bool> asked = confirmGameProfileAi(overlays, provider);
+            const Task<bool> asked = askToSendCapture(overlays, aiProviderFromName(provider));
             const QString message = overlays->open().constLast()->properties()[u"message"_s].toString();
             QVERIFY2(message.contains(model) && message.contains(company), qPrintable(message));
             overlays->open().constLast()->close();

@@ -130,7 +130,7 @@ private Q_SLOTS:
             Room room;
             QVERIFY(room.chooseRegion());
             QTRY_VERIFY(room.can().aiObstacle.isEmpty());
-            const auto reading = room.reading().readWithAi({}).task();
+            const auto reading = room.reading().readWithAi().task();
             QTRY_VERIFY(room.question());
             QVERIFY(room.can().locked);
             const QString message = room.question()->properties()[u"message"_s].toString();
