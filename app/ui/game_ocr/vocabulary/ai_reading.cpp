@@ -1,4 +1,5 @@
 #include "app/domain/game/game_text.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/async/ended.h"
 #include "platform/async/is_a.h"
@@ -108,18 +109,7 @@ Task<> GameVocabularyController::takeAiText(QString text, bool isAutomatic)
     }
 }
 
-static QString codeOf(const std::exception_ptr &failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const GameAiOcrFailure &error) {
-        return error.code;
-    } catch (const ChannelFailure &error) {
-        return error.code;
-    } catch (...) {
-        return u"unavailable"_s;
-    }
-}
+static QString codeOf(const std::exception_ptr &failure) { return gameFailureCode(failure, u"unavailable"_s); }
 
 // The next picture would fail as well, until the user has done something about it.
 static bool isLasting(const QString &code)

@@ -1,4 +1,5 @@
 #include "app/data/local/locale_controller.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 
 using namespace Qt::StringLiterals;
@@ -110,10 +111,8 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
         co_await repository->save(
             *entry, work.userId, [work] { return work.goesOn(); }, ref.read(localeProvider), m_epoch, bookId);
-    } catch (const GameDictionaryFailure &error) {
-        failure = error.code;
     } catch (const std::exception &) {
-        failure = u"saveFailed"_s;
+        failure = gameFailureCode(std::current_exception(), u"saveFailed"_s);
     }
     if (!work.goesOn())
         co_return;

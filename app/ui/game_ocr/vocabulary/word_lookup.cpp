@@ -1,5 +1,6 @@
 #include "app/data/local/locale_controller.h"
 #include "app/domain/game/game_text.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 
 using namespace Qt::StringLiterals;
@@ -57,10 +58,8 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
     QString failure;
     try {
         found = co_await ref.read(gameDictionaryRepositoryProvider)->lookupText(text, work.over, work.userId, language);
-    } catch (const GameDictionaryFailure &error) {
-        failure = error.code;
     } catch (const std::exception &) {
-        failure = u"lookupFailed"_s;
+        failure = gameFailureCode(std::current_exception(), u"lookupFailed"_s);
     }
     if (!work.goesOn())
         co_return;
