@@ -4,14 +4,13 @@
 #include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "app/ui/game_ocr/profiles/history_questions.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
 using namespace Qt::StringLiterals;
 
 constinit const NotifierProvider<GameProfilePages, QString> gameProfilePagesProvider{Life::Watched};
-
-static constexpr int pageSize = 24;
 
 GameProfileLines GameProfilePages::build()
 {
@@ -35,7 +34,7 @@ Task<> GameProfilePages::loadPage()
             co_await ref.notifier(gameProfileProvider).historyPage(last, before.regionFilter, before.runFilter).task();
         const auto lines = page.value<QList<OcrObservation>>();
         next.items += lines;
-        next.hasMore = lines.size() == pageSize;
+        next.hasMore = lines.size() == lengthOfHistoryPage;
     } catch (...) {
         next.error = gameFailureCode(std::current_exception(), u"captureFailed"_s);
     }

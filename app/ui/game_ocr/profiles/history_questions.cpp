@@ -7,7 +7,6 @@
 QList<OcrObservation> pageOf(const GameProfileHistory &history, const QString &last, const QString &regionId,
                              const QString &runId)
 {
-    static constexpr qsizetype length = 24;
     const QList<OcrObservation> &all = history.observations;
     auto next = all.crbegin();
     if (!last.isEmpty())
@@ -15,7 +14,7 @@ QList<OcrObservation> pageOf(const GameProfileHistory &history, const QString &l
     if (!last.isEmpty() && next != all.crend())
         ++next;
     QList<OcrObservation> page;
-    for (; next != all.crend() && page.size() < length; ++next) {
+    for (; next != all.crend() && page.size() < lengthOfHistoryPage; ++next) {
         if ((regionId.isEmpty() || next->regionId == regionId) && (runId.isEmpty() || next->runId == runId))
             page << *next;
     }

@@ -3,6 +3,7 @@
 
 // What the screens ask about a history.
 
+inline constexpr qsizetype lengthOfHistoryPage = 24;
 // The newest first, from the one after `last` on, or from the newest when that is empty. Empty filters take all.
 QList<OcrObservation> pageOf(const GameProfileHistory &history, const QString &last, const QString &regionId,
                              const QString &runId);
