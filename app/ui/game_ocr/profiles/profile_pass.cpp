@@ -52,12 +52,8 @@ Task<> ProfilePass::look(QList<RegionCapture> captures)
 
 Task<> ProfilePass::lookAt(CaptureRegion region, RegionCapture capture)
 {
-    static constexpr qsizetype most = 3;
-    if (const QString last = m_run->lastFrames.value(region.id); !last.isEmpty()) {
-        QStringList &before = m_run->framesBefore[region.id];
-        before << last;
-        before = before.last(std::min(most, before.size()));
-    }
+    if (const QString last = m_run->lastFrames.value(region.id); !last.isEmpty())
+        m_run->framesBefore[region.id].add(last);
     m_run->lastFrames.insert(region.id, capture.key);
     if (m_run->handledFrames.value(region.id) == capture.key)
         return Task<>::ready();
@@ -106,7 +102,7 @@ Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
     const auto &known = m_session->history->frameTexts;
     if (const auto text = known.constFind(frame); text != known.cend())
         co_return *text;
-    if (const auto text = m_run->textOf(frame))
+    if (const auto text = m_run->readings.textOf(frame))
         co_return text;
     const RegionReading reading = co_await m_session->bridge->recognize(capture);
     if (!isWanted())
@@ -118,21 +114,16 @@ Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
         co_return std::nullopt;
     }
     const QString text = reading.status == u"ok" ? reading.text : QString();
-    m_run->remember(frame, text);
+    m_run->readings.remember(frame, text);
     co_return text;
 }
 
-// A text that is still being written isn't worth a request. A frame that takes turns with what was read already differs
-// from it by a mark, most likely, and has to stand a little longer.
-bool ProfilePass::standsStill(const QString &regionId, const QString &frame) const
+bool ProfilePass::hasComeToRest(const QString &regionId, const QString &frame) const
 {
-    const QStringList before = m_run->framesBefore.value(regionId);
     const auto isRead = [&](const QString &other) {
         return m_records->answerFor(regionId, other) || m_ai->isReading(regionId, other);
     };
-    const bool takesTurns =
-        !isRead(frame) && std::ranges::any_of(before.last(std::min<qsizetype>(2, before.size())), isRead);
-    return before.contains(frame) && !takesTurns;
+    return m_run->framesBefore.value(regionId).hasComeToRest(frame, isRead);
 }
 
 Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
@@ -142,7 +133,7 @@ Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
             m_session->failure = u"aiUnavailable"_s;
         return Task<>::ready();
     }
-    if (m_run->isLive() && !standsStill(region.id, capture.key))
+    if (m_run->isLive() && !hasComeToRest(region.id, capture.key))
         return Task<>::ready();
     if (const auto *answer = m_records->answerFor(region.id, capture.key))
         return takeAnswer(region, capture, *answer);

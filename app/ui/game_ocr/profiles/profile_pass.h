@@ -18,7 +18,7 @@ private:
     Task<> readHere(CaptureRegion region, RegionCapture capture, bool isAssisted);
     Task<std::optional<QString>> textOf(RegionCapture capture);
 
-    bool standsStill(const QString &regionId, const QString &frame) const;
+    bool hasComeToRest(const QString &regionId, const QString &frame) const;
     Task<> readByAi(CaptureRegion region, RegionCapture capture);
     Task<> takeAnswer(CaptureRegion region, RegionCapture capture, GameProfileAiAttempt answer);
     Task<> ask(CaptureRegion region, RegionCapture capture);

@@ -10,20 +10,6 @@ constinit const Provider<GameAiAccess> gameAiAccessProvider{[](Ref ref) {
                         ref.watch(gameVisionConfigurationProvider)};
 }};
 
-std::optional<QString> ProfileRun::textOf(const GameProfileHistory::FrameOfRegion &frame) const
-{
-    const auto found = std::ranges::find_if(readings, [&](const auto &reading) { return reading.first == frame; });
-    return found == readings.end() ? std::nullopt : std::optional(found->second);
-}
-
-void ProfileRun::remember(const GameProfileHistory::FrameOfRegion &frame, const QString &text)
-{
-    static constexpr qsizetype most = 64;
-    readings.append({frame, text});
-    if (readings.size() > most)
-        readings.removeFirst();
-}
-
 // Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
 static bool isSameText(QString one, QString other)
 {

@@ -2,6 +2,8 @@
 #include "app/data/game/game_ai.h"
 #include "app/domain/game/capture_profile.h"
 #include "app/domain/game/profile_history.h"
+#include "app/domain/game/recent_pictures.h"
+#include "app/domain/game/recent_texts.h"
 #include "app/domain/new_id.h"
 
 // The user's choice of AI provider, and whether it can read pictures now.
@@ -29,9 +31,9 @@ struct ProfileRun
     const QString id = newId();
 
     QHash<QString, OcrObservation> latest = {};
-    QHash<QString, QString> lastFrames = {};       // of the last capture
-    QHash<QString, QStringList> framesBefore = {}; // up to three captures ago
-    QHash<QString, QString> handledFrames = {};    // that need neither be sent nor read again
+    QHash<QString, QString> lastFrames = {};                   // of the last capture
+    QHash<QString, RecentPictures<QString>> framesBefore = {}; // the last capture
+    QHash<QString, QString> handledFrames = {};                // that need neither be sent nor read again
 
     struct FirstLook
     {
@@ -47,10 +49,7 @@ struct ProfileRun
     QHash<QString, QString> unansweredFrames = {};
     int misses = 0; // of the target, one after the other
 
-    QList<std::pair<GameProfileHistory::FrameOfRegion, QString>> readings = {}; // the newest, in the history or not
-
-    std::optional<QString> textOf(const GameProfileHistory::FrameOfRegion &frame) const;
-    void remember(const GameProfileHistory::FrameOfRegion &frame, const QString &text);
+    RecentTexts<GameProfileHistory::FrameOfRegion> readings{64}; // in the history or not
 
     bool isLive() const { return mode != Once; }
     bool shows(const QString &regionId, const QString &text) const;

@@ -1,8 +1,8 @@
 #include "app/ui/game_ocr/vocabulary/live_ai_reading.h"
 
 #include "app/domain/game/game_text.h"
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "platform/async/ended.h"
-#include "platform/channels/channels.h"
 
 LiveAiReading::LiveAiReading(Game game, std::chrono::milliseconds pause) : m_game(std::move(game))
 {
@@ -16,7 +16,7 @@ void LiveAiReading::start()
     if (isRunning())
         return;
     m_isForced = false;
-    m_recent.clear();
+    m_recent = {};
     m_answers.clear();
     m_shown.clear();
     m_run = CancelToken();
@@ -41,13 +41,7 @@ void LiveAiReading::readNow()
 // Other readings of the screen have their turn first.
 static bool isBusy(const std::exception_ptr &failure)
 {
-    try {
-        std::rethrow_exception(failure);
-    } catch (const ChannelFailure &error) {
-        return error.code == QStringLiteral("ocr_busy");
-    } catch (...) {
-        return false;
-    }
+    return gameFailureCode(failure, {}) == QStringLiteral("ocr_busy");
 }
 
 Task<> LiveAiReading::run(CancelToken run)
@@ -83,46 +77,20 @@ Task<> LiveAiReading::look(CancelToken run)
     if (run.isCancelled() || m_game.isHeld())
         co_return;
     const size_t shown = qHash(picture);
-    const bool isStill = standsStill(shown);
+    const bool isStill = m_recent.hasComeToRest(shown, [this](size_t picture) { return m_answers.contains(picture); });
+    m_recent.add(shown);
     const bool isForced = std::exchange(m_isForced, false);
     if (!isStill && !isForced)
         co_return;
-    const auto known = std::ranges::find(m_answers, shown, &std::pair<size_t, QString>::first);
-    if (known != m_answers.end() && !isForced) {
-        show(known->second, false);
+    if (const auto known = m_answers.textOf(shown); known && !isForced) {
+        show(*known, false);
         co_return;
     }
     const auto text = co_await m_game.read(picture);
     if (!text || run.isCancelled())
         co_return;
-    remember(shown, *text);
+    m_answers.remember(shown, *text);
     show(*text, isForced);
-}
-
-// A picture does when it comes back within a few captures. One that takes turns with what was read already differs from
-// it by a mark, most likely, and has to stand a little longer.
-bool LiveAiReading::standsStill(size_t picture)
-{
-    static constexpr qsizetype mostRecent = 3;
-    const auto isRead = [this](size_t other) {
-        return std::ranges::any_of(m_answers, [other](const auto &answer) { return answer.first == other; });
-    };
-    const bool hasReturned = m_recent.contains(picture);
-    const auto before = m_recent.last(std::min<qsizetype>(2, m_recent.size()));
-    const bool takesTurns = !isRead(picture) && std::ranges::any_of(before, isRead);
-    m_recent.append(picture);
-    if (m_recent.size() > mostRecent)
-        m_recent.removeFirst();
-    return hasReturned && !takesTurns;
-}
-
-void LiveAiReading::remember(size_t picture, const QString &text)
-{
-    static constexpr qsizetype mostAnswers = 32;
-    erase_if(m_answers, [picture](const auto &answer) { return answer.first == picture; });
-    m_answers.append({picture, text});
-    if (m_answers.size() > mostAnswers)
-        m_answers.removeFirst();
 }
 
 void LiveAiReading::show(const QString &text, bool isWished)
@@ -137,6 +105,6 @@ void LiveAiReading::show(const QString &text, bool isWished)
 void LiveAiReading::takeAsRead(const QString &text)
 {
     m_shown.append(gameOcrTextIdentity(text));
-    if (!m_recent.isEmpty())
-        remember(m_recent.last(), text);
+    if (const auto picture = m_recent.last())
+        m_answers.remember(*picture, text);
 }

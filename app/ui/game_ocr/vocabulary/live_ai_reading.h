@@ -1,4 +1,6 @@
 #pragma once
+#include "app/domain/game/recent_pictures.h"
+#include "app/domain/game/recent_texts.h"
 #include "platform/async/cancel_token.h"
 #include "platform/async/task.h"
 
@@ -32,8 +34,6 @@ private:
     Task<> run(CancelToken run);
     Task<> look(CancelToken run);
     Task<> rest();
-    bool standsStill(size_t picture);
-    void remember(size_t picture, const QString &text);
     void show(const QString &text, bool isWished);
 
     const Game m_game;
@@ -41,8 +41,8 @@ private:
     Completer<> m_rest;
     std::optional<CancelToken> m_run;
     Task<QByteArray> m_capture = Task<QByteArray>::ready();
-    QList<size_t> m_recent;                      // the last captures, by hash
-    QList<std::pair<size_t, QString>> m_answers; // of the pictures that were read, the oldest first
-    QStringList m_shown; // identities of the present text: as it was read, and as it was corrected
+    RecentPictures<size_t> m_recent;   // by hash
+    RecentTexts<size_t> m_answers{32}; // of the pictures that were read
+    QStringList m_shown;               // identities of the present text: as it was read, and as it was corrected
     bool m_isForced = false;
 };

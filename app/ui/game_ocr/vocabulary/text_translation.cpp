@@ -2,7 +2,7 @@
 
 #include "app/domain/game/game_text.h"
 
-static constexpr qsizetype longestText = 5000, mostKnown = 32;
+static constexpr qsizetype longestText = 5000;
 
 void TextTranslation::switchOn()
 {
@@ -55,9 +55,8 @@ void TextTranslation::begin()
     const QString userId = m_ref.read(currentUserIdProvider);
     if (!isOn() || userId.isEmpty() || m_source.size() > longestText || !holdsJapaneseLetter(m_source))
         return;
-    const auto known = std::ranges::find(m_known, m_identity, &std::pair<QString, QString>::first);
-    if (known != m_known.end())
-        return show(known->second);
+    if (const auto known = m_known.textOf(m_identity))
+        return show(*known);
     m_status = GameTranslationStatus::loading;
     m_request = CancelToken();
     translate(m_source, m_identity, {m_ref, userId, m_request}).detach();
@@ -83,10 +82,7 @@ Task<> TextTranslation::translate(QString source, QString identity, UserWork wor
     if (!work.goesOn())
         co_return;
     show(boundedText(translation, longestText));
-    if (m_status == GameTranslationStatus::ready) {
-        if (m_known.size() == mostKnown)
-            m_known.removeFirst();
-        m_known.append({identity, m_translation});
-    }
+    if (m_status == GameTranslationStatus::ready)
+        m_known.remember(identity, m_translation);
     m_changed();
 }

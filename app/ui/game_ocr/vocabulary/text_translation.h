@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/auth/user_work.h"
+#include "app/domain/game/recent_texts.h"
 #include "app/domain/game/vocabulary.h"
 #include "app/ui/game_ocr/vocabulary/ai_switch.h"
 
@@ -36,5 +37,5 @@ private:
     GameTranslationStatus m_status = GameTranslationStatus::idle;
     QString m_translation;
     CancelToken m_request;
-    QList<std::pair<QString, QString>> m_known; // by identity of the text, the oldest first
+    RecentTexts<QString> m_known{32}; // by identity of the text
 };
