@@ -64,7 +64,6 @@ struct GameVocabularySnapshot
 {
     Q_GADGET
     Q_PROPERTY(qint64 sequence MEMBER sequence CONSTANT)
-    Q_PROPERTY(qint64 revision MEMBER revision CONSTANT)
     Q_PROPERTY(QString phase READ phaseName CONSTANT)
     Q_PROPERTY(QString code MEMBER code CONSTANT)
     Q_PROPERTY(QString sourceText MEMBER sourceText CONSTANT)

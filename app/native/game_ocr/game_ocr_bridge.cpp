@@ -67,8 +67,6 @@ Task<> GameOcrBridge::showOverlay() const { return tell(m_channels, u"showOverla
 
 Task<> GameOcrBridge::hideOverlay() const { return tell(m_channels, u"hideOverlay"_s); }
 
-Task<> GameOcrBridge::requestPermission() const { return tell(m_channels, u"requestPermission"_s); }
-
 Task<> GameOcrBridge::readImage(const QByteArray &picture) const
 {
     return tell(m_channels, u"readImage"_s, {{u"bytes"_s, picture}});

@@ -22,7 +22,6 @@ public:
     Task<> selectRegion() const; // ends when the user has chosen or changed their mind
     Task<> showOverlay() const;
     Task<> hideOverlay() const;
-    Task<> requestPermission() const;
     Task<> readImage(const QByteArray &picture) const; // the text arrives as an event
 
     // Pictures of at most 16 MiB; none is an "ocr_image_unavailable".

@@ -8,8 +8,6 @@
 struct GameReadingWork
 {
     Q_GADGET
-    Q_PROPERTY(bool asksAboutAi MEMBER asksAboutAi CONSTANT)
-    Q_PROPERTY(bool changesLiveMode MEMBER changesLiveMode CONSTANT)
     Q_PROPERTY(bool readsNow MEMBER readsNow CONSTANT)
 public:
     bool asksAboutAi = false;

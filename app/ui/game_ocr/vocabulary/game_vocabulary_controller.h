@@ -17,11 +17,7 @@ struct GameVocabularyState
     Q_PROPERTY(bool autoTranslation MEMBER autoTranslation CONSTANT)
     Q_PROPERTY(bool liveAi MEMBER liveAi CONSTANT)
     Q_PROPERTY(bool aiReading MEMBER aiReading CONSTANT)
-    Q_PROPERTY(bool autoAiBusy MEMBER autoAiBusy CONSTANT)
-    Q_PROPERTY(bool canReadWithAi MEMBER canReadWithAi CONSTANT)
-    Q_PROPERTY(bool canReadScreenWithAi MEMBER canReadScreenWithAi CONSTANT)
     Q_PROPERTY(QString aiFailure MEMBER aiFailure CONSTANT)
-    Q_PROPERTY(int epoch MEMBER epoch CONSTANT)
 public:
     GameVocabularySnapshot snapshot = {};
     bool autoAi = false; // the switches, which are off at each start
