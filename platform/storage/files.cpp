@@ -13,6 +13,17 @@ static int sync(int handle) { return _commit(handle); }
 static int sync(int handle) { return fsync(handle); }
 #endif
 
+QByteArray readFile(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(file.errorString().toStdString());
+    const QByteArray content = file.readAll();
+    if (file.error() != QFileDevice::NoError)
+        throw std::runtime_error(file.errorString().toStdString());
+    return content;
+}
+
 // A disk that gets full takes a part, and gives the reason only with the rest.
 void writeAll(QFileDevice &file, const QByteArray &content)
 {

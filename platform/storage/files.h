@@ -12,6 +12,8 @@ struct DiskFailure : std::runtime_error
     explicit DiskFailure(const QString &reason) : std::runtime_error(reason.toStdString()) {}
 };
 
+QByteArray readFile(const QString &path);
+
 void writeAll(QFileDevice &file, const QByteArray &content);
 
 // Writes a whole file, or leaves what was there.

@@ -50,17 +50,6 @@ static QString folderOf(const QString &root, const QStringList &keys)
     return folder;
 }
 
-static QByteArray readWhole(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error(file.errorString().toStdString());
-    const QByteArray bytes = file.readAll();
-    if (file.error() != QFileDevice::NoError)
-        throw std::runtime_error(file.errorString().toStdString());
-    return bytes;
-}
-
 static void writeWhole(const QString &path, const QByteArray &bytes)
 {
     QDir().mkpath(QFileInfo(path).path());
@@ -74,7 +63,7 @@ static void moveFile(const QString &from, const QString &to)
     try {
         moveTo(from, to);
     } catch (const std::exception &) {
-        writeWhole(to, readWhole(from));
+        writeWhole(to, readFile(from));
         QFile::remove(from);
     }
 }
@@ -162,7 +151,7 @@ Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString
         co_return co_await inBackground([=, oldRoot = m_oldFolder] {
             const QString path = folderOf(root, {owner, sessionKey}) + u'/' + id;
             const bool isMoved = oldRoot.isEmpty() || QFileInfo::exists(path);
-            return readWhole(isMoved ? path : folderOf(oldRoot, {owner, sessionKey}) + u'/' + id);
+            return readFile(isMoved ? path : folderOf(oldRoot, {owner, sessionKey}) + u'/' + id);
         });
     } catch (const std::exception &) {
         co_return std::nullopt;

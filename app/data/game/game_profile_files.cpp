@@ -121,10 +121,7 @@ static qint64 latestRevision(const QString &folder)
 
 static CaptureProfile readProfile(const QString &path, const QString &id)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw DiskFailure(file.errorString());
-    const auto profile = CaptureProfile::fromJson(parseJson(file.readAll()));
+    const auto profile = CaptureProfile::fromJson(parseJson(readFile(path)));
     if (profile.id != id)
         throw GameProfileFailure(u"invalidProfile"_s);
     return profile;

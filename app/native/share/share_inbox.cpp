@@ -2,22 +2,20 @@
 
 #include "platform/async/background.h"
 #include "platform/channels/channels_provider.h"
-
-#include <QFile>
+#include "platform/storage/files.h"
 
 using namespace Qt::StringLiterals;
 
 // None when it cannot be read.
 static std::optional<SharedPayload> takePicture(const QString &path)
 {
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
+    try {
+        const SharedImageItem picture{readFile(path)};
+        QFile::remove(path);
+        return picture;
+    } catch (const std::exception &) {
         return {};
-    const QByteArray bytes = file.readAll();
-    if (file.error() != QFile::NoError)
-        return {};
-    file.remove();
-    return SharedImageItem{bytes};
+    }
 }
 
 static Task<std::optional<SharedPayload>> take(std::shared_ptr<Channels> channels)

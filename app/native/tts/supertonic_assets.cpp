@@ -12,14 +12,6 @@ using namespace Qt::StringLiterals;
 // Written last: with it the pack is complete.
 static const auto marker = u"/.installed-3"_s;
 
-static QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error(file.errorString().toStdString());
-    return file.readAll();
-}
-
 // Empty for a file that can't be read, or when it must stop.
 static QByteArray sha256OfFile(const QString &path, const std::stop_token &stop)
 {
@@ -43,7 +35,7 @@ static void prove(const QString &path, const VoiceFile &file, const std::stop_to
         throw SupertonicIntegrityException(file.name);
     if (file.patchedSha256.isEmpty())
         return;
-    saveFile(path, dropUnusedOpsetImports(contentOf(path)));
+    saveFile(path, dropUnusedOpsetImports(readFile(path)));
     if (sha256OfFile(path, stop) != file.patchedSha256)
         throw SupertonicIntegrityException(file.name);
 }

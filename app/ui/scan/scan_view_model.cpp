@@ -16,6 +16,7 @@
 #include "l10n/texts.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
+#include "platform/storage/files.h"
 
 using namespace Qt::StringLiterals;
 
@@ -269,20 +270,12 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     setState(next);
 }
 
-static QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw std::runtime_error("unreadable file: " + file.errorString().toStdString());
-    return file.readAll();
-}
-
 Task<std::optional<QByteArray>> ScanViewModel::pickPicture()
 {
     const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("scan.pickGallery"));
     if (!path)
         co_return std::nullopt;
-    co_return co_await inBackground([=] { return contentOf(*path); });
+    co_return co_await inBackground([=] { return readFile(*path); });
 }
 
 Reply ScanViewModel::choosePicture() { return pickPicture(); }

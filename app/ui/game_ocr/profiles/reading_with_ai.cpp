@@ -2,20 +2,11 @@
 #include "app/ui/game_ocr/profiles/run_records.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
-
-#include <QFile>
+#include "platform/storage/files.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-
-static Task<QByteArray> contentOf(QString path)
-{
-    return inBackground([path] {
-        QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    });
-}
 
 Task<> ProfileRuns::readStored(OcrObservation observation)
 {
@@ -33,12 +24,13 @@ Task<> ProfileRuns::askAboutStored(OcrObservation observation, CancelToken wante
         throw GameProfileFailure(u"imageMissing"_s);
     const OcrObservation asked = *stored;
     const QString path = co_await m_session->store->imagePath(m_session->active->id, asked.imageId);
-    const QByteArray picture = co_await contentOf(path);
+    const auto picture = inBackground([path] { return readFile(path); });
+    co_await ended(picture);
     if (wanted.isCancelled() || !m_session->goesOn())
         co_return;
-    if (picture.isEmpty())
+    if (picture.failure() || picture.result().isEmpty())
         throw GameProfileFailure(u"imageMissing"_s);
-    *answered = m_ai->offer({.observation = asked, .picture = picture});
+    *answered = m_ai->offer({.observation = asked, .picture = picture.result()});
 }
 
 Task<> ProfileRuns::readRegion(QString regionId)

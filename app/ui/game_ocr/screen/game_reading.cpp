@@ -10,8 +10,9 @@
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "l10n/texts.h"
 #include "platform/async/background.h"
+#include "platform/storage/files.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QScopeGuard>
 
 using namespace Qt::StringLiterals;
@@ -245,13 +246,12 @@ Task<> GameReadingController::readNow()
         .task();
 }
 
-static QByteArray contentOf(const QString &path)
+static QByteArray pictureIn(const QString &path)
 {
     static constexpr qint64 largest = 16 * 1024 * 1024;
-    QFile file(path);
-    if (file.size() > largest || !file.open(QIODevice::ReadOnly))
+    if (QFileInfo(path).size() > largest)
         throw std::runtime_error("no picture of a size that can be read");
-    return file.readAll();
+    return readFile(path);
 }
 
 static Task<> readChosenPicture(Ref ref)
@@ -261,7 +261,7 @@ static Task<> readChosenPicture(Ref ref)
         ref.notifier(gameOcrControllerProvider).note(u"cancelled"_s);
         co_return;
     }
-    const QByteArray picture = co_await inBackground([path = *path] { return contentOf(path); });
+    const QByteArray picture = co_await inBackground([path = *path] { return pictureIn(path); });
     co_await ref.read(gameOcrBridgeProvider)->readImage(picture);
 }
 
