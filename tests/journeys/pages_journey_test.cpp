@@ -1,5 +1,6 @@
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/second_click.h"
 
 using namespace Qt::StringLiterals;
@@ -86,6 +87,26 @@ private Q_SLOTS:
     {
         window.reset();
         server.reset();
+    }
+
+    void onlyWhatIsOnTopIsHeard()
+    {
+        QTRY_VERIFY(isAtRest(u"WordsScreen"_s));
+        const ScreenReader reader(window->view());
+        const auto hears = [&](const QString &text) { return reader.heard().join(u'\n').contains(text); };
+        const QString word = words().at(0).term;
+        const auto overlays = window->container().read(overlaysProvider);
+        QVERIFY(hears(word));
+        overlays->showOptionPicker({.title = u"Pick"_s, .options = {{1, u"One"_s, u"one"_s}}}).detach();
+        QVERIFY(hears(u"One"_s) && !hears(word));
+        overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = u"Quite?"_s, .confirmLabel = u"Yes"_s}).detach();
+        QVERIFY(hears(u"Sure?"_s) && !hears(u"One"_s) && !hears(word));
+        overlays->showTamiroNotice(u"Saved"_s);
+        QVERIFY(hears(u"Saved"_s) && hears(u"Sure?"_s));
+        window->press(Qt::Key_Escape);
+        QVERIFY(hears(u"One"_s) && !hears(u"Sure?"_s) && !hears(word));
+        window->press(Qt::Key_Escape);
+        QVERIFY(hears(word) && !hears(u"One"_s));
     }
 
     void thereAndBackAgain()

@@ -4,9 +4,12 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // What everything modal has in common: a barrier over the screen that dismisses; focus that moves in, stays in and
-// returns; Escape; and a quick way in and out, on which `shown` runs from 0 to 1 and back.
-FocusScope {
+// returns; nothing else for screen readers; Escape; and a quick way in and out, on which `shown` runs from 0 to 1 and
+// back.
+UnheardScope {
     id: layer
+    Accessible.role: Accessible.Grouping
+    Accessible.ignored: overlay === Overlays.shared.top // else another one covers it
 
     required property QtObject overlay
     property Item contentParent: surroundings.inside

@@ -27,14 +27,18 @@ FocusScope {
         if (acceptEnabled)
             accepted()
     }
+    function takeEnter(event) {
+        if (!event.isAutoRepeat) // held since it opened the dialog
+            accept()
+    }
 
     implicitWidth: 272
     implicitHeight: Math.min(heading.height + content.implicitHeight + buttons.height + 32, (Window.height || 600) - 80)
     Accessible.role: Accessible.Dialog
     Accessible.name: title
     Component.onCompleted: initialFocus.focus = true
-    Keys.onReturnPressed: accept()
-    Keys.onEnterPressed: accept()
+    Keys.onReturnPressed: event => takeEnter(event)
+    Keys.onEnterPressed: event => takeEnter(event)
     Keys.onPressed: event => event.accepted = scroller.takeKey(event)
 
     Column {

@@ -171,10 +171,11 @@ void Overlays::dismissAll()
     }
 }
 
-bool Overlays::coverScreen() const
+Overlay *Overlays::top() const
 {
-    return std::any_of(m_open.cbegin(), m_open.cend(),
-                       [](const Overlay *overlay) { return overlay->kind() != Overlay::Notice; });
+    const auto top = std::find_if(m_open.crbegin(), m_open.crend(),
+                                  [](const Overlay *overlay) { return overlay->kind() != Overlay::Notice; });
+    return top == m_open.crend() ? nullptr : *top;
 }
 
 void Overlays::closeEvery(Overlay::Kind kind)

@@ -126,6 +126,7 @@ class Overlays : public QObject
     Q_OBJECT
     QML_ANONYMOUS
     Q_PROPERTY(QList<Overlay *> open READ open NOTIFY openChanged)
+    Q_PROPERTY(Overlay *top READ top NOTIFY openChanged)             // of those that cover the screen
     Q_PROPERTY(bool coverScreen READ coverScreen NOTIFY openChanged) // a screen's shortcuts rest meanwhile
     Q_PROPERTY(QQuickItem *sidebarScope READ sidebarScope WRITE setSidebarScope NOTIFY sidebarScopeChanged)
 public:
@@ -148,7 +149,8 @@ public:
     Q_INVOKABLE void dismissAll();
 
     const QList<Overlay *> &open() const { return m_open; }
-    bool coverScreen() const;
+    Overlay *top() const;
+    bool coverScreen() const { return top(); }
     QQuickItem *sidebarScope() const { return m_sidebarScope; }
     void setSidebarScope(QQuickItem *scope);
 

@@ -4,8 +4,10 @@ import Tamiro.Routing
 import Tamiro.Shell
 
 // Everything the router has open: a page alone, or the tabs with what lies over them.
-FocusScope {
+UnheardScope {
     id: view
+    Accessible.role: Accessible.Grouping
+    Accessible.ignored: !Overlays.shared.coverScreen
 
     readonly property Router router: Navigator.router
     readonly property bool tabsCovered: router.overTabs.count > 0

@@ -219,6 +219,9 @@ private Q_SLOTS:
                                                                               .confirmLabel = QStringLiteral("Save"),
                                                                               .confirmKey = QStringLiteral("save")});
         QCOMPARE(focused(), QStringLiteral("name"));
+        QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QString(), true); // it opened the dialog
+        QCoreApplication::sendEvent(view.get(), &held);
+        QVERIFY(!text.isDone());
         type("  ");
         QVERIFY(!item("save")->isEnabled());
         QTest::keyClick(view.get(), Qt::Key_Return);

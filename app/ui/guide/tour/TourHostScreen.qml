@@ -17,7 +17,7 @@ FocusScope {
         objectName: "tour-screens"
         anchors.fill: parent
         route: guided.state.step.route
-        Accessible.role: Accessible.Grouping // which is empty for screen readers: see TourScreens
+        Accessible.role: Accessible.Grouping
         onActiveFocusChanged: if (activeFocus) // some screens take the keyboard when they come
             overlay.forceActiveFocus()
     }

@@ -12,8 +12,6 @@
 #include "app/ui/guide/tour/tour_controller.h"
 #include "l10n/locale_settings.h"
 
-#include <QAccessible>
-#include <QAccessibleObject>
 #include <QQmlComponent>
 #include <QQmlContext>
 #include <QQmlEngine>
@@ -81,38 +79,7 @@ std::unique_ptr<ProviderContainer> newContainer(ProviderContainer &app, const QS
     });
 }
 
-// What screen readers get of a tour's screens: nothing. The card says it all, and the controls would answer a press.
-class Unheard : public QAccessibleObject
-{
-public:
-    using QAccessibleObject::QAccessibleObject;
-
-    QAccessibleInterface *parent() const override { return QAccessible::queryAccessibleInterface(window()); }
-    int childCount() const override { return 0; }
-    QAccessibleInterface *child(int) const override { return nullptr; }
-    int indexOfChild(const QAccessibleInterface *) const override { return -1; }
-    QString text(QAccessible::Text) const override { return {}; }
-    QAccessible::Role role() const override { return QAccessible::Grouping; }
-    QAccessible::State state() const override
-    {
-        QAccessible::State state;
-        state.invisible = true;
-        return state;
-    }
-
-    static QAccessibleInterface *make(const QString &className, QObject *object)
-    {
-        return className == QLatin1String(TourScreens::staticMetaObject.className()) ? new Unheard(object) : nullptr;
-    }
-};
-
 } // namespace
-
-TourScreens::TourScreens()
-{
-    setFlag(ItemIsFocusScope);
-    QAccessible::installFactory(&Unheard::make); // once, however often
-}
 
 void TourScreens::setRoute(const QString &route)
 {

@@ -1,20 +1,19 @@
 #pragma once
+#include "app/ui/core/unheard_scope.h"
 #include "platform/state/container.h"
 
 #include <QQmlContext>
-#include <QQuickItem>
 #include <QTemporaryDir>
 
 // Shows the screens of a tour: real ones, over a state and a router of their own, so that nothing the user has or has
-// open changes by it. Made for the tour that runs.
-class TourScreens : public QQuickItem
+// open changes by it. Made for the tour that runs. Its controls would answer a reader's press, and the card says it
+// all.
+class TourScreens : public UnheardScope
 {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString route READ route WRITE setRoute NOTIFY routeChanged) // of the screen on top
 public:
-    TourScreens();
-
     QString route() const { return m_route; }
     void setRoute(const QString &route);
 
