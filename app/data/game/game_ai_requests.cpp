@@ -2,12 +2,12 @@
 
 #include "app/data/services/providers/provider_api.h"
 #include "app/domain/chat/json_member.h"
+#include "app/domain/game/game_text.h"
 
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
-static constexpr qsizetype longestText = 5000;
 static constexpr qsizetype largestImage = 16 * 1024 * 1024;
 static constexpr qsizetype largestClaudeImage = 7'500'000; // 10,000,000 characters of Base64
 static constexpr int mostTokens = 8192;
@@ -29,7 +29,7 @@ static GameAiOcrFailure invalidResponse() { return GameAiOcrFailure(u"invalidRes
 void requireUsable(const GameAiQuestion &question)
 {
     if (question.task == GameAiTask::translation) {
-        if (question.text.trimmed().isEmpty() || question.text.size() > longestText)
+        if (question.text.trimmed().isEmpty() || question.text.size() > longestGameText)
             throw GameAiOcrFailure(u"invalidText"_s);
         return;
     }
@@ -97,7 +97,7 @@ QString answerIn(const QByteArray &reply, GameAiTask task, AiProvider provider)
     if (!found || answer.size() != 1)
         throw invalidResponse();
     const QString trimmed = found->trimmed();
-    if (trimmed.size() > longestText)
+    if (trimmed.size() > longestGameText)
         throw GameAiOcrFailure(u"outputTooLong"_s);
     if (task == GameAiTask::translation && !trimmed.contains(hangul))
         throw invalidResponse();

@@ -3,6 +3,9 @@
 
 // Texts as games show them and recognition reads them.
 
+// Longer ones are neither looked up nor translated.
+inline constexpr qsizetype longestGameText = 5000;
+
 // Without compatibility characters, needless space, and the gaps that letter-spaced Japanese is read with.
 QString normalizeGameOcrText(const QString &text);
 // Texts with the same identity count as the same: they differ in spacing only.

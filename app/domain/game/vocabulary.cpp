@@ -1,5 +1,6 @@
 #include "app/domain/game/vocabulary.h"
 
+#include "app/domain/game/game_text.h"
 #include "app/domain/game/map_reading.h"
 
 #include <QCborMap>
@@ -114,7 +115,7 @@ std::optional<GameVocabularySnapshot> GameVocabularySnapshot::parse(const QVaria
     GameVocabularySnapshot snapshot;
     if (map.contains(u"translationStatus"_s)) {
         const auto status = nameIn<GameTranslationStatus>(map, u"translationStatus"_s);
-        const auto translation = textIn(map, u"translation"_s, 5000);
+        const auto translation = textIn(map, u"translation"_s, longestGameText);
         if (!status || *status == GameTranslationStatus::idle || !translation ||
             translation->isEmpty() != (*status != GameTranslationStatus::ready))
             return {};
@@ -124,7 +125,7 @@ std::optional<GameVocabularySnapshot> GameVocabularySnapshot::parse(const QVaria
     }
     const auto sequence = countIn(map, u"sequence"_s), revision = countIn(map, u"revision"_s),
                page = countIn(map, u"page"_s), pages = countIn(map, u"pages"_s), total = countIn(map, u"total"_s);
-    const auto code = textIn(map, u"code"_s, 64), source = textIn(map, u"sourceText"_s, 5000),
+    const auto code = textIn(map, u"code"_s, 64), source = textIn(map, u"sourceText"_s, longestGameText),
                bookId = textIn(map, u"bookId"_s, 100);
     const auto phase = nameIn<GameVocabularyPhase>(map, u"phase"_s);
     const auto bookStatus = nameIn<GameBookStatus>(map, u"bookStatus"_s);

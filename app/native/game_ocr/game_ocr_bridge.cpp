@@ -14,9 +14,8 @@ static Task<> tell(std::shared_ptr<Channels> channels, QString method, QVariantM
 
 static Task<QByteArray> picture(std::shared_ptr<Channels> channels, QString method, QVariantMap arguments = {})
 {
-    static constexpr qsizetype largest = 16 * 1024 * 1024;
     const QByteArray bytes = (co_await channels->call(methods, method, arguments)).toByteArray();
-    if (bytes.isEmpty() || bytes.size() > largest)
+    if (bytes.isEmpty() || bytes.size() > GameOcrBridge::largestPicture)
         throw ChannelFailure(u"ocr_image_unavailable"_s);
     co_return bytes;
 }

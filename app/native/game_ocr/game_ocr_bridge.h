@@ -8,6 +8,7 @@
 class GameOcrBridge
 {
 public:
+    static constexpr qsizetype largestPicture = 16 * 1024 * 1024; // that goes from one to the other
     explicit GameOcrBridge(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
 
     // Events arrive as long as the result is held. Only the first listener is told the present state.
@@ -24,7 +25,7 @@ public:
     Task<> hideOverlay() const;
     Task<> readImage(const QByteArray &picture) const; // the text arrives as an event
 
-    // Pictures of at most 16 MiB; none is an "ocr_image_unavailable".
+    // None is an "ocr_image_unavailable".
     Task<QByteArray> captureImage() const;                    // of the chosen region, now
     Task<QByteArray> imageForSequence(qint64 sequence) const; // that the latest result was read from
 

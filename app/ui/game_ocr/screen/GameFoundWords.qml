@@ -29,7 +29,6 @@ Item {
             id: heading
             width: parent.width
             snapshot: words.snapshot
-            showLoadingStatus: false
         }
         GameVocabularyList {
             objectName: "game-ocr-vocabulary-scroll"

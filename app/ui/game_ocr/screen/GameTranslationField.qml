@@ -51,7 +51,6 @@ Column {
                 y: 11
                 width: parent.width - 24
                 snapshot: field.vocabulary.snapshot
-                showTitle: false
                 idleText: L10n.t(field.vocabulary.autoTranslation ? "gameOcr.translationWaiting" : "gameOcr.translationOff")
                 onRetried: field.retried()
             }

@@ -248,8 +248,7 @@ Task<> GameReadingController::readNow()
 
 static QByteArray pictureIn(const QString &path)
 {
-    static constexpr qint64 largest = 16 * 1024 * 1024;
-    if (QFileInfo(path).size() > largest)
+    if (QFileInfo(path).size() > GameOcrBridge::largestPicture)
         throw std::runtime_error("no picture of a size that can be read");
     return readFile(path);
 }

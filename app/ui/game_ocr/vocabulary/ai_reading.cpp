@@ -44,7 +44,19 @@ Task<> GameVocabularyController::readWithAi(AiReading how)
     const bool isPossible = how.captureFresh ? canReadScreenWithAi() && m_reset == Reset::Done : canReadWithAi();
     if (!ref.mounted() || !isPossible || account().isEmpty())
         co_return;
-    const bool isAutomatic = how.automaticSource.has_value();
+    const UserWork work = showAiReading(how);
+    const Task<> read = readPicture(how, work);
+    co_await ended(read);
+    if (read.failure() && work.goesOn())
+        failAiReading(read.failure(), how.automaticSource.has_value());
+    if (!work.goesOn())
+        co_return;
+    m_aiReading.reset();
+    change([](GameVocabularySnapshot &) {});
+}
+
+UserWork GameVocabularyController::showAiReading(const AiReading &how)
+{
     m_lookup.cancel();
     m_comparison.cancel();
     m_freshAiPicture.clear();
@@ -54,7 +66,7 @@ Task<> GameVocabularyController::readWithAi(AiReading how)
     m_saveFailure.clear();
     const UserWork work{ref, account(), beginAiReading()};
     m_automaticSource = how.automaticSource;
-    if (isAutomatic) {
+    if (how.automaticSource) {
         m_translation->setSource({});
         m_aiFailure.clear();
     }
@@ -62,26 +74,22 @@ Task<> GameVocabularyController::readWithAi(AiReading how)
         next.phase = GameVocabularyPhase::loading;
         next.code = u"ai_reading"_s;
         if (how.automaticSource)
-            next.sourceText = boundedText(*how.automaticSource, 5000);
+            next.sourceText = boundedText(*how.automaticSource, longestGameText);
     });
-    try {
-        const QByteArray picture = co_await pictureToRead(how.captureFresh);
-        if (!work.goesOn())
-            co_return;
-        const QString text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
-        if (!work.goesOn())
-            co_return;
-        if (how.captureFresh)
-            m_freshAiPicture = picture;
-        co_await takeAiText(text, isAutomatic);
-    } catch (...) {
-        if (work.goesOn())
-            failAiReading(std::current_exception(), isAutomatic);
-    }
+    return work;
+}
+
+Task<> GameVocabularyController::readPicture(AiReading how, UserWork work)
+{
+    const QByteArray picture = co_await pictureToRead(how.captureFresh);
     if (!work.goesOn())
         co_return;
-    m_aiReading.reset();
-    change([](GameVocabularySnapshot &) {});
+    const QString text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+    if (!work.goesOn())
+        co_return;
+    if (how.captureFresh)
+        m_freshAiPicture = picture;
+    co_await takeAiText(text, how.automaticSource.has_value());
 }
 
 Task<QByteArray> GameVocabularyController::pictureToRead(bool captureFresh)

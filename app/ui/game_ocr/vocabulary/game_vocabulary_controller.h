@@ -98,6 +98,7 @@ private:
 
     // Words of a text (word_lookup.cpp)
     Task<> lookUp(QString text, Analysis how, AppLanguage language, UserWork work);
+    void showNoWords(GameVocabularyPhase phase, const QString &code, const QString &text);
     Task<> markRegistered(UserWork work);
 
     // Reading by a model (ai_reading.cpp)
@@ -110,6 +111,8 @@ private:
     bool canReadWithAi() const;
     bool canReadScreenWithAi() const;
     Task<> readWithAi(AiReading how);
+    UserWork showAiReading(const AiReading &how);
+    Task<> readPicture(AiReading how, UserWork work);
     Task<QByteArray> pictureToRead(bool captureFresh);
     Task<> takeAiText(QString text, bool isAutomatic);
     void failAiReading(const std::exception_ptr &failure, bool isAutomatic);

@@ -2,8 +2,6 @@
 
 #include "app/domain/game/game_text.h"
 
-static constexpr qsizetype longestText = 5000;
-
 void TextTranslation::switchOn()
 {
     const auto ended = [this] {
@@ -53,7 +51,7 @@ void TextTranslation::begin()
 {
     stop();
     const QString userId = m_ref.read(currentUserIdProvider);
-    if (!isOn() || userId.isEmpty() || m_source.size() > longestText || !holdsJapaneseLetter(m_source))
+    if (!isOn() || userId.isEmpty() || m_source.size() > longestGameText || !holdsJapaneseLetter(m_source))
         return;
     if (const auto known = m_known.textOf(m_identity))
         return show(*known);
@@ -81,7 +79,7 @@ Task<> TextTranslation::translate(QString source, QString identity, UserWork wor
     }
     if (!work.goesOn())
         co_return;
-    show(boundedText(translation, longestText));
+    show(boundedText(translation, longestGameText));
     if (m_status == GameTranslationStatus::ready)
         m_known.remember(identity, m_translation);
     m_changed();

@@ -5,13 +5,11 @@
 
 using namespace Qt::StringLiterals;
 
-static constexpr qsizetype longestText = 5000;
-
 Task<> GameVocabularyController::analyze(QString text, Analysis how)
 {
     if (!ref.mounted())
         co_return;
-    const bool isTooLong = text.size() > longestText;
+    const bool isTooLong = text.size() > longestGameText;
     const Analysed now{isTooLong ? text : gameOcrTextIdentity(text), account(), ref.read(localeProvider)};
     const bool isSameText = m_analysed && m_analysed->identity == now.identity;
     const QString kept = isSameText ? m_translation->source() : QString();
@@ -29,19 +27,9 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     m_saveFailure.clear();
 
     if (isTooLong) {
-        m_words.take({}, now.language);
-        change([](GameVocabularySnapshot &next) {
-            next.phase = GameVocabularyPhase::error;
-            next.code = u"invalidText"_s;
-            next.sourceText.clear();
-        });
+        showNoWords(GameVocabularyPhase::error, u"invalidText"_s, {});
     } else if (now.account.isEmpty() || text.trimmed().isEmpty()) {
-        m_words.take({}, now.language);
-        change([&](GameVocabularySnapshot &next) {
-            next.phase = GameVocabularyPhase::idle;
-            next.code = now.account.isEmpty() ? u"loginRequired"_s : u"empty"_s;
-            next.sourceText = text;
-        });
+        showNoWords(GameVocabularyPhase::idle, now.account.isEmpty() ? u"loginRequired"_s : u"empty"_s, text);
     } else {
         change([&](GameVocabularySnapshot &next) {
             next.phase = GameVocabularyPhase::loading;
@@ -50,6 +38,17 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
         });
         co_await lookUp(text, how, now.language, {ref, now.account, m_lookup});
     }
+}
+
+// Those of another text don't belong to this one.
+void GameVocabularyController::showNoWords(GameVocabularyPhase phase, const QString &code, const QString &text)
+{
+    m_words.take({}, ref.read(localeProvider));
+    change([&](GameVocabularySnapshot &next) {
+        next.phase = phase;
+        next.code = code;
+        next.sourceText = text;
+    });
 }
 
 Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage language, UserWork work)
@@ -64,11 +63,7 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
     if (!work.goesOn())
         co_return;
     if (!failure.isEmpty()) {
-        m_words.take({}, language); // those of another text don't belong to this one
-        change([&](GameVocabularySnapshot &next) {
-            next.phase = GameVocabularyPhase::error;
-            next.code = failure;
-        });
+        showNoWords(GameVocabularyPhase::error, failure, text);
         co_return;
     }
     if (ref.read(localeProvider) != language) { // and nobody has asked for the meanings in the other one
