@@ -1,11 +1,8 @@
 #include "app/ui/core/overlays.h"
-#include "platform/state/provider_watcher.h"
+#include "tests/support/qml_view.h"
 #include "tests/support/silent_player.h"
 
-#include <QQmlContext>
 #include <QQuickItem>
-#include <QQuickView>
-#include <QTest>
 
 using namespace Qt::StringLiterals;
 
@@ -35,19 +32,11 @@ private Q_SLOTS:
         const auto player = std::make_shared<SlowPlayer>();
         player->begin();
         ProviderContainer container({silentSpeech(player)});
-        QQuickView view;
-        view.engine()->addImportPath(u"qrc:/qml"_s);
-        setProviderContainer(view.rootContext(), &container);
-        QQmlComponent component(view.engine());
-        component.setData("import Tamiro.Core\nReadAloudButton { spoken: '食べる' }", {});
-        QObject *button = component.create(view.rootContext());
-        QVERIFY2(button, qPrintable(component.errorString()));
-        view.setContent({}, nullptr, button);
-        view.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&view));
+        const auto view = showQml("import Tamiro.Core\nReadAloudButton { spoken: '食べる' }", container);
+        QObject *button = view->rootObject();
 
-        QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
-        QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, {10, 10});
+        QTest::mouseClick(view.get(), Qt::LeftButton, {}, {10, 10});
         QCOMPARE(player->texts(), QStringList{u"食べる"_s});
         QCOMPARE(player->spoken.first().voice, u"ja-JP"_s);
         player->begun.fail(std::make_exception_ptr(std::runtime_error("no voice")));
@@ -58,7 +47,7 @@ private Q_SLOTS:
 
         for (const QString &next : {u"飲む"_s, u"見る"_s}) { // the next card
             player->begin();
-            QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
+            QTest::mouseClick(view.get(), Qt::LeftButton, {}, {10, 10});
             QVERIFY(button->property("loading").toBool());
             button->setProperty("spoken", next);
             QVERIFY(!button->property("loading").toBool());
@@ -74,26 +63,18 @@ private Q_SLOTS:
     {
         const auto player = std::make_shared<SlowPlayer>();
         ProviderContainer container({silentSpeech(player)});
-        QQuickView view;
-        view.engine()->addImportPath(u"qrc:/qml"_s);
-        setProviderContainer(view.rootContext(), &container);
-        QQmlComponent component(view.engine());
-        component.setData("import QtQuick\nimport Tamiro.Core\n"
-                          "Column { property int count: 1; Repeater { model: parent.count; "
-                          "ReadAloudButton { spoken: '食べる' } } }",
-                          {});
-        QObject *column = component.create(view.rootContext());
-        QVERIFY2(column, qPrintable(component.errorString()));
-        view.setContent({}, nullptr, column);
-        view.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&view));
+        const auto view = showQml("import QtQuick\nimport Tamiro.Core\n"
+                                  "Column { property int count: 1; Repeater { model: parent.count; "
+                                  "ReadAloudButton { spoken: '食べる' } } }",
+                                  container);
+        QObject *column = view->rootObject();
 
         for (const bool isHeard : {false, true}) {
             player->begin();
             player->stops = 0;
             column->setProperty("count", 1);
             QTRY_COMPARE(column->property("implicitHeight").toReal() > 0, true);
-            QTest::mouseClick(&view, Qt::LeftButton, {}, {10, 10});
+            QTest::mouseClick(view.get(), Qt::LeftButton, {}, {10, 10});
             if (isHeard)
                 player->begun.complete();
             column->setProperty("count", 0);

@@ -1,26 +1,21 @@
 #include "app/data/chat/reply_readings.h"
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
-#include "app/theme/theme.h"
 #include "app/ui/assistant/markdown/formulas.h"
 #include "app/ui/assistant/markdown/reply_text_layer.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
 #include "l10n/locale_settings.h"
-#include "platform/state/provider_watcher.h"
 #include "tests/support/pictures.h"
+#include "tests/support/qml_view.h"
 #include "tests/support/screen_reader.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
 #include <QDir>
 #include <QGuiApplication>
-#include <QQmlComponent>
-#include <QQmlContext>
 #include <QQuickItem>
 #include <QQuickTextDocument>
-#include <QQuickView>
 #include <QSignalSpy>
-#include <QTest>
 #include <QTextBlock>
 #include <QTextDocument>
 
@@ -168,19 +163,8 @@ private Q_SLOTS:
             overrideWith(chatReadingsProvider,
                          [](Ref, const QString &text) { return Task<QList<ChatReading>>::ready(readingsOf(text)); }),
         });
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), container.get());
-        QQmlComponent component(view->engine());
-        component.setData(page, {});
-        QObject *root = component.create(view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, root);
-        view->setResizeMode(QQuickView::SizeViewToRootObject);
-        view->show();
-        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
-        reply = root->findChild<QQuickItem *>(u"reply"_s);
+        view = showQml(page, *container);
+        reply = view->rootObject()->findChild<QQuickItem *>(u"reply"_s);
     }
     void cleanup()
     {

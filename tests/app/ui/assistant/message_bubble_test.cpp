@@ -5,16 +5,15 @@
 #include "app/data/chat/reply_readings.h"
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
-#include "app/theme/theme.h"
 #include "app/ui/assistant/bubble/message_actions.h"
 #include "app/ui/assistant/bubble/reply_evidence.h"
 #include "app/ui/assistant/bubble/reply_status.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/core/overlays.h"
-#include "platform/state/provider_watcher.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/held_client.h"
 #include "tests/support/pictures.h"
+#include "tests/support/qml_view.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 #include "tests/support/test_auth.h"
@@ -25,9 +24,7 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QQuickItem>
-#include <QQuickView>
 #include <QStyleHints>
-#include <QTest>
 #include <QThreadPool>
 #include <QUrlQuery>
 
@@ -225,17 +222,7 @@ private Q_SLOTS:
                              return Task<std::optional<QByteArray>>::ready(bytes);
                          }),
         });
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), container.get());
-        QQmlComponent component(view->engine());
-        component.setData(page, {});
-        QObject *root = component.create(view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, root);
-        view->setResizeMode(QQuickView::SizeViewToRootObject);
-        view->show();
+        view = showQml(page, *container);
         view->requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(view.get()));
     }

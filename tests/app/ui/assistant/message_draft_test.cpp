@@ -1,16 +1,13 @@
 #include "app/theme/fonts.h"
-#include "app/theme/theme.h"
 #include "app/ui/assistant/bubble/message_draft.h"
 #include "l10n/locale_settings.h"
-#include "platform/state/provider_watcher.h"
+#include "tests/support/qml_view.h"
 
 #include <QBuffer>
 #include <QDir>
 #include <QPainter>
 #include <QQuickItem>
-#include <QQuickView>
 #include <QTemporaryDir>
-#include <QTest>
 #include <QThreadPool>
 
 using namespace Qt::StringLiterals;
@@ -89,17 +86,8 @@ private Q_SLOTS:
         const AttachmentPicker pick = [this](AttachmentSource) { return Task<QStringList>::ready(picked); };
         container = std::make_unique<ProviderContainer>(
             std::vector{overrideWith(attachmentPickerProvider, [pick](Ref) { return pick; })});
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), container.get());
-        QQmlComponent component(view->engine());
-        component.setData(page, {});
-        QObject *root = component.create(view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, root);
-        view->show();
-        draft = root->property("draft").value<MessageDraft *>();
+        view = showQml(page, *container);
+        draft = view->rootObject()->property("draft").value<MessageDraft *>();
     }
     void cleanup() { view.reset(); }
 

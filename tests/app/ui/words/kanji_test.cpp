@@ -1,19 +1,15 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
-#include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/words/kanji.h"
 #include "l10n/locale_settings.h"
-#include "platform/state/provider_watcher.h"
 #include "tests/support/held_client.h"
 #include "tests/support/pictures.h"
+#include "tests/support/qml_view.h"
 
 #include <QDir>
-#include <QQmlContext>
 #include <QQuickItem>
-#include <QQuickView>
-#include <QTest>
 
 using namespace Qt::StringLiterals;
 
@@ -90,17 +86,7 @@ private Q_SLOTS:
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
         });
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), container.get());
-        QQmlComponent component(view->engine());
-        component.setData(page, {});
-        QObject *root = component.create(view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, root);
-        view->show();
-        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
+        view = showQml(page, *container);
     }
     void cleanup() { view.reset(); }
 

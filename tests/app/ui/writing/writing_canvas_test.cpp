@@ -1,9 +1,7 @@
 #include "app/ui/writing/ink_canvas.h"
-#include "platform/state/provider_watcher.h"
+#include "tests/support/qml_view.h"
 
-#include <QQuickView>
 #include <QSignalSpy>
-#include <QTest>
 #include <qpa/qwindowsysteminterface_p.h>
 
 using namespace Qt::StringLiterals;
@@ -36,20 +34,11 @@ class WritingCanvasTest : public QObject
 private Q_SLOTS:
     void init()
     {
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        setProviderContainer(view->rootContext(), &container);
-        QQmlComponent component(view->engine());
-        component.setData("import QtQuick\nimport Tamiro.Writing\n"
-                          "Flickable { width: 300; height: 200; contentHeight: 900\n"
-                          "  InkCanvas { objectName: 'ink'; width: 300; height: 200 } }",
-                          {});
-        QObject *list = component.create(view->rootContext());
-        QVERIFY2(list, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, list);
-        view->show();
-        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
-        ink = list->findChild<InkCanvas *>(u"ink"_s);
+        view = showQml("import QtQuick\nimport Tamiro.Writing\n"
+                       "Flickable { width: 300; height: 200; contentHeight: 900\n"
+                       "  InkCanvas { objectName: 'ink'; width: 300; height: 200 } }",
+                       container);
+        ink = view->rootObject()->findChild<InkCanvas *>(u"ink"_s);
     }
 
     // In a list, which would rather scroll.

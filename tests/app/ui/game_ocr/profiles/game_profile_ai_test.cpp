@@ -8,15 +8,22 @@ static void fail(const GameRoom::Question &question, const QString &code)
     question.answer.fail(std::make_exception_ptr(GameAiOcrFailure(code)));
 }
 
+struct AiRoom : GameRoom
+{
+    AiRoom()
+    {
+        setUpAi();
+        open();
+    }
+};
+
 class GameProfileAiTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
     void asksAgainUntilThereIsAnAnswer()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1, Mode::aiFirst)});
         room.show({u"夜"_s});
         waitFor(room.profiles().readOnce());
@@ -43,9 +50,7 @@ private Q_SLOTS:
 
     void readsALiveGameWhenItRests()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
         room.show({u"朝"_s, u"昼"_s});
         waitFor(room.profiles().start(true));
@@ -77,9 +82,7 @@ private Q_SLOTS:
 
     void readsEachRegionOfALiveGameInItsOwnWay()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"name"_s, 0, 1 / 3.0),
                    GameRoom::region(u"speech"_s, 1 / 3.0, 2 / 3.0, Mode::aiFirst),
                    GameRoom::region(u"choices"_s, 2 / 3.0, 1, Mode::assistNew)});
@@ -98,9 +101,7 @@ private Q_SLOTS:
 
     void keepsALateAnswerOffTheScreen()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"朝"_s});
         room.start();
@@ -117,9 +118,7 @@ private Q_SLOTS:
 
     void readsOneRegionAfterTheOther()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"name"_s, 0, 0.25), GameRoom::region(u"a"_s, 0.25, 0.5, Mode::aiFirst),
                    GameRoom::region(u"b"_s, 0.5, 0.75, Mode::aiFirst),
                    GameRoom::region(u"c"_s, 0.75, 1, Mode::aiFirst)});
@@ -142,9 +141,7 @@ private Q_SLOTS:
 
     void dropsPicturesOfAnEarlierDialogue()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1, Mode::aiFirst)});
         room.show({u"朝"_s});
         waitFor(room.profiles().readOnce());
@@ -168,9 +165,7 @@ private Q_SLOTS:
     void paysOnceWhileAMarkBlinks()
     {
         QFETCH(const int, passes);
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"朝"_s});
         waitFor(room.profiles().start(true));
@@ -187,9 +182,7 @@ private Q_SLOTS:
 
     void asksAgainWhenTheNetworkWasAway()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1)});
         room.show({u"朝"_s});
         waitFor(room.profiles().start(true));
@@ -210,9 +203,7 @@ private Q_SLOTS:
 
     void keepsTheOtherRegionsInView()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
         room.show({u"一"_s, u"二"_s});
         waitFor(room.profiles().readOnce());
@@ -227,9 +218,7 @@ private Q_SLOTS:
 
     void stopsAskingWhenTheAccountIsRefused()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1, Mode::assistNew)});
         room.show({u"朝"_s});
         waitFor(room.profiles().start(true));
@@ -280,9 +269,7 @@ private Q_SLOTS:
 
     void readsOnRequest()
     {
-        GameRoom room;
-        room.setUpAi();
-        room.open();
+        AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1)});
         room.show({u"朝"_s, u"昼"_s});
         const Reply one = room.profiles().readRegionWithAi(u"b"_s);

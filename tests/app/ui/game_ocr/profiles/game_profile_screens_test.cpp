@@ -1,5 +1,4 @@
 #include "app/theme/fonts.h"
-#include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/game_ocr/ask_for_game_ai.h"
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
@@ -9,11 +8,10 @@
 #include "tests/support/game_profiles.h"
 #include "tests/support/game_room.h"
 #include "tests/support/pictures.h"
+#include "tests/support/qml_view.h"
 #include "tests/support/screen_reader.h"
 
-#include <QQmlContext>
 #include <QQuickItem>
-#include <QQuickView>
 
 using namespace Qt::StringLiterals;
 
@@ -102,17 +100,7 @@ private Q_SLOTS:
         LocaleSettings::instance().setLocale(AppLocale::en);
         room = std::make_unique<GameRoom>();
         room->open();
-        view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(u"qrc:/qml"_s);
-        Theme::of(*view->engine()).setReducedMotion(true);
-        setProviderContainer(view->rootContext(), room->container.get());
-        QQmlComponent component(view->engine());
-        component.setData(page, {});
-        QObject *root = component.create(view->rootContext());
-        QVERIFY2(root, qPrintable(component.errorString()));
-        view->setContent({}, nullptr, root);
-        view->show();
-        QVERIFY(QTest::qWaitForWindowExposed(view.get()));
+        view = showQml(page, *room->container);
     }
     void cleanup()
     {
