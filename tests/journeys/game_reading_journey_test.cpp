@@ -172,6 +172,16 @@ private Q_SLOTS:
         QTRY_VERIFY(!native().isRunning());
     }
 
+    // A text field writes some characters in its own way, which is no change of the user's.
+    void anyTextGivesWayToTheNext()
+    {
+        GameVocabularyController &vocabulary = window->container().notifier(gameVocabularyProvider);
+        vocabulary.acceptProfileText(u"雪が\u00a0降る\r\n寒い"_s);
+        QTRY_COMPARE(text(), u"雪が 降る\n寒い"_s);
+        vocabulary.acceptProfileText(u"風が吹く"_s);
+        QTRY_COMPARE(text(), u"風が吹く"_s);
+    }
+
     void aPictureIsRead()
     {
         QVERIFY(window->click(u"game-ocr-image-import"_s));

@@ -35,8 +35,8 @@ Column {
 
     function showText(text) {
         ready = true;
-        shownText = text;
         area.text = text;
+        shownText = area.text; // which writes some characters in its own way
     }
 
     spacing: 4
