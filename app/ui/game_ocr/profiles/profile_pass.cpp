@@ -17,6 +17,8 @@ Task<> ProfilePass::take()
     if (m_run->mode == ProfileRun::AiOnly && m_run->access != m_session->ref.read(gameAiAccessProvider))
         throw GameProfileFailure(u"aiUnavailable"_s);
     m_run->countLook();
+    if (m_run->firstLooks.isEmpty())
+        m_run->news.clear();
     const auto captures =
         co_await m_session->bridge->capture(m_run->targetId, m_run->profile.regions, m_run->handledFrames);
     if (!isWanted())
@@ -32,9 +34,9 @@ Task<> ProfilePass::take()
         m_ai->keepOnly(m_run->lastFrames);
     for (const AiReading &reading : std::as_const(m_forAi))
         m_ai->offer(reading).detach();
-    if (m_run->mode == ProfileRun::Live && !m_hasAnswers)
-        m_session->publish(m_changedTexts);
-    else if (m_hasAnswers || !m_changedTexts.isEmpty())
+    if (m_run->mode == ProfileRun::Live && m_hasChanged && !m_hasAnswers)
+        m_session->publishLatest(m_run->news);
+    else if (m_hasAnswers || m_hasChanged)
         m_session->publishLatest();
 }
 
@@ -86,7 +88,8 @@ Task<> ProfilePass::readHere(CaptureRegion region, RegionCapture capture, bool i
     const QString source = m_run->isLive() ? u"live"_s : u"once"_s;
     const OcrObservation observation = co_await m_records->observe(region, capture, *text, source);
     m_run->latest.insert(region.id, observation);
-    m_changedTexts << *text;
+    m_run->news.insert(region.id);
+    m_hasChanged = true;
     if (!observation.isNew)
         co_return;
     const bool isAnswered = m_records->answerFor(region.id, capture.key) != nullptr;

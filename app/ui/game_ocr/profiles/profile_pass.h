@@ -29,8 +29,8 @@ private:
     const CancelToken m_wanted;
     const std::shared_ptr<RunRecords> m_records;
 
-    bool m_hasNews = false; // a region that isn't handled yet
-    QStringList m_changedTexts;
+    bool m_hasNews = false;    // a region that isn't handled yet
+    bool m_hasChanged = false; // the text of a region
     QList<AiReading> m_forAi;  // once their observations are recorded
     bool m_hasAnswers = false; // of earlier AI readings
 };

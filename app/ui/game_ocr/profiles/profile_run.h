@@ -41,6 +41,7 @@ struct ProfileRun
         int looks = 0; // that each found another text
     };
     QHash<QString, FirstLook> firstLooks = {}; // at texts that a live run hasn't taken yet
+    QSet<QString> news = {}; // regions whose texts belong together: each came while another one was still being written
     // Frames that a model could not be asked about, until they may be offered again: after twice as many looks each
     // time.
     static constexpr int firstRetryPause = 20;

@@ -129,11 +129,12 @@ void ProfileSession::publish(const QStringList &texts, bool forOverlay) const
         ref.notifier(gameVocabularyProvider).acceptProfileText(texts.join(u'\n'), forOverlay);
 }
 
-void ProfileSession::publishLatest() const
+void ProfileSession::publishLatest(const std::optional<QSet<QString>> &regions) const
 {
     QStringList texts;
     for (const CaptureRegion &region : run->profile.regions) {
-        if (const QString text = run->latest.value(region.id).text; !text.isEmpty())
+        const QString text = run->latest.value(region.id).text;
+        if (!text.isEmpty() && (!regions || regions->contains(region.id)))
             texts << text;
     }
     publish(texts);

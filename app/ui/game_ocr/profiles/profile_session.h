@@ -59,7 +59,7 @@ public:
 
     // Hands text on to where its words are found.
     void publish(const QStringList &texts, bool forOverlay = true) const;
-    void publishLatest() const; // of all regions
+    void publishLatest(const std::optional<QSet<QString>> &regions = {}) const; // or of all
 
 private:
     const std::shared_ptr<Turns> m_turns;

@@ -32,7 +32,9 @@ FocusScope {
         asksForNews = true;
         source.edit.focus = false;
         source.applyButton.focus = false;
+        tellEditing(); // before what the user asks for begins
     }
+    function tellEditing() { reading.notifier?.setEditing(holdsText) }
     function toggle() {
         if (can.live) {
             reading.notifier.stop();
@@ -90,7 +92,8 @@ FocusScope {
             vocabulary.notifier.analyze(initialTerm);
     }
 
-    onHoldsTextChanged: reading.notifier.setEditing(holdsText)
+    // Later, as all that changes what has just changed this.
+    onHoldsTextChanged: Qt.callLater(tellEditing)
     onInitialTermChanged: if (source.ready) analyzeTerm()
     Component.onCompleted: {
         source.showText(words.snapshot.sourceText);
@@ -114,8 +117,8 @@ FocusScope {
         if (source.ready && takesText && source.shownText !== recognisedText)
             source.showText(recognisedText);
     }
-    onRecognisedTextChanged: showRecognisedText()
-    onTakesTextChanged: showRecognisedText()
+    onRecognisedTextChanged: Qt.callLater(showRecognisedText)
+    onTakesTextChanged: Qt.callLater(showRecognisedText)
 
     TamiroHeader {
         id: header

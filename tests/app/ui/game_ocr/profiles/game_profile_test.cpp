@@ -211,6 +211,24 @@ private Q_SLOTS:
         QCOMPARE(room.lookedUp().size(), 1);
     }
 
+    // Who speaks stands there before what they say is written.
+    void keepsTogetherWhatComesTogether()
+    {
+        GameRoom room;
+        room.open();
+        room.save({GameRoom::region(u"name"_s, 0, 0.5), GameRoom::region(u"speech"_s, 0.5, 1)});
+        room.start();
+        for (const char *line : {"今日", "今日は", "今日は海へ", "今日は海へ行こう"}) {
+            room.show({u"先生"_s, QString::fromUtf8(line)});
+            room.look();
+        }
+        room.pass();
+        QCOMPARE(room.lookedUp().last(), u"lookup 先生\n今日は海へ行こう"_s);
+        room.show({u"先生"_s, u"雨だ"_s});
+        room.pass();
+        QCOMPARE(room.lookedUp().last(), u"lookup 雨だ"_s);
+    }
+
     void readsWhatNeverStandsStill()
     {
         GameRoom room;
