@@ -19,6 +19,7 @@ void LiveAiReading::start()
     m_recent = {};
     m_answers.clear();
     m_shown.clear();
+    m_correction.reset();
     m_run = CancelToken();
     run(*m_run).detach();
 }
@@ -70,13 +71,16 @@ Task<> LiveAiReading::rest()
 
 Task<> LiveAiReading::look(CancelToken run)
 {
-    if (m_game.isHeld())
+    m_isBehind = m_game.isHeld();
+    if (m_isBehind)
         co_return;
     m_capture = m_game.capture();
     const QByteArray picture = co_await m_capture;
     if (run.isCancelled() || m_game.isHeld())
         co_return;
     const size_t shown = qHash(picture);
+    if (const auto correction = std::exchange(m_correction, std::nullopt))
+        m_answers.remember(shown, *correction);
     const bool isStill = m_recent.hasComeToRest(shown, [this](size_t picture) { return m_answers.contains(picture); });
     m_recent.add(shown);
     const bool isForced = std::exchange(m_isForced, false);
@@ -107,4 +111,8 @@ void LiveAiReading::takeAsRead(const QString &text)
     m_shown.append(gameOcrTextIdentity(text));
     if (const auto picture = m_recent.last())
         m_answers.remember(*picture, text);
+    if (!m_isBehind)
+        return;
+    m_correction = text;
+    m_rest.complete();
 }

@@ -41,8 +41,10 @@ private:
     Completer<> m_rest;
     std::optional<CancelToken> m_run;
     Task<QByteArray> m_capture = Task<QByteArray>::ready();
-    RecentPictures<size_t> m_recent;   // by hash
-    RecentTexts<size_t> m_answers{32}; // of the pictures that were read
-    QStringList m_shown;               // identities of the present text: as it was read, and as it was corrected
+    RecentPictures<size_t> m_recent;     // by hash
+    RecentTexts<size_t> m_answers{32};   // of the pictures that were read
+    QStringList m_shown;                 // identities of the present text: as it was read, and as it was corrected
+    bool m_isBehind = false;             // the game may have gone on since the last capture
+    std::optional<QString> m_correction; // of what the next picture shows
     bool m_isForced = false;
 };

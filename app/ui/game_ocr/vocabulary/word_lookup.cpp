@@ -101,12 +101,12 @@ Task<> GameVocabularyController::markRegistered(UserWork work)
 
 Reply GameVocabularyController::analyzeEdited(const QString &text)
 {
-    m_live->takeAsRead(text);
     m_comparison.cancel();
     m_freshAiPicture.clear();
     m_held.forget();
     m_held.isHolding = false;
     const bool wasReading = cancelAiReading();
+    m_live->takeAsRead(text);
     const bool hasFailed = state().snapshot.phase == GameVocabularyPhase::error;
     return analyze(text, {.force = wasReading || hasFailed, .translateSource = true});
 }

@@ -10,8 +10,8 @@ class LiveAiReadingTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    // Each letter is what the screen shows at one look: "!" is busy, "-" is held. A mark stands beside the text of a
-    // capital one.
+    // Each letter is what the screen shows at one look: "!" is busy, "-" is held, and a correction
+    // is looked up at "*". A mark stands beside the text of a capital one.
     void reads_data()
     {
         QTest::addColumn<QString>("screen");
@@ -23,6 +23,7 @@ private Q_SLOTS:
         QTest::newRow("back again") << u"aabbbaa"_s << u"aba"_s << u"ab"_s;
         QTest::newRow("busy in between") << u"a!abbb"_s << u"ab"_s << u"ab"_s;
         QTest::newRow("held") << u"-aa-a"_s << u"a"_s << u"a"_s;
+        QTest::newRow("corrected while the game went on") << u"aaa--*bbbbccc"_s << u"ac"_s << u"ac"_s;
         QTest::newRow("failed") << u"aa?bbb"_s << u"a"_s << u"a"_s;
         QTest::newRow("mark that blinks") << u"aAaAAaaAaAaA"_s << u"a"_s << u"a"_s;
         QTest::newRow("slowly") << u"aaaaAAAAaaaaAAAA"_s << u"a"_s << u"aA"_s;
@@ -45,8 +46,14 @@ private Q_SLOTS:
                        ? Task<QByteArray>::failed(std::make_exception_ptr(ChannelFailure(code)))
                        : Task<QByteArray>::ready(QByteArray(1, shown.toLatin1()));
         };
-        const auto reading = std::make_shared<LiveAiReading>(
-            LiveAiReading::Game{.isHeld = [&] { return screen.startsWith(u'-') && next() == u'-'; },
+        std::shared_ptr<LiveAiReading> reading;
+        const auto isHeld = [&] {
+            if (screen.startsWith(u'*') && next() == u'*')
+                reading->takeAsRead(u"正しい"_s);
+            return screen.startsWith(u'-') && next() == u'-';
+        };
+        reading = std::make_shared<LiveAiReading>(
+            LiveAiReading::Game{.isHeld = isHeld,
                                 .capture = capture,
                                 .read =
                                     [&](const QByteArray &picture) {
