@@ -12,7 +12,6 @@ private Q_SLOTS:
     {
         DevServer server;
         MainWindow window(server);
-        DevClient mailbox(server.port());
 
         // Sign up with the keyboard alone.
         QVERIFY(window.click("login-goto-signup"));
@@ -30,9 +29,8 @@ private Q_SLOTS:
         QCOMPARE(server.received("/v1/auth/signup").at(0).at("body").at("jlptLevel"), 4);
 
         // Verify the address, and find new terms.
-        const std::string link = mailbox.get("/test/mails").json.at("mails").at(0).at("link");
-        QCOMPARE(mailbox.get(QByteArray::fromStdString(link.substr(link.find("/v1/")))).status, 200);
-        QCOMPARE(mailbox.post("/test/new-terms").status, 204);
+        server.openLastMail();
+        QCOMPARE(DevClient(server.port()).post("/test/new-terms").status, 204);
 
         // Sign in with a wrong password, and then with the right one.
         QVERIFY(window.click("verify-back-login"));

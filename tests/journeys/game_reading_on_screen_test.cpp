@@ -80,15 +80,11 @@ class GameReadingOnScreenTest : public QObject
     GameProfileState profiles() { return window->container().read(gameProfileProvider); }
     QString text() { return window->find(u"game-ocr-text-input"_s)->property("text").toString(); }
 
-    static QQuickItem *itemIn(const QQuickView &view, const QString &name)
-    {
-        return findItem(view.contentItem(), [&](const QQuickItem &item) { return item.objectName() == name; });
-    }
     // Where the mouse reaches it on the screen.
     static std::optional<QPoint> placeOf(QQuickView &view, const QString &name)
     {
         view.grabWindow(); // puts everything in its place
-        const QQuickItem *item = itemIn(view, name);
+        const QQuickItem *item = findNamed(view.contentItem(), name);
         if (!item || !item->isEnabled())
             return {};
         const QPointF middle = item->mapToScene(QPointF(item->width(), item->height()) / 2);
@@ -126,7 +122,9 @@ class GameReadingOnScreenTest : public QObject
                 return false;
         }
         // The click that brings the window forward is lost at times; the word must still be there for another one.
-        const auto asks = [this] { return itemIn(*overlay, u"game-ocr-destination-word"_s) != nullptr; };
+        const auto asks = [this] {
+            return findNamed(overlay->contentItem(), u"game-ocr-destination-word"_s) != nullptr;
+        };
         return clickAbove(button) && (QTest::qWaitFor(asks, 2000) || (clickAbove(button) && QTest::qWaitFor(asks)));
     }
     void drawRegion(QPointF from, QPointF end)
@@ -229,7 +227,7 @@ private Q_SLOTS:
         QVERIFY(playOn());
         QVERIFY(findsItsWords());
         QVERIFY(addAbove(u"遅刻"_s));
-        QTRY_VERIFY(itemIn(*overlay, u"game-ocr-destination-book"_s));
+        QTRY_VERIFY(findNamed(overlay->contentItem(), u"game-ocr-destination-book"_s));
         takePicture(u"journey-destination"_s);
         QVERIFY(clickAbove(u"game-ocr-destination-book"_s));
         QTRY_COMPARE(found().bookStatus, GameBookStatus::ready);

@@ -67,9 +67,7 @@ private Q_SLOTS:
         choose(textOf("auth.createAccount"));
         QTRY_COMPARE(window->location(), u"/verify-email"_s);
 
-        DevClient mailbox(server.port());
-        const std::string link = mailbox.get("/test/mails").json.at("mails").at(0).at("link");
-        QCOMPARE(mailbox.get(QByteArray::fromStdString(link.substr(link.find("/v1/")))).status, 200);
+        server.openLastMail();
         choose(textOf("auth.backToLogin"));
         QTRY_COMPARE(window->location(), u"/login"_s);
         fill(textOf("auth.email"), u"sori@example.com"_s);

@@ -15,18 +15,6 @@ class NewcomerJourneyTest : public QObject
             window.press(key);
     }
 
-    static void signUp(DevServer &server, const std::string &email)
-    {
-        DevClient client(server.port());
-        client.post("/v1/auth/signup", {{"email", email},
-                                        {"password", "tamiro123"},
-                                        {"jlptLevel", 4},
-                                        {"privacyAgreed", true},
-                                        {"termsAgreed", true}});
-        const std::string link = client.get("/test/mails").json.at("mails").back().at("link");
-        client.get(QByteArray::fromStdString(link.substr(link.find("/v1/"))));
-    }
-
     static void signIn(MainWindow &window, const QString &email)
     {
         QTRY_VERIFY(window.find("login-email-input"));
@@ -44,8 +32,8 @@ private Q_SLOTS:
     void beginsWithTheWordsOfTheLevel()
     {
         DevServer server;
-        signUp(server, "mina@tamiro.test");
-        signUp(server, "juno@tamiro.test");
+        server.signUp("mina@tamiro.test", 4);
+        server.signUp("juno@tamiro.test", 4);
         MainWindow window(server, {welcomesNewUsers()});
         signIn(window, u"mina@tamiro.test"_s);
         QTRY_VERIFY(window.find("welcome-starter-subscribe"));

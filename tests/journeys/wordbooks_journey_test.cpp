@@ -10,17 +10,6 @@ class WordbooksJourneyTest : public QObject
     DevServer m_server;
     std::unique_ptr<MainWindow> m_window;
 
-    void signUp(const std::string &email)
-    {
-        DevClient client(m_server.port());
-        client.post("/v1/auth/signup", {{"email", email},
-                                        {"password", "ilove漢字4ever"},
-                                        {"jlptLevel", 4},
-                                        {"termsAgreed", true},
-                                        {"privacyAgreed", true}});
-        const std::string link = client.get("/test/mails").json.at("mails").at(0).at("link");
-        QCOMPARE(client.get(QByteArray::fromStdString(link.substr(link.find("/v1/")))).status, 200);
-    }
     void addWord(const QString &text)
     {
         m_window->router().go(u"/words"_s);
@@ -47,10 +36,10 @@ class WordbooksJourneyTest : public QObject
 private Q_SLOTS:
     void initTestCase()
     {
-        signUp("mina@example.com");
+        m_server.signUp("mina@example.com", 4);
         m_window = std::make_unique<MainWindow>(m_server);
         QTRY_COMPARE(m_window->location(), u"/login"_s);
-        m_window->signIn(u"mina@example.com"_s, u"ilove漢字4ever"_s);
+        m_window->signIn(u"mina@example.com"_s);
         QTRY_VERIFY(m_window->router().showsTabs());
         for (const QString &word : {u"新幹線"_s, u"切符"_s, u"温泉"_s})
             addWord(word);

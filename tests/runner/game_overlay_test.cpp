@@ -234,12 +234,11 @@ private:
         m_overlay->resize(size);
         QTRY_COMPARE(m_overlay->rootObject()->size(), QSizeF(size));
     }
-    QQuickItem *find(const QString &name) const { return findVisible(*m_overlay, "objectName", name); }
-    QQuickItem *findText(const QString &text) const { return findVisible(*m_overlay, "text", text); }
-    static QQuickItem *findVisible(const QQuickView &view, const char *property, const QString &value)
+    QQuickItem *find(const QString &name) const { return findNamed(m_overlay->contentItem(), name); }
+    QQuickItem *findText(const QString &text) const
     {
-        return findItem(view.contentItem(),
-                        [&](const QQuickItem &item) { return item.property(property).toString() == value; });
+        return findItem(m_overlay->contentItem(),
+                        [&](const QQuickItem &item) { return item.property("text").toString() == text; });
     }
     bool click(const QString &name)
     {

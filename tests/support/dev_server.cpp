@@ -39,6 +39,24 @@ DevClient DevServer::signedIn(const std::string &email)
     return client;
 }
 
+void DevServer::signUp(const std::string &email, int jlptLevel)
+{
+    DevClient(m_port).post("/v1/auth/signup", {{"email", email},
+                                               {"password", "tamiro123"},
+                                               {"jlptLevel", jlptLevel},
+                                               {"privacyAgreed", true},
+                                               {"termsAgreed", true}});
+    openLastMail();
+}
+
+void DevServer::openLastMail()
+{
+    DevClient reader(m_port);
+    const std::string link = reader.get("/test/mails").json.at("mails").back().at("link");
+    if (reader.get(QByteArray::fromStdString(link.substr(link.find("/v1/")))).status != 200)
+        throw std::runtime_error("the link in the mail does nothing");
+}
+
 void DevServer::fail(const std::string &path, int status, int count, const Json &body, const std::string &method)
 {
     interfere(

@@ -22,6 +22,9 @@ public:
 
     // A caller that is signed in as this user, who is made on the spot when there is none.
     DevClient signedIn(const std::string &email);
+    // Somebody new with this address, already verified, and the password "tamiro123".
+    void signUp(const std::string &email, int jlptLevel);
+    void openLastMail(); // and its link
 
     // What happens to the next `count` requests. `method` empty means any.
     void fail(const std::string &path, int status, int count = 1, const Json &body = Json::object(),

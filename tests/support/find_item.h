@@ -16,3 +16,8 @@ QQuickItem *findItem(QQuickItem *item, Wanted wanted)
     }
     return nullptr;
 }
+
+inline QQuickItem *findNamed(QQuickItem *item, const QString &objectName)
+{
+    return findItem(item, [&](const QQuickItem &inner) { return inner.objectName() == objectName; });
+}

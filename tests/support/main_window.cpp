@@ -101,10 +101,7 @@ void MainWindow::signIn(const QString &email, const QString &password)
     container().notifier(authControllerProvider).signIn(email, password).detach();
 }
 
-QQuickItem *MainWindow::find(const QString &objectName)
-{
-    return findItem(m_view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == objectName; });
-}
+QQuickItem *MainWindow::find(const QString &objectName) { return findNamed(m_view->contentItem(), objectName); }
 
 QQuickItem *MainWindow::findText(const QString &text)
 {

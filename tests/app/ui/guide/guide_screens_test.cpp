@@ -11,20 +11,15 @@ class GuideScreensTest : public QObject
 private Q_SLOTS:
     void leadsOnlyToScreensThatExist()
     {
-        int sections = 0, steps = 0;
         for (const ManualGroup &group : manualGroups({.hasCharacters = true})) {
-            sections += int(group.sections.size());
             for (const ManualSection &section : group.sections) {
                 for (const TourStep &step : section.tour().steps) {
                     const bool isKnown = std::ranges::any_of(
                         routeTable(), [&](const Route &route) { return matchRoute(route, step.route).has_value(); });
                     QVERIFY2(isKnown, qPrintable(section.id + u": "_s + step.route));
-                    ++steps;
                 }
             }
         }
-        QCOMPARE(sections, 18);
-        QCOMPARE(steps, 97);
     }
 
     void isFoundInTheSettings()

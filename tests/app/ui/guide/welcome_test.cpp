@@ -13,17 +13,9 @@ class WelcomeTest : public QObject
 {
     Q_OBJECT
 
-    // Somebody who has just signed up.
     static void signInNewUser(DevServer &server, MainWindow &window, int level)
     {
-        DevClient client(server.port());
-        client.post("/v1/auth/signup", {{"email", "new@tamiro.test"},
-                                        {"password", "tamiro123"},
-                                        {"jlptLevel", level},
-                                        {"privacyAgreed", true},
-                                        {"termsAgreed", true}});
-        const std::string link = client.get("/test/mails").json.at("mails").at(0).at("link");
-        client.get(QByteArray::fromStdString(link.substr(link.find("/v1/"))));
+        server.signUp("new@tamiro.test", level);
         window.signIn(u"new@tamiro.test"_s);
     }
 

@@ -33,10 +33,7 @@ class GameProfileScreensTest : public QObject
     std::unique_ptr<GameRoom> room;
     std::unique_ptr<QQuickView> view;
 
-    QQuickItem *find(const QString &name)
-    {
-        return findItem(view->contentItem(), [&](const QQuickItem &item) { return item.objectName() == name; });
-    }
+    QQuickItem *find(const QString &name) { return findNamed(view->contentItem(), name); }
     QPoint at(const QQuickItem *item, double x, double y)
     {
         return item->mapToScene({x * item->width(), y * item->height()}).toPoint();

@@ -211,10 +211,7 @@ private:
             actions << action.value<GameWordAction>();
         return actions;
     }
-    QQuickItem *find(const QString &name) const
-    {
-        return findItem(m_view->contentItem(), [&name](const QQuickItem &item) { return item.objectName() == name; });
-    }
+    QQuickItem *find(const QString &name) const { return findNamed(m_view->contentItem(), name); }
     QPoint middleOf(const QString &name) const
     {
         const QQuickItem *item = find(name);
