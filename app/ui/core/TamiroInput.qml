@@ -64,6 +64,9 @@ T.TextField {
     Keys.onBacktabPressed: moveOn(control, false)
     // What is typed while the suffix has the keyboard is not meant for the text.
     Keys.onPressed: event => {
+        const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+        if (isEnter && event.isAutoRepeat) // as with a button, one press is one answer
+            event.accepted = true;
         if (!activeFocus && event.key !== Qt.Key_Escape && !(event.modifiers & Qt.AltModifier))
             event.accepted = true;
     }

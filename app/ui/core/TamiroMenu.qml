@@ -9,7 +9,9 @@ T.Menu {
 
     onTitleChanged: () => contentItem.parent.Accessible.name = title
     // Who opened it by keyboard goes on from the present choice.
-    onOpened: if (parent.visualFocus) {
+    property bool isByKeyboard: false
+    onAboutToShow: isByKeyboard = parent.visualFocus ?? false
+    onOpened: if (isByKeyboard) {
         let selected = 0;
         for (let i = 0; i < count; ++i)
             selected = itemAt(i).selected ? i : selected;

@@ -16,6 +16,8 @@ T.MenuItem {
     opacity: enabled ? 1 : 0.38
     Accessible.selected: selected
 
+    Keys.onPressed: event => Kit.takePress(item, event)
+    Keys.onReleased: event => Kit.takeRelease(item, event)
     function accessiblePressAction() { if (enabled) clicked() } // Qt announces it and leaves it to us
 
     contentItem: Item {

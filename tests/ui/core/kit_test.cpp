@@ -458,6 +458,23 @@ private Q_SLOTS:
         }
     }
 
+    void aMenuOpenedByKeyboardBeginsAtThePresentChoice()
+    {
+        Scene scene(
+            "SortTrigger { objectName: 'order'; label: 'Order'; value: 2; onChanged: value => scene.say(value)\n"
+            "options: [{ value: 1, label: 'One' }, { value: 2, label: 'Two' }, { value: 3, label: 'Three' }] }");
+        const ScreenReader reader(scene);
+        for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
+            scene.item("order")->forceActiveFocus(Qt::TabFocusReason);
+            scene.hold(key);
+            QTRY_COMPARE(reader.focused(), QStringLiteral("MenuItem Two, selected"));
+            scene.press(Qt::Key_Down);
+            scene.press(key);
+            QTRY_VERIFY(!scene.item("order")->property("selected").toBool()); // it has closed
+        }
+        QCOMPARE(scene.said(), QStringLiteral("3 3"));
+    }
+
     void screenReadersPressTabsAndMenus()
     {
         Scene scene("SegmentedControl { options: [{ value: 1, label: 'One' }, { value: 2, label: 'Two', key: 'two' }]\n"
