@@ -124,6 +124,11 @@ TextKey GameOcrMessages::gameProfileMessage(const QString &code)
     return gameOcrMessage(ofAi.contains(code) ? "ai:" + code : code);
 }
 
+bool GameOcrMessages::leadsToAiSettings(const QVariant &message)
+{
+    return message.value<TextKey>() == TextKey("gameOcr.aiSetupRequired");
+}
+
 bool GameOcrMessages::gameOcrHasNativeMessage(const QString &code)
 {
     static const QStringList quiet{u"ready"_s, u"recognized"_s, u"empty"_s, u"session_cleared"_s};

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.GameOcr
 import Tamiro.L10n
 import Tamiro.Theme
 
@@ -13,8 +14,7 @@ Item {
     property bool busy: false
     readonly property bool possible: obstacle.empty
     readonly property string explanation: possible ? L10n.t("gameOcr.aiHint", { provider: control.provider }) : L10n.t(obstacle)
-
-    readonly property bool leadsToSettings: explanation === L10n.t("gameOcr.aiSetupRequired")
+    readonly property bool leadsToSettings: GameOcrMessages.leadsToAiSettings(obstacle)
 
     signal clicked
     signal settingsWished

@@ -27,6 +27,8 @@ Column {
     readonly property string profileFailure: profile || !hasStatus ? profiles.failure : ""
     readonly property string status: vocabulary.aiFailure || (recognition.status === "running" ? "" : recognition.status)
     readonly property bool hasStatus: status && (vocabulary.aiFailure || GameOcrMessages.gameOcrHasNativeMessage(status))
+    readonly property var messageKey: profileFailure ? GameOcrMessages.gameProfileMessage(profileFailure)
+        : hasStatus ? GameOcrMessages.gameOcrMessage(status) : undefined // a TextKey
 
     signal applied
     signal cleared
@@ -116,9 +118,8 @@ Column {
             id: message
             objectName: field.profileFailure ? "game-profile-status-message" : "game-ocr-status"
             anchors { left: parent.left; right: aiSettings.visible ? aiSettings.left : counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
-            visible: field.profileFailure || field.hasStatus
-            text: !visible ? "" : L10n.t(field.profileFailure ? GameOcrMessages.gameProfileMessage(field.profileFailure)
-                                                              : GameOcrMessages.gameOcrMessage(field.status))
+            visible: field.messageKey !== undefined
+            text: field.messageKey ? L10n.t(field.messageKey) : ""
             style: Theme.bodySmall
             leading: 1.35
             color: field.profileFailure ? Theme.error : Theme.mutedText
@@ -128,7 +129,7 @@ Column {
             id: aiSettings
             objectName: "game-ocr-ai-settings"
             anchors { right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
-            visible: message.text === L10n.t("gameOcr.aiSetupRequired")
+            visible: GameOcrMessages.leadsToAiSettings(field.messageKey)
             kind: TamiroButton.FramedIcon
             size: 32
             icon.name: "settings"
