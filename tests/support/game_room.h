@@ -3,13 +3,15 @@
 #include "app/data/local/stores.h"
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/channels/channels_provider.h"
+#include "tests/support/game_question.h"
 #include "tests/support/scripted_bridge.h"
+#include "tests/support/scripted_dictionary.h"
 #include "tests/support/test_auth.h"
 #include "tests/support/test_clock.h"
-#include "tests/support/vocabulary_room.h"
 
 #include <QDirIterator>
 #include <QPainter>
@@ -137,7 +139,7 @@ public:
 
     void setUpAi(bool isSetUp = true)
     {
-        ai = isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+        ai = gameAiSetUp(isSetUp);
         if (container)
             container->invalidate(gameVisionConfigurationProvider);
     }
@@ -148,13 +150,7 @@ public:
     QTemporaryDir folder;
     TestClock clock;
     std::optional<GameAiConfiguration> ai;
-    struct Question
-    {
-        QByteArray picture;
-        CancelToken cancel;
-        Completer<QString> answer = {};
-    };
-    QList<Question> questions; // that a model was sent
+    QList<GameQuestion> questions; // that a model was sent
     std::unique_ptr<ProviderContainer> container;
 
 private:
@@ -171,7 +167,7 @@ private:
                 overrideWith(gameAiOcrRecognizerProvider,
                              [this](Ref) -> GameAiOcrRecognizer {
                                  return [this](QByteArray picture, CancelToken cancel) {
-                                     questions << Question{picture, cancel};
+                                     questions << GameQuestion{picture, {}, cancel};
                                      return questions.last().answer.task();
                                  };
                              }),

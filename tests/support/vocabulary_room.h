@@ -3,83 +3,10 @@
 #include "app/data/local/stores.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/channels/channels_provider.h"
+#include "tests/support/game_question.h"
 #include "tests/support/scripted_bridge.h"
+#include "tests/support/scripted_dictionary.h"
 #include "tests/support/test_auth.h"
-
-// Knows every word of a text, whose words stand between commas, and keeps what is saved. What begins with "無" is
-// missing, with "失" it fails.
-class ScriptedDictionary : public GameDictionaryRepository
-{
-public:
-    bool isHeld = false; // answers wait for `answer`
-    QStringList calls;   // "lookup 猫", "save 猫 book" …
-    QString failure;     // the code of whatever is asked next
-    QSet<QString> known; // the user's words
-    QStringList books{QStringLiteral("book")};
-
-    void answer()
-    {
-        isHeld = false;
-        for (const Completer<> &gate : std::exchange(m_gates, {}))
-            gate.complete();
-    }
-    int callsOf(const QString &name) const { return int(calls.filter(name).size()); }
-
-    Task<GameTextLookup> lookupText(QString text, CancelToken, QString, AppLanguage language) override
-    {
-        co_await asked(QStringLiteral("lookup ") + text);
-        GameTextLookup found;
-        for (const QString &word : text.split(u'、', Qt::SkipEmptyParts)) {
-            if (word.startsWith(u'無'))
-                found.missing << word;
-            else if (word.startsWith(u'失'))
-                found.failed << word;
-            else
-                found.entries << DictionaryResult{
-                    .id = word,
-                    .japanese = {{.reading = word, .word = word}},
-                    .senses = {{.englishDefinitions = {nameOf(language)}, .koreanDefinitions = {{nameOf(language)}}}}};
-        }
-        co_return found;
-    }
-    Task<QSet<QString>> registeredTerms(QStringList terms, QString, IsCurrent) override
-    {
-        co_await asked(QStringLiteral("registered"));
-        co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
-    }
-    Task<QList<WordbookResponse>> ownedBooks(QString, IsCurrent) override
-    {
-        co_await asked(QStringLiteral("books"));
-        QList<WordbookResponse> own;
-        for (const QString &id : books)
-            own << WordbookResponse{.id = id, .name = id};
-        co_return own;
-    }
-    Task<WordResponse> save(DictionaryResult entry, QString, IsCurrent isCurrent, AppLanguage,
-                            std::shared_ptr<const void>, QString bookId) override
-    {
-        co_await asked(QStringLiteral("save ") + *entry.id + u' ' + bookId);
-        if (!isCurrent())
-            throw GameDictionaryFailure(QStringLiteral("accountChanged"));
-        saved << *entry.id + u' ' + bookId;
-        known.insert(*entry.id);
-        co_return WordResponse{};
-    }
-    QStringList saved;
-
-private:
-    Task<> asked(QString call)
-    {
-        calls << call;
-        if (isHeld) {
-            m_gates << Completer<>();
-            co_await m_gates.last().task();
-        }
-        if (!failure.isEmpty())
-            throw GameDictionaryFailure(std::exchange(failure, {}));
-    }
-    QList<Completer<>> m_gates;
-};
 
 // Those of a program that refuses one method.
 class RefusingChannels : public Channels
@@ -165,22 +92,14 @@ public:
     }
     void setUpAi(bool isSetUp)
     {
-        m_ai =
-            isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+        m_ai = gameAiSetUp(isSetUp);
         container->invalidate(gameVisionConfigurationProvider);
         container->invalidate(gameTranslationConfigurationProvider);
         container->settle();
     }
 
-    struct Question
-    {
-        QString text; // empty for a picture
-        CancelToken cancel;
-        Completer<QString> answer = {};
-        void fail(const QString &code) const { answer.fail(std::make_exception_ptr(GameAiOcrFailure(code))); }
-    };
-    QList<Question> pictures;     // that a model was asked to read
-    QList<Question> translations; // or to translate
+    QList<GameQuestion> pictures;     // that a model was asked to read
+    QList<GameQuestion> translations; // or to translate
 
     ScriptedBridge bridge;
     const std::shared_ptr<RefusingChannels> channels = std::make_shared<RefusingChannels>(bridge.bridge->channels());
@@ -190,10 +109,10 @@ public:
     std::unique_ptr<ProviderContainer> container;
 
 private:
-    static Task<QString> ask(QList<Question> &questions, const QString &text, const CancelToken &cancel)
+    static Task<QString> ask(QList<GameQuestion> &questions, const GameQuestion &question)
     {
-        questions << Question{text, cancel};
-        return questions.last().answer.task();
+        questions << question;
+        return question.answer.task();
     }
     std::vector<ProviderOverride> overrides()
     {
@@ -206,10 +125,12 @@ private:
             overrideWith(gameTranslationConfigurationProvider, [this](Ref) { return m_ai; }),
             overrideWith(gameAiOcrRecognizerProvider,
                          [this](Ref) -> GameAiOcrRecognizer {
-                             return [this](QByteArray, CancelToken cancel) { return ask(pictures, {}, cancel); };
+                             return [this](QByteArray picture, CancelToken cancel) {
+                                 return ask(pictures, {picture, {}, cancel});
+                             };
                          }),
             overrideWith(gameTextTranslatorProvider, [this](Ref) -> GameTextTranslator {
-                return [this](QString text, CancelToken cancel) { return ask(translations, text, cancel); };
+                return [this](QString text, CancelToken cancel) { return ask(translations, {{}, text, cancel}); };
             })};
     }
     std::optional<GameAiConfiguration> m_ai;

@@ -3,11 +3,6 @@
 using namespace Qt::StringLiterals;
 using Mode = GameRegionAiMode;
 
-static void fail(const GameRoom::Question &question, const QString &code)
-{
-    question.answer.fail(std::make_exception_ptr(GameAiOcrFailure(code)));
-}
-
 struct AiRoom : GameRoom
 {
     AiRoom()
@@ -30,7 +25,7 @@ private Q_SLOTS:
         QTRY_COMPARE(room.questions.size(), 1);
         QCOMPARE(QImage::fromData(room.questions[0].picture).size(), QSize(100, 40));
         QVERIFY(room.state().aiBusy);
-        fail(room.questions[0], u"timeout"_s);
+        room.questions[0].fail(u"timeout"_s);
         QTRY_COMPARE(room.state().failure, u"timeout"_s);
 
         waitFor(room.profiles().readOnce());
@@ -149,7 +144,7 @@ private Q_SLOTS:
         room.show({u"昼"_s});
         waitFor(room.profiles().readOnce());
         QVERIFY(room.questions[0].cancel.isCancelled());
-        fail(room.questions[0], u"cancelled"_s);
+        room.questions[0].fail(u"cancelled"_s);
         QTRY_COMPARE(room.questions.size(), 2);
         room.questions[1].answer.complete(u"昼"_s);
         QTRY_COMPARE(room.state().latest.value(0).text, u"昼"_s);
@@ -188,7 +183,7 @@ private Q_SLOTS:
         waitFor(room.profiles().start(true));
         room.pass(500);
         QTRY_COMPARE(room.questions.size(), 1);
-        fail(room.questions[0], u"network"_s);
+        room.questions[0].fail(u"network"_s);
         QTRY_COMPARE(room.state().failure, u"network"_s);
         for (int i = 0; i < 10; ++i) // not at once: each request costs
             room.pass(500);
@@ -224,7 +219,7 @@ private Q_SLOTS:
         waitFor(room.profiles().start(true));
         room.pass(500);
         QTRY_COMPARE(room.questions.size(), 1);
-        fail(room.questions[0], u"rateLimited"_s);
+        room.questions[0].fail(u"rateLimited"_s);
         QTRY_COMPARE(room.state().failure, u"rateLimited"_s);
         room.show({u"昼"_s});
         room.pass(500);

@@ -1,0 +1,18 @@
+#pragma once
+#include "app/data/game/game_ai.h"
+
+// What a model is asked about a game. It answers when the test says so.
+struct GameQuestion
+{
+    QByteArray picture; // to read
+    QString text;       // or to translate
+    CancelToken cancel;
+    Completer<QString> answer = {};
+    void fail(const QString &code) const { answer.fail(std::make_exception_ptr(GameAiOcrFailure(code))); }
+};
+
+// With a key and all consents, or without them.
+inline std::optional<GameAiConfiguration> gameAiSetUp(bool isSetUp)
+{
+    return isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+}

@@ -1,0 +1,77 @@
+#pragma once
+#include "app/data/game/game_dictionary_repository.h"
+
+// Knows every word of a text, whose words stand between commas, and keeps what is saved. What begins with "無" is
+// missing, with "失" it fails.
+class ScriptedDictionary : public GameDictionaryRepository
+{
+public:
+    bool isHeld = false; // answers wait for `answer`
+    QStringList calls;   // "lookup 猫", "save 猫 book" …
+    QString failure;     // the code of whatever is asked next
+    QSet<QString> known; // the user's words
+    QStringList books{QStringLiteral("book")};
+
+    void answer()
+    {
+        isHeld = false;
+        for (const Completer<> &gate : std::exchange(m_gates, {}))
+            gate.complete();
+    }
+    int callsOf(const QString &name) const { return int(calls.filter(name).size()); }
+
+    Task<GameTextLookup> lookupText(QString text, CancelToken, QString, AppLanguage language) override
+    {
+        co_await asked(QStringLiteral("lookup ") + text);
+        GameTextLookup found;
+        for (const QString &word : text.split(u'、', Qt::SkipEmptyParts)) {
+            if (word.startsWith(u'無'))
+                found.missing << word;
+            else if (word.startsWith(u'失'))
+                found.failed << word;
+            else
+                found.entries << DictionaryResult{
+                    .id = word,
+                    .japanese = {{.reading = word, .word = word}},
+                    .senses = {{.englishDefinitions = {nameOf(language)}, .koreanDefinitions = {{nameOf(language)}}}}};
+        }
+        co_return found;
+    }
+    Task<QSet<QString>> registeredTerms(QStringList terms, QString, IsCurrent) override
+    {
+        co_await asked(QStringLiteral("registered"));
+        co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
+    }
+    Task<QList<WordbookResponse>> ownedBooks(QString, IsCurrent) override
+    {
+        co_await asked(QStringLiteral("books"));
+        QList<WordbookResponse> own;
+        for (const QString &id : books)
+            own << WordbookResponse{.id = id, .name = id};
+        co_return own;
+    }
+    Task<WordResponse> save(DictionaryResult entry, QString, IsCurrent isCurrent, AppLanguage,
+                            std::shared_ptr<const void>, QString bookId) override
+    {
+        co_await asked(QStringLiteral("save ") + *entry.id + u' ' + bookId);
+        if (!isCurrent())
+            throw GameDictionaryFailure(QStringLiteral("accountChanged"));
+        saved << *entry.id + u' ' + bookId;
+        known.insert(*entry.id);
+        co_return WordResponse{};
+    }
+    QStringList saved;
+
+private:
+    Task<> asked(QString call)
+    {
+        calls << call;
+        if (isHeld) {
+            m_gates << Completer<>();
+            co_await m_gates.last().task();
+        }
+        if (!failure.isEmpty())
+            throw GameDictionaryFailure(std::exchange(failure, {}));
+    }
+    QList<Completer<>> m_gates;
+};
