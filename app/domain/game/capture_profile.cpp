@@ -57,6 +57,23 @@ void GameProfileTarget::writeTo(Json &json) const
     writer.add("label", label);
 }
 
+// A stored target has no identifier: windows come and go, and their titles change while a game runs. Two of the same
+// program are told apart by their titles, and those with the same one only by the identifier of one that was just
+// chosen.
+GameProfileTarget findTarget(QList<GameProfileTarget> listed, const GameProfileTarget &wanted)
+{
+    listed.removeIf([&](const auto &other) { return other.kind != wanted.kind || other.appId != wanted.appId; });
+    if (listed.isEmpty())
+        throw GameProfileFailure(u"targetMissing"_s);
+    if (listed.size() > 1)
+        listed.removeIf([&](const auto &other) { return other.title != wanted.title; });
+    if (listed.size() > 1)
+        listed.removeIf([&](const auto &other) { return other.id != wanted.id; });
+    if (listed.size() != 1)
+        throw GameProfileFailure(u"targetAmbiguous"_s);
+    return listed.first();
+}
+
 bool CaptureRegion::valid() const
 {
     const bool isFinite = std::isfinite(left) && std::isfinite(top) && std::isfinite(right) && std::isfinite(bottom);

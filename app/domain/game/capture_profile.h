@@ -42,6 +42,9 @@ public:
     bool operator==(const GameProfileTarget &) const = default;
 };
 
+// The target that is meant, among those that can be captured now. Throws when there is none, or none more than another.
+GameProfileTarget findTarget(QList<GameProfileTarget> listed, const GameProfileTarget &wanted);
+
 // A part of a target's picture, between 0 and 1 from its left and top edges.
 struct CaptureRegion
 {

@@ -48,20 +48,6 @@ GameProfileDraft GameProfileEditor::build()
             .keepsTarget = true};
 }
 
-// The listed target that is meant. Titles change while a game runs.
-static GameProfileTarget findAgain(const QList<GameProfileTarget> &targets, const GameProfileTarget &wanted)
-{
-    QList<GameProfileTarget> found = targets;
-    found.removeIf([&](const auto &target) { return target.kind != wanted.kind || target.appId != wanted.appId; });
-    QList<GameProfileTarget> named = found;
-    named.removeIf([&](const auto &target) { return target.title != wanted.title; });
-    if (named.size() == 1)
-        return named.first();
-    if (found.size() != 1)
-        throw GameProfileFailure(found.isEmpty() ? u"targetMissing"_s : u"targetAmbiguous"_s);
-    return found.first();
-}
-
 Task<> GameProfileEditor::loadTargets()
 {
     change([](GameProfileDraft &draft) {
@@ -88,7 +74,7 @@ Task<> GameProfileEditor::findTargets()
     });
     if (!wanted)
         co_return;
-    const GameProfileTarget target = findAgain(targets, *wanted);
+    const GameProfileTarget target = findTarget(targets, *wanted);
     change([&](GameProfileDraft &draft) { draft.target = target; });
     co_await capturePreview(target);
 }

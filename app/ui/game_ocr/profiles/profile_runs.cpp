@@ -48,7 +48,7 @@ Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted, std::shared
     m_session->phase = GameProfilePhase::starting;
     m_session->tellChanged();
     const CaptureProfile profile = *m_session->active;
-    const QString target = co_await findTarget(profile.target);
+    const QString target = co_await targetNow(profile.target);
     if (wanted.isCancelled() || !m_session->goesOn())
         co_return;
     m_ai->resume();
@@ -67,21 +67,9 @@ Task<> ProfileRuns::begin(ProfileRun::Mode mode, CancelToken wanted, std::shared
     m_session->tellChanged();
 }
 
-// A stored target has no identifier: windows come and go. Two of the same program are told apart by their titles, and
-// those with the same one only by the identifier of a target that was just chosen.
-Task<QString> ProfileRuns::findTarget(GameProfileTarget target) const
+Task<QString> ProfileRuns::targetNow(GameProfileTarget target) const
 {
-    QList<GameProfileTarget> found = co_await m_session->bridge->targets();
-    found.removeIf([&](const auto &other) { return other.kind != target.kind || other.appId != target.appId; });
-    if (found.isEmpty())
-        throw GameProfileFailure(u"targetMissing"_s);
-    if (found.size() > 1)
-        found.removeIf([&](const auto &other) { return other.title != target.title; });
-    if (found.size() > 1)
-        found.removeIf([&](const auto &other) { return other.id != target.id; });
-    if (found.size() != 1)
-        throw GameProfileFailure(u"targetAmbiguous"_s);
-    co_return found.first().id;
+    co_return findTarget(co_await m_session->bridge->targets(), target).id;
 }
 
 // A game that is minimised, resized or behind others for a while is read again afterwards.
@@ -99,7 +87,7 @@ Task<> ProfileRuns::look(CancelToken wanted)
 {
     const auto run = m_session->run;
     if (run->misses > 0)
-        run->targetId = co_await findTarget(run->profile.target);
+        run->targetId = co_await targetNow(run->profile.target);
     co_await std::make_shared<ProfilePass>(m_session, m_ai, wanted)->take();
 }
 

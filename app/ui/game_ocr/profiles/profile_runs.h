@@ -31,7 +31,7 @@ private:
     Task<> launch(ProfileRun::Mode mode, CancelToken wanted);
     // A run that continues another shows what that has read.
     Task<> begin(ProfileRun::Mode mode, CancelToken wanted, std::shared_ptr<ProfileRun> continued = {});
-    Task<QString> findTarget(GameProfileTarget target) const;
+    Task<QString> targetNow(GameProfileTarget target) const; // its identifier
     bool mayPass(const QString &code);
     Task<> look(CancelToken wanted);
     Task<> pass(CancelToken wanted);
