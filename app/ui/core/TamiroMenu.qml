@@ -10,7 +10,10 @@ T.Menu {
     onTitleChanged: () => contentItem.parent.Accessible.name = title
     // Who opened it by keyboard goes on from the present choice.
     property bool isByKeyboard: false
-    onAboutToShow: isByKeyboard = parent.visualFocus ?? false
+    onAboutToShow: {
+        const isButton = parent.visualFocus !== undefined;
+        isByKeyboard = isButton && (parent.visualFocus || !parent.hovered); // or by a screen reader
+    }
     onOpened: if (isByKeyboard) {
         let selected = 0;
         for (let i = 0; i < count; ++i)

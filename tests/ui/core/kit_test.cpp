@@ -461,7 +461,8 @@ private Q_SLOTS:
     void aMenuOpenedByKeyboardBeginsAtThePresentChoice()
     {
         Scene scene(
-            "SortTrigger { objectName: 'order'; label: 'Order'; value: 2; onChanged: value => scene.say(value)\n"
+            "SortTrigger { objectName: 'order'; y: 100; label: 'Order'; value: 2; onChanged: value => "
+            "scene.say(value)\n"
             "options: [{ value: 1, label: 'One' }, { value: 2, label: 'Two' }, { value: 3, label: 'Three' }] }");
         const ScreenReader reader(scene);
         for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
@@ -473,6 +474,8 @@ private Q_SLOTS:
             QTRY_VERIFY(!scene.item("order")->property("selected").toBool()); // it has closed
         }
         QCOMPARE(scene.said(), QStringLiteral("3 3"));
+        ScreenReader::press(scene.item("order"));
+        QTRY_COMPARE(reader.focused(), QStringLiteral("MenuItem Two, selected"));
     }
 
     void screenReadersPressTabsAndMenus()
