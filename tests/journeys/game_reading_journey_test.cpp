@@ -122,6 +122,7 @@ private Q_SLOTS:
         QVERIFY(lookIntoTheGame());
         QTRY_VERIFY(bridge.script.recognitions > read + 3);
         QCOMPARE(text(), u"猫がいる"_s);
+        QVERIFY(window->findText(textOf("gameOcr.editsKept")));
         game.close();
         window->view().requestActivate();
         QTRY_VERIFY(window->view().isActive());
@@ -162,14 +163,25 @@ private Q_SLOTS:
         QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"花が咲いた"_s));
         QVERIFY(window->click(u"game-ocr-options-toggle"_s));
         QVERIFY(window->click(u"game-ocr-settings-done"_s));
-        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
-        QVERIFY(findsWordsIn(u"風が吹く"_s)); // which they have asked for
         QCOMPARE(text(), u"花が咲いた"_s);
         window->takePictures(u"game-reading-uncorrected"_s);
-        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u" "_s));
         QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QVERIFY(findsWordsIn(u"風が吹く"_s)); // which they have asked for
         QTRY_COMPARE(text(), u"風が吹く"_s);
+
+        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"花が咲いた"_s));
+        const int read = bridge.script.recognitions;
+        bridge.script.show(u"雲が流れる"_s);
+        QTRY_VERIFY(bridge.script.recognitions > read + 3);
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
         QTRY_VERIFY(!native().isRunning());
+        QVERIFY(window->click(u"game-ocr-image-import"_s)); // and then nothing is chosen
+        QTRY_COMPARE(native().status, u"cancelled"_s);
+        QCOMPARE(text(), u"花が咲いた"_s);
+        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u" "_s));
+        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-settings-done"_s));
+        QTRY_COMPARE(text(), found().sourceText);
     }
 
     // A text field writes some characters in its own way, which is no change of the user's.

@@ -110,14 +110,20 @@ FocusScope {
     GameRegionResultsVisible { id: regionResults }
     GameVocabularyOrder { id: order }
 
-    // Newer text never takes the place of what the user has changed.
+    // Newer text takes the place of what the user has changed only when they have asked for it.
     readonly property string recognisedText: words.snapshot.sourceText
     readonly property bool takesText: !editing && !source.changed
+    property bool isAskedFor: false
     function showRecognisedText() {
-        if (source.ready && takesText && source.shownText !== recognisedText)
+        const isWished = isAskedFor || (asksForNews && recognition.source === "image");
+        if (source.ready && (takesText || isWished) && source.shownText !== recognisedText)
             source.showText(recognisedText);
+        isAskedFor = false;
     }
-    onRecognisedTextChanged: Qt.callLater(showRecognisedText)
+    onRecognisedTextChanged: {
+        isAskedFor = asksForNews && (can.live || can.aiReading);
+        Qt.callLater(showRecognisedText);
+    }
     onTakesTextChanged: Qt.callLater(showRecognisedText)
 
     TamiroHeader {
@@ -185,6 +191,7 @@ FocusScope {
                         recognition: screen.recognition
                         vocabulary: screen.words
                         can: screen.can
+                        keepsEdits: screen.can.live && screen.editing && source.changed
                         onTextChanged: screen.asksForNews = false
                         onApplied: screen.applyEdits()
                         onCleared: screen.clear()

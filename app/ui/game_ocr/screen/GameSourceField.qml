@@ -14,6 +14,7 @@ Column {
     property var recognition
     property var vocabulary
     property var can
+    property bool keepsEdits: false // newer text waits for the user
     property real fieldHeight
     property alias text: area.text
     property alias edit: area.edit
@@ -118,8 +119,8 @@ Column {
             id: message
             objectName: field.profileFailure ? "game-profile-status-message" : "game-ocr-status"
             anchors { left: parent.left; right: aiSettings.visible ? aiSettings.left : counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
-            visible: field.messageKey !== undefined
-            text: field.messageKey ? L10n.t(field.messageKey) : ""
+            visible: field.messageKey !== undefined || field.keepsEdits
+            text: field.messageKey ? L10n.t(field.messageKey) : field.keepsEdits ? L10n.t("gameOcr.editsKept") : ""
             style: Theme.bodySmall
             leading: 1.35
             color: field.profileFailure ? Theme.error : Theme.mutedText
