@@ -220,10 +220,13 @@ private Q_SLOTS:
         QVERIFY(window->click(u"game-ocr-auto-translation"_s));
         QVERIFY(window->click(u"game-ocr-settings-done"_s));
         QTRY_VERIFY(window->findText(u"번역: 電車が来た"_s));
+        QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"電車が着た"_s));
         QVERIFY(window->click(u"game-ocr-ai-read"_s));
         window->takePictures(u"game-reading-ai-question"_s);
+        QCOMPARE(text(), u"電車が着た"_s);
         QVERIFY(window->click(u"game-ocr-ai-confirm"_s));
         QVERIFY(findsWordsIn(u"夜空に星が光る"_s));
+        QCOMPARE(text(), found().sourceText);
         QTRY_VERIFY(window->findText(u"번역: 夜空に星が光る"_s));
         window->takePictures(u"game-reading-translated"_s);
     }
