@@ -2,6 +2,7 @@
 
 #include "app/domain/game/game_text.h"
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/words/kanji.h"
 
 #include <QRegularExpression>
 
@@ -22,16 +23,7 @@ bool isUsableEntry(const DictionaryResult &entry)
     return entry.id && isUuid(*entry.id) && !gameEntryTerm(entry).isEmpty();
 }
 
-static QString inOneKana(const QString &text)
-{
-    static constexpr char16_t first = u'ァ', last = u'ヶ', distance = u'ァ' - u'ぁ';
-    QString folded = normalizeGameTerm(text);
-    for (QChar &c : folded) {
-        if (c >= first && c <= last)
-            c = QChar(c.unicode() - distance);
-    }
-    return folded;
-}
+static QString inOneKana(const QString &text) { return kataToHira(normalizeGameTerm(text)); }
 
 bool isEntryOf(const QString &term, const DictionaryResult &entry)
 {
