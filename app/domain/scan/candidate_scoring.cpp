@@ -78,9 +78,35 @@ static bool isAffix(const DictionaryResult &entry)
     });
 }
 
+static ExtractedWord wordOf(const DictionaryResult &entry, const JapaneseForm &form, AppLanguage language)
+{
+    return {.term = form.word.value_or(form.reading),
+            .reading = form.reading,
+            .meaning = preferredMeaning(entry, language),
+            .jlptLevel = parseJlpt(entry.jlpt),
+            .dictionaryEntryId = entry.id && !entry.id->isEmpty() ? entry.id : std::nullopt};
+}
+
+// Of words that sound alike the dictionary puts the usual one first; how long their kanji are tells nothing.
+static std::optional<ExtractedWord> firstReadAs(const QString &kana, const QList<DictionaryResult> &entries,
+                                                AppLanguage language)
+{
+    for (const DictionaryResult &entry : entries) {
+        for (const JapaneseForm &form : entry.japanese) {
+            if (normalized(form.reading) == kana)
+                return wordOf(entry, form, language);
+        }
+    }
+    return std::nullopt;
+}
+
 ExtractedWord toExtractedWord(const QString &term, const QList<DictionaryResult> &entries, AppLanguage language)
 {
     const CandidateTerm candidate(term);
+    if (!holdsIdeograph(candidate.normalized)) {
+        if (const auto word = firstReadAs(candidate.normalized, entries, language))
+            return *word;
+    }
     ExtractedWord best{.term = term};
     std::optional<int> bestScore;
     for (int i = 0; i < int(entries.size()); ++i) {
@@ -94,11 +120,7 @@ ExtractedWord toExtractedWord(const QString &term, const QList<DictionaryResult>
             if (bestScore && score <= *bestScore)
                 continue;
             bestScore = score;
-            best = {.term = word,
-                    .reading = form.reading,
-                    .meaning = preferredMeaning(entry, language),
-                    .jlptLevel = parseJlpt(entry.jlpt),
-                    .dictionaryEntryId = entry.id && !entry.id->isEmpty() ? entry.id : std::nullopt};
+            best = wordOf(entry, form, language);
         }
     }
     return best;

@@ -157,6 +157,11 @@ private Q_SLOTS:
         QCOMPARE(toExtractedWord(u"コーヒー"_s, {entry(u"k"_s, u"珈琲"_s, u"コーヒー"_s)}, AppLanguage::ko).term,
                  u"珈琲"_s);
         QCOMPARE(toExtractedWord(u"すごく"_s, {entry(u"s"_s, {}, u"すごく"_s)}, AppLanguage::ko).term, u"すごく"_s);
+        QCOMPARE(toExtractedWord(u"わたし"_s,
+                                 {entry(u"x"_s, u"私"_s, u"わたし"_s), entry(u"y"_s, u"渡し"_s, u"わたし"_s)},
+                                 AppLanguage::ko)
+                     .dictionaryEntryId,
+                 u"x"_s);
         QCOMPARE(toExtractedWord(u"すし"_s, {entry(u"x"_s, {}, u"すしや"_s)}, AppLanguage::ko),
                  ExtractedWord{u"すし"_s});
     }
