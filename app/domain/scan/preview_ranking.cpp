@@ -34,9 +34,14 @@ static QList<ExtractedWord> dedupExtractedWords(const QList<ExtractedWord> &word
     return kept;
 }
 
-// A lone character or a few kana that a longer word holds as well.
-static bool shouldSuppressAsFragment(const QString &term, const QList<ExtractedWord> &all)
+// A lone character or a few kana that a longer word holds as well. Basic words are kanji that many others are made of:
+// what stands in the text as a word is one.
+static bool shouldSuppressAsFragment(const ExtractedWord &word, const QList<ExtractedWord> &all,
+                                     const QSet<QString> &segmented)
 {
+    const QString &term = word.term;
+    if (isSingleIdeograph(term) && word.isResolved() && segmented.contains(term))
+        return false;
     if (term.size() > 1 && (term.size() > 3 || !(isKatakanaOnly(term) || isHiraganaOnly(term))))
         return false;
     return std::ranges::any_of(all, [&term](const ExtractedWord &other) {
@@ -58,12 +63,14 @@ static double scorePreviewWord(const ExtractedWord &word)
            (word.jlptLevel ? 2 : 0) + 0.2 * double(std::min<qsizetype>(word.term.size(), 8));
 }
 
-QList<ExtractedWord> rerankWords(const QList<ExtractedWord> &words, const QSet<QString> &owned)
+QList<ExtractedWord> rerankWords(const QList<ExtractedWord> &words, const QSet<QString> &owned,
+                                 const QSet<QString> &segmented)
 {
     const QList<ExtractedWord> all = dedupExtractedWords(words);
     QList<ExtractedWord> kept;
     for (const ExtractedWord &word : all) {
-        if (owned.contains(word.term) || (passesPreviewHeuristic(word) && !shouldSuppressAsFragment(word.term, all)))
+        if (owned.contains(word.term) ||
+            (passesPreviewHeuristic(word) && !shouldSuppressAsFragment(word, all, segmented)))
             kept.append(word);
     }
     return sortedBy(kept, [&owned](const ExtractedWord &word) {

@@ -20,22 +20,29 @@ QStringList candidateTerms(const QStringList &refined, const QStringList &segmen
 }
 
 ScanPreview previewOf(const QStringList &candidates, const TermResolution &resolution, const QSet<QString> &owned,
-                      const QStringList &lines, const QList<TermSpan> &spans)
+                      const QStringList &lines, const SegmentResponse &segments)
 {
     QList<ExtractedWord> found;
     QHash<QString, QStringList> sources; // the candidates that a word comes from
+    QSet<QString> segmented;
+    for (const SegmentedTerm &segment : segments.terms)
+        segmented.insert(segment.base);
+    QSet<QString> fromSegments;
     for (const QString &term : candidates) {
         for (const ExtractedWord &word : resolution.wordsFor(term)) {
             found.append(word);
             sources[word.term].append(term);
+            if (segmented.contains(term))
+                fromSegments.insert(word.term);
         }
     }
-    ScanPreview preview{
-        .words = dropUnresolved(rerankWords(found, owned), owned), .sourceSpans = {}, .unmatchedTerms = {}};
+    ScanPreview preview{.words = dropUnresolved(rerankWords(found, owned, fromSegments), owned),
+                        .sourceSpans = {},
+                        .unmatchedTerms = {}};
     QStringList located;
     for (const ExtractedWord &word : std::as_const(preview.words))
         located += sources.value(word.term);
-    const SourceSpanIndex index = buildSourceSpans(lines, located, groupSpans(spans));
+    const SourceSpanIndex index = buildSourceSpans(lines, located, groupSpans(segments.spans));
     preview.sourceSpans = index.spansByLine;
     const QSet<QString> unmatched(index.unmatched.begin(), index.unmatched.end());
     for (const ExtractedWord &word : std::as_const(preview.words)) {

@@ -20,4 +20,4 @@ struct ScanPreview
 // The words that the candidates have become, in the order in which the user reads them, and where they stand in the
 // lines that they come from.
 ScanPreview previewOf(const QStringList &candidates, const TermResolution &resolution, const QSet<QString> &owned,
-                      const QStringList &lines, const QList<TermSpan> &spans);
+                      const QStringList &lines, const SegmentResponse &segments);

@@ -125,8 +125,8 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
         run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, ref.read(localeProvider), run));
     if (const QStringList spellings = otherSpellings(unknown, findings.words); !spellings.isEmpty())
         owned += co_await inRun(run, words->existingTerms(spellings));
-    const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words, spans = segments.spans] {
-                                                   return previewOf(candidates, words, owned, lines, spans);
+    const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words] {
+                                                   return previewOf(candidates, words, owned, lines, segments);
                                                }));
     if (preview.words.isEmpty())
         segmentation.result();

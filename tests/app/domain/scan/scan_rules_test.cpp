@@ -187,8 +187,14 @@ private Q_SLOTS:
             known(u"この"_s),         known(u"タクシー"_s), known(u"ゲーム"_s), known(u"すしやさん"_s),
             known(u"すしやさんだ"_s), {u"謎語"_s},          {u"猫"_s}};
         const QSet<QString> owned{u"猫"_s, u"日本"_s};
-        QCOMPARE(termsOf(dropUnresolved(rerankWords(words, owned), owned)),
+        QCOMPARE(termsOf(dropUnresolved(rerankWords(words, owned, {}), owned)),
                  split("日本語 持つ すしやさんだ すしやさん タクシー わたし このは 日本 猫"));
+    }
+
+    void keepsBasicWordsBesideLongerOnes()
+    {
+        const QList<ExtractedWord> words{known(u"鉄道"_s), known(u"道"_s), known(u"鉄"_s), {u"台"_s}, known(u"台風"_s)};
+        QCOMPARE(termsOf(rerankWords(words, {}, {u"道"_s, u"台"_s, u"台風"_s})), split("鉄道 台風 道"));
     }
 
     void findsTermsInTheText()
