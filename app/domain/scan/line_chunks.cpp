@@ -1,31 +1,66 @@
 #include "app/domain/scan/line_chunks.h"
 
+#include "app/domain/scan/wrapped_lines.h"
+
 #include <QRegularExpression>
 
 static constexpr qsizetype longestChunk = 200;
 
-QStringList chunkForSegmentation(const QString &text)
+static bool endsPhrase(QChar c) { return c.isSpace() || (c.isPunct() && c.category() != QChar::Punctuation_Open); }
+
+static qsizetype endOfChunk(QStringView text)
 {
-    static const QRegularExpression lineBreak(QStringLiteral("\r\n|\r|\n"));
-    QStringList chunks;
-    QString packed;
-    const auto endChunk = [&] {
-        if (!packed.isEmpty())
-            chunks.append(std::exchange(packed, {}));
-    };
-    for (QStringView line : QStringView(text).split(lineBreak, Qt::SkipEmptyParts)) {
-        while (line.size() > longestChunk) {
-            endChunk();
-            const qsizetype cut = line[longestChunk].isLowSurrogate() ? longestChunk - 1 : longestChunk;
-            chunks.append(line.first(cut).toString());
-            line = line.sliced(cut);
-        }
-        if (packed.size() + 1 + line.size() > longestChunk)
-            endChunk();
-        if (!packed.isEmpty())
-            packed += u'\n';
-        packed += line;
+    if (text.size() <= longestChunk)
+        return text.size();
+    if (const qsizetype lineEnd = text.first(longestChunk + 1).lastIndexOf(u'\n'); lineEnd > 0)
+        return lineEnd;
+    for (qsizetype end = longestChunk; end > 0; --end) {
+        if (endsPhrase(text[end - 1]))
+            return end;
     }
-    endChunk();
-    return chunks;
+    return text[longestChunk].isLowSurrogate() ? longestChunk - 1 : longestChunk;
+}
+
+LineChunks::LineChunks(const QStringList &lines)
+{
+    const QList<bool> wrapped = wrappedLines(lines);
+    QString text;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        m_lineStarts.append(text.size());
+        text += lines.at(i);
+        if (!wrapped.at(i) && !lines.at(i).isEmpty())
+            text += u'\n';
+    }
+    text.chop(text.endsWith(u'\n'));
+    for (qsizetype start = 0, end; start < text.size(); start = end + (text.size() > end && text.at(end) == u'\n')) {
+        end = start + endOfChunk(QStringView(text).sliced(start));
+        m_textStarts.append(start);
+        m_texts.append(text.sliced(start, end - start));
+    }
+}
+
+QList<TermSpan> LineChunks::inLines(const QList<TermSpan> &spans) const
+{
+    QList<TermSpan> found;
+    for (const TermSpan &span : spans) {
+        if (span.line < 0 || span.line >= m_texts.size() || span.start < 0)
+            continue;
+        const qsizetype start = m_textStarts.at(span.line) + span.start;
+        const qsizetype end = m_textStarts.at(span.line) + std::min<qsizetype>(span.end, m_texts.at(span.line).size());
+        const auto linesBefore = std::ranges::upper_bound(m_lineStarts, start) - m_lineStarts.begin();
+        for (qsizetype line = linesBefore - 1; line < m_lineStarts.size() && m_lineStarts.at(line) < end; ++line) {
+            TermSpan part = span;
+            part.line = int(line);
+            part.start = int(start - m_lineStarts.at(line));
+            part.end = int(end - m_lineStarts.at(line));
+            found.append(part);
+        }
+    }
+    return found;
+}
+
+QStringList linesOf(const QString &text)
+{
+    static const QRegularExpression lineBreak(QStringLiteral("\\h*(?:\r\n|\r|\n)"));
+    return text.split(lineBreak);
 }

@@ -1,6 +1,22 @@
 #pragma once
-#include <QStringList>
+#include "api/dictionary.h"
 
-// Packs the lines of a text into pieces that the backend takes for segmentation, each of at most 200 UTF-16 units.
-// A line that is longer is cut, though never within a character.
-QStringList chunkForSegmentation(const QString &text);
+// The lines of a text as the backend takes them for segmentation: packed into pieces of at most 200 UTF-16 units, with
+// nothing between a line and the next where a sentence runs through. A piece ends with a line if it can, else behind a
+// mark, and never within a character.
+class LineChunks
+{
+public:
+    explicit LineChunks(const QStringList &lines);
+
+    const QStringList &texts() const { return m_texts; }
+    // What the backend has found in the texts, by its place in the lines. A term across a break is there once for each
+    // line, and may begin before it or end behind it.
+    QList<TermSpan> inLines(const QList<TermSpan> &spans) const;
+
+private:
+    QStringList m_texts;
+    QList<qsizetype> m_textStarts, m_lineStarts; // in all of the text
+};
+
+QStringList linesOf(const QString &text);

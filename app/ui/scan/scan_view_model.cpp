@@ -65,7 +65,7 @@ Task<> ScanViewModel::startExtraction(QList<QByteArray> images)
 Reply ScanViewModel::startExtractionFromText(const QString &text)
 {
     const CancelToken run = begin(ScanPhase::Segmenting);
-    return finish(extractFromLines(chunkForSegmentation(text), ScanSource::text, run), run);
+    return finish(extractFromLines(linesOf(text), ScanSource::text, run), run);
 }
 
 Task<> ScanViewModel::extractFromImages(QList<QByteArray> images, CancelToken run)
@@ -94,19 +94,21 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
 {
     const auto level = ref.read(userJlptLevelProvider, future);
     setState({.phase = ScanPhase::Segmenting});
-    const auto segmentation = ref.read(dictionaryRepositoryProvider)->segment(lines);
+    const LineChunks chunks(lines);
+    const auto segmentation = ref.read(dictionaryRepositoryProvider)->segment(chunks.texts());
     co_await inRun(run, ended(segmentation));
     // Without the backend's help, whole lines of a picture may still be words.
     const bool isSegmented = source == ScanSource::text || !segmentation.failure();
-    const SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
+    SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
+    segments.spans = chunks.inLines(segments.spans);
     QStringList segmented;
     for (const SegmentedTerm &term : segments.terms)
         segmented.append(term.base);
 
     const auto refiner = ref.read(scanRefineProviderProvider);
     setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
-    const SegmentRefineResult refined =
-        co_await inRun(run, ref.read(segmentRefinerProvider)(isSegmented ? segmented : lines, lines.join(u'\n'), run));
+    const SegmentRefineResult refined = co_await inRun(
+        run, ref.read(segmentRefinerProvider)(isSegmented ? segmented : lines, chunks.texts().join(u'\n'), run));
     const QStringList candidates =
         co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented, source); }));
     if (candidates.isEmpty()) {

@@ -31,8 +31,7 @@ void SourceTextLayout::fill()
             cursor.insertBlock();
         cursor.setBlockFormat(paragraph);
         const int start = cursor.position();
-        // Breaks within a line keep its paragraph, and the places of what comes after them.
-        cursor.insertText(QString(m_scan.sourceLines.at(line)).replace(u'\n', QChar::LineSeparator), QTextCharFormat());
+        cursor.insertText(m_scan.sourceLines.at(line), QTextCharFormat());
         for (const SourceRange &range : m_scan.sourceSpans.value(line)) {
             QTextCursor word(document);
             word.setPosition(start + int(range.start));

@@ -52,10 +52,13 @@ private Q_SLOTS:
         QTest::addColumn<QString>("text");
         QTest::addColumn<Sizes>("sizes");
         QTest::newRow("nothing") << u"\n\r\n\r"_s << Sizes{};
+        QTest::newRow("space behind a line") << u"前 \u3000\n後"_s << Sizes{3};
         QTest::newRow("just fits") << a + u"\r\n"_s + b << Sizes{200};
         QTest::newRow("one too many") << b + u'\n' + b << Sizes{100, 100};
         QTest::newRow("long line between short ones")
             << u"前\n"_s + QString(450, u'あ') + u"\n後"_s << Sizes{1, 200, 200, 52};
+        QTest::newRow("after the last mark")
+            << QString(150, u'あ') + u"。"_s + QString(30, u'い') + u"、「"_s + QString(50, u'う') << Sizes{182, 51};
         QTest::newRow("pair at the cut") << QString(199, u'あ') + u"𠮷"_s + QString(199, u'あ') << Sizes{199, 200, 1};
     }
     void packsLines()
@@ -63,9 +66,56 @@ private Q_SLOTS:
         QFETCH(QString, text);
         QFETCH(Sizes, sizes);
         Sizes actual;
-        for (const QString &chunk : chunkForSegmentation(text))
+        for (const QString &chunk : LineChunks(linesOf(text)).texts())
             actual << chunk.size();
         QCOMPARE(actual, sizes);
+    }
+
+    void joinsWrappedLines_data()
+    {
+        QTest::addColumn<QString>("lines");
+        QTest::addColumn<QString>("joined");
+        const auto add = [](const char *name, const QString &lines, const QString &joined) {
+            QTest::newRow(name) << lines << joined;
+        };
+        const auto keep = [&add](const char *name, const QString &lines) { add(name, lines, lines); };
+        add("a page that ends within a sentence", uR"(秋の旅
+彼女が選んだ本は、図書
+館にあった古い外国の小
+説だった。その中で人
+々は旅をする。
+昔の話だが、今でも読
+む人が多い。冬には映)"_s,
+            uR"(秋の旅
+彼女が選んだ本は、図書館にあった古い外国の小説だった。その中で人々は旅をする。
+昔の話だが、今でも読む人が多い。冬には映)"_s);
+        keep("between words", u"昨日は友達と一緒に映画を\n見に行きました。"_s);
+        keep("a paragraph's end", u"説明はここまでです。次へ\n\n図書館は明日休みです。"_s);
+        keep("a list", u"季節の野菜天ぷら盛り合わせ\n国産牛の和風ステーキ定食\n日本酒各種"_s);
+        keep("marked items", u"・筆記用具と健康保険証、地図\n・懐中電灯と予備の電池、水"_s);
+        keep("dialogue", u"「明日、映画を見に行かない？」\n「何時に会うことにする？」"_s);
+        keep("speakers", u"田中：明日の会議は何時から\n鈴木：十時から、五階ですよ。"_s);
+    }
+    void joinsWrappedLines()
+    {
+        QFETCH(QString, lines);
+        QFETCH(QString, joined);
+        QCOMPARE(LineChunks(linesOf(lines)).texts(), QStringList{joined.replace(u"\n\n"_s, u"\n"_s)});
+    }
+
+    void findsJoinedTermsInTheirLines()
+    {
+        const QStringList lines{
+            u"秋"_s, u""_s, u"彼女が選んだ本は、図書"_s, u"館にあった小説だ。"_s, QString(195, u'あ'), u"海"_s};
+        const LineChunks chunks(lines);
+        QCOMPARE(chunks.texts().size(), 2);
+        const QList<TermSpan> spans{{.end = 14, .line = 0, .start = 11, .term = u"図書館"_s},
+                                    {.end = 20, .line = 0, .start = 18, .term = u"小説"_s},
+                                    {.end = 197, .line = 1, .start = 196, .term = u"海"_s},
+                                    {.end = 1, .line = 9, .start = 0, .term = u"無"_s}};
+        const auto index =
+            buildSourceSpans(lines, {u"図書館"_s, u"小説"_s, u"海"_s}, groupSpans(chunks.inLines(spans)));
+        QVERIFY(index.spansByLine == (QList<QList<SourceRange>>{{}, {}, {{9, 11}}, {{0, 1}, {5, 7}}, {}, {{0, 1}}}));
     }
 
     void filtersTerms_data()

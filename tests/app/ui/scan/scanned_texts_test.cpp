@@ -101,6 +101,14 @@ private Q_SLOTS:
         QTest::addColumn<QStringList>("wanted");
         QTest::addColumn<QStringList>("unwanted");
 
+        QTest::newRow("a paragraph of the news")
+            << ScanSource::text
+            << u"京都市の観光協会は八日、今年の紅葉が例年より一週間ほど早く見ごろを迎えると発表した。夏の気温が低く、"
+               "九月から雨の日が続いたためだという。市内の旅館やホテルでは予約が増えており、交通機関も臨時のバスを走"
+               "らせる。協会の担当者は「季節の変化を楽しみながら、ごみは必ず持ち帰ってほしい」と話している。政府も地"
+               "方の観光を応援する方針で、来年度から空港と駅を結ぶ広い道路を作る。駅の東にある市立の大きな新しい図書"
+               "館では、昔の写真を集めた展覧会も開かれる予定だ。子供の絵も並ぶ。"_s
+            << split("紅葉 季節 図書館 写真 展覧会 夏 雨 駅 絵") << split("図書 館 五味");
         QTest::newRow("a beginner's diary") << ScanSource::text << uR"(わたしは がくせいです。
 いぬの なまえは ポチです。
 きのう ともだちと うみへ いきました。
@@ -122,6 +130,18 @@ private Q_SLOTS:
 今日の試合は絶対に勝つぞ
 相手は去年の優勝校だけどね)"_s << split("起きる 学校 遅れる 鞄 試合 勝つ 相手 去年 優勝")
                                             << split("校 年");
+        QTest::newRow("a page of a book") << ScanSource::picture << uR"(第三章　秋の旅
+　協会の担当者は、季
+節の変化を楽しみなが
+ら、ごみは必ず持ち帰
+ってほしいと話してい
+る。駅前にある古い図
+書館では、昔の写真を
+集めた展覧会も開かれ
+る予定だそうだ。
+　友達と一緒に町を歩
+くと、祭りの音が聞こ)"_s << split("秋 旅 季節 楽しむ 持ち帰る 図書館 集める 開かれる 歩く")
+                                          << split("季 節 図 書 館 書館 歩 開く");
     }
     void offersTheWordsOfATeacher()
     {
@@ -142,6 +162,7 @@ private Q_SLOTS:
         unwanted.removeIf([&](const QString &term) { return !offered.contains(term); });
         QVERIFY2(wanted.isEmpty() && unwanted.isEmpty(),
                  qPrintable(wanted.join(u' ') + u" | "_s + unwanted.join(u' ') + u" | "_s + offered.join(u' ')));
+        QCOMPARE(state.sourceLines, page);
     }
 };
 
