@@ -1,5 +1,6 @@
 #include "platform/storage/preference_store.h"
 
+#include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/storage/database.h"
 
@@ -145,7 +146,9 @@ void PreferenceStore::load(const QString &path)
 static Task<> allOf(QList<Task<>> steps)
 {
     for (const Task<> &step : steps)
-        co_await step;
+        co_await ended(step);
+    for (const Task<> &step : steps)
+        step.result();
 }
 
 Task<> PreferenceStore::removeAll(const QStringList &keys)

@@ -1,5 +1,6 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/local/stores.h"
+#include "app/ui/words/word_scope_counts.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/held_client.h"
@@ -55,6 +56,19 @@ private Q_SLOTS:
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
         });
+    }
+
+    void bothCountsMayFail()
+    {
+        int unhandled = 0;
+        setUnobservedFailureHandler([&](std::exception_ptr) { ++unhandled; });
+        auto counts = container->listen(wordScopeCountsProvider, [](const auto &, const auto &) {});
+        server->refuse(0);
+        server->refuse(1);
+        QVERIFY(container->read(wordScopeCountsProvider).hasFailure());
+        counts.reset();
+        setUnobservedFailureHandler([](std::exception_ptr) {});
+        QCOMPARE(unhandled, 0);
     }
 
     void loadPageByPage()
