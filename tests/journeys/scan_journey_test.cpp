@@ -295,10 +295,55 @@ private Q_SLOTS:
         server.fail("/v1/words", 500, words, {}, "POST");
         server.release();
         QTRY_VERIFY(!window->findText(textOf("scan.discardTitle")));
-        QTRY_VERIFY(window->find(u"scan-done-button"_s));
+        QTRY_VERIFY(window->find(u"scan-add-again-button"_s));
         QCOMPARE(window->location(), u"/words/scan-text"_s);
-        QVERIFY(scan().failedCount > 0);
         QVERIFY(window->view().isVisible());
+    }
+
+    void whatCouldNotBeAddedStaysAsEdited()
+    {
+        scanText(u"葛藤と懸念がありました。配慮と妥協が必要です。"_s);
+        selectAll();
+        QStringList terms;
+        for (const ExtractedWord &word : scan().selectedRows())
+            terms << word.term;
+        QVERIFY(terms.size() > 2);
+        QVERIFY(window->click(u"scan-edit-button"_s));
+        QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"my own meaning"_s));
+        QVERIFY(window->replaceText(u"word-form-notes-input"_s, u"my own note"_s));
+
+        // The second word is added, but nobody hears of it.
+        server.fail("/v1/words", 503, 1, {}, "POST");
+        server.dropReply("/v1/words", 1, "POST");
+        server.fail("/v1/words", 503, 1000, {}, "POST");
+        server.fail("/v1/words/existing-terms", 503, 1000);
+        while (window->location() == u"/words/scan/edit"_s && !scan().isAdding)
+            QVERIFY(window->click(u"scan-edit-next-button"_s));
+        QTRY_VERIFY(window->find(u"scan-add-again-button"_s));
+        QVERIFY(window->findText(textOf("scan.addFailed", {{"n", terms.size()}})));
+        window->takePictures(u"scan-add-failed"_s);
+        window->press(Qt::Key_Escape);
+        QVERIFY(window->click(u"tamiro-confirm-cancel"_s));
+        QVERIFY(window->click(u"scan-add-again-button"_s)); // in vain
+        QTRY_VERIFY(!scan().isAdding);
+        QCOMPARE(scan().failedCount(), terms.size());
+        QVERIFY(window->click(u"scan-edit-button"_s));
+        QTRY_VERIFY(window->find(u"word-form-notes-input"_s));
+        QCOMPARE(textIn(u"word-form-notes-input"_s), u"my own note"_s);
+        QVERIFY(window->click(u"session-header-back"_s));
+
+        server.forget();
+        QVERIFY(window->click(u"scan-add-again-button"_s));
+        QTRY_VERIFY(window->find(u"scan-done-button"_s));
+        QVERIFY(window->findText(textOf("scan.wordsAdded", {{"n", terms.size()}})));
+        QCOMPARE(scan().skippedCount, 0);
+        QVERIFY(window->click(u"scan-done-button"_s));
+        for (const QString &term : std::as_const(terms))
+            QTRY_VERIFY(lists(term));
+        const auto list = window->container().read(wordsListViewModelProvider).value->words;
+        const auto edited = std::ranges::find(list, terms.first(), &WordResponse::term);
+        QCOMPARE(edited->meaning, u"my own meaning"_s);
+        QCOMPARE(edited->notes.value_or(QString()), u"my own note"_s);
     }
 
     void typedTextIsNotLostByMistake()

@@ -17,9 +17,9 @@ Item {
 
         TamiroIcon {
             anchors.horizontalCenter: parent.horizontalCenter
-            name: "circle-check"
+            name: view.scan.failedCount > 0 ? "alert-circle" : "circle-check"
             size: 40
-            color: Theme.success
+            color: view.scan.failedCount > 0 ? Theme.warning : Theme.success
         }
         Item { width: 1; height: 4 }
         Repeater {

@@ -18,6 +18,7 @@ FocusScope {
     property int direction: 1 // where to go once the form has been submitted
 
     readonly property bool submitting: scan.state?.isAdding ?? false
+    property bool submitted: false
     readonly property bool dirty: index > 0 || skipped.length > 0 || form.changed
 
     function next() {
@@ -52,7 +53,9 @@ FocusScope {
     }
     function finish() {
         const kept = drafts.filter((draft, place) => !skipped.includes(place));
-        scan.notifier.addEdited(kept, skipped.length).then(screen, () => Navigator.pop());
+        const added = scan.notifier.addEdited(kept, skipped.length);
+        submitted = true;
+        added.then(screen, () => Navigator.pop());
     }
 
     // The focus stays on the button that brought the next word: a screen reader says what has changed there.
@@ -66,7 +69,7 @@ FocusScope {
     UnsavedChanges {
         id: unsaved
         dirty: screen.dirty
-        guarded: scan.state?.phase === ScanPhase.Preview && screen.drafts.length > 0
+        guarded: screen.drafts.length > 0 && (screen.submitting || !screen.submitted)
         leavesOnceSaved: false // the summary follows
         closingQuestion: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
     }

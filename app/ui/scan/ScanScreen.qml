@@ -22,9 +22,10 @@ FocusScope {
     readonly property int phase: state?.phase ?? ScanPhase.Idle
     readonly property bool isRunning: state?.isRunning ?? false
     readonly property bool isUnchecked: phase === ScanPhase.Preview && state.addableCount === 0 && state.failedLookupCount > 0
+    readonly property bool hasFailed: phase === ScanPhase.Done && state.failedCount > 0
 
-    // Words to choose from, or the user's own text while it has brought none.
-    readonly property bool hasWords: phase === ScanPhase.Preview && state.addableCount > 0
+    // Words to choose from or to add once more, or the user's own text while it has brought none.
+    readonly property bool hasWords: hasFailed || (phase === ScanPhase.Preview && state.addableCount > 0)
     readonly property bool hasAnswer: phase >= ScanPhase.Preview && phase !== ScanPhase.Error && state.failedLookupCount === 0
     readonly property bool hasOwnText: fromText && !hasAnswer && phase !== ScanPhase.Done
         && lastText.trim() !== "" && lastText !== initialText
@@ -95,7 +96,7 @@ FocusScope {
 
         TamiroButton {
             objectName: "scan-source-button"
-            visible: screen.phase === ScanPhase.Preview && screen.state.hasSourceText
+            visible: (screen.phase === ScanPhase.Preview || screen.hasFailed) && screen.state.hasSourceText
             kind: TamiroButton.Ghost
             icon.name: "file-text"
             text: L10n.t("scan.sourceTextAction")
@@ -189,7 +190,7 @@ FocusScope {
             switch (screen.phase) {
             case ScanPhase.Idle: return null;
             case ScanPhase.Preview: return screen.isUnchecked ? retryBar : addBar;
-            case ScanPhase.Done: return doneBar;
+            case ScanPhase.Done: return screen.hasFailed ? failedBar : doneBar;
             default: return screen.isRunning ? cancelBar : retryBar;
             }
         }
@@ -243,6 +244,26 @@ FocusScope {
                 kind: TamiroButton.Outline
                 text: L10n.t(screen.fromText ? "scan.editText" : "scan.chooseOtherPhoto")
                 onClicked: screen.resetToCapture(true)
+            }
+        }
+    }
+    Component {
+        id: failedBar
+        CtaBar {
+            columnWidth: header.width
+            primary: TamiroButton {
+                focus: true
+                objectName: "scan-add-again-button"
+                text: L10n.t("common.tryAgain")
+                loading: screen.state.isAdding
+                onClicked: scanner.notifier.addSelected()
+            }
+            secondary: TamiroButton {
+                objectName: "scan-edit-button"
+                kind: TamiroButton.Outline
+                text: L10n.t("scan.editAndAdd")
+                enabled: !screen.state.isAdding
+                onClicked: screen.editSelected()
             }
         }
     }

@@ -14,6 +14,20 @@ QList<ExtractedWord> ScanState::selectedRows() const
     return rows;
 }
 
+QList<CreateWordRequest> ScanState::wordsToAdd() const
+{
+    if (phase == ScanPhase::Done)
+        return failedWords;
+    QList<CreateWordRequest> chosen;
+    for (const ExtractedWord &word : selectedRows())
+        chosen.append({.dictionaryEntryId = *word.dictionaryEntryId,
+                       .jlptLevel = word.jlptLevel,
+                       .meaning = word.meaning,
+                       .reading = word.reading,
+                       .term = word.term});
+    return chosen;
+}
+
 QSet<QString> ScanState::termsMatching(const JlptPreset &preset) const
 {
     QSet<QString> terms;

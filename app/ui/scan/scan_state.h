@@ -1,4 +1,5 @@
 #pragma once
+#include "api/word.h"
 #include "app/domain/scan/extracted_word.h"
 #include "app/domain/scan/segment_refinement.h"
 #include "app/domain/scan/source_spans.h"
@@ -32,7 +33,7 @@ struct ScanState
     Q_PROPERTY(bool noMatches MEMBER noMatches CONSTANT)
     Q_PROPERTY(int addedCount MEMBER addedCount CONSTANT)
     Q_PROPERTY(int skippedCount MEMBER skippedCount CONSTANT)
-    Q_PROPERTY(int failedCount MEMBER failedCount CONSTANT)
+    Q_PROPERTY(int failedCount READ failedCount CONSTANT)
     Q_PROPERTY(int failedLookupCount MEMBER failedLookupCount CONSTANT)
     Q_PROPERTY(int reviewSkippedCount MEMBER reviewSkippedCount CONSTANT)
     Q_PROPERTY(bool hasSourceText READ hasSourceText CONSTANT)
@@ -59,20 +60,22 @@ public:
 
     // Of what was added
     int addedCount = 0;
-    int skippedCount = 0; // the user had them already
-    int failedCount = 0;
+    int skippedCount = 0;                      // the user had them already
+    QList<CreateWordRequest> failedWords = {}; // as the user wants them, to be added once more
     int reviewSkippedCount = 0;
 
     bool isRunning() const { return phase > ScanPhase::Idle && phase < ScanPhase::Preview; }
     Records wordRecords() const { return Records(words, &ExtractedWord::term); }
     int selectedCount() const { return int(selectedTerms.size()); }
     int addableCount() const { return int(addableRows().size()); }
+    int failedCount() const { return int(failedWords.size()); }
     bool hasSourceText() const { return !sourceLines.isEmpty(); }
 
     Q_INVOKABLE bool isAlreadyOwned(const QString &term) const { return ownedTerms.contains(term); }
     Q_INVOKABLE bool isSelected(const QString &term) const { return selectedTerms.contains(term); }
     QList<ExtractedWord> addableRows() const;
     QList<ExtractedWord> selectedRows() const;
+    QList<CreateWordRequest> wordsToAdd() const; // what is selected, or what failed
     QSet<QString> termsMatching(const JlptPreset &preset) const;
 
     bool operator==(const ScanState &) const = default;

@@ -42,6 +42,7 @@ ScanState ScanViewModel::build()
 CancelToken ScanViewModel::begin(ScanPhase::Value phase)
 {
     std::exchange(m_run, {}).cancel();
+    m_perhapsAdded.clear();
     setState({.phase = phase});
     return m_run;
 }
@@ -192,25 +193,21 @@ void ScanViewModel::toggleAll()
 
 Reply ScanViewModel::addSelected()
 {
-    QList<CreateWordRequest> words;
-    for (const ExtractedWord &word : state().selectedRows())
-        words.append({.dictionaryEntryId = *word.dictionaryEntryId,
-                      .jlptLevel = word.jlptLevel,
-                      .meaning = word.meaning,
-                      .reading = word.reading,
-                      .term = word.term});
+    const QList<CreateWordRequest> words = state().wordsToAdd();
     return words.isEmpty() ? Task<>::ready() : add(words, 0);
 }
 
 QVariantList ScanViewModel::drafts() const
 {
     QVariantList drafts;
-    for (const ExtractedWord &word : state().selectedRows())
-        drafts.append(QVariantMap{{u"dictionaryEntryId"_s, *word.dictionaryEntryId},
+    for (const CreateWordRequest &word : state().wordsToAdd())
+        drafts.append(QVariantMap{{u"dictionaryEntryId"_s, word.dictionaryEntryId},
                                   {u"term"_s, word.term},
                                   {u"reading"_s, word.reading},
                                   {u"meaning"_s, word.meaning},
-                                  {u"jlptLevel"_s, word.jlptLevelOrZero()}});
+                                  {u"notes"_s, word.notes.value_or(QString())},
+                                  {u"tags"_s, word.tags},
+                                  {u"jlptLevel"_s, word.jlptLevel.value_or(0)}});
     return drafts;
 }
 
@@ -242,17 +239,18 @@ static Task<bool> isThere(std::shared_ptr<WordRepository> words, QString term)
 Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount)
 {
     ScanState next = state();
-    if (next.phase != ScanPhase::Preview || next.isAdding)
+    if ((next.phase != ScanPhase::Preview && next.phase != ScanPhase::Done) || next.isAdding)
         co_return;
     next.isAdding = true;
     setState(next);
+    next.failedWords.clear();
     const SameUser user(ref.container());
     const CancelToken run = m_run;
     const auto repository = ref.read(wordRepositoryProvider);
     bool isAnswered = true;
     for (const CreateWordRequest &word : std::as_const(words)) {
         if (!isAnswered) {
-            ++next.failedCount;
+            next.failedWords.append(word);
             continue;
         }
         const auto creation = repository->create(word);
@@ -263,12 +261,19 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
         const bool isAdded = !failure || (mayHaveHappened(failure) && co_await isThere(repository, word.term));
         if (run.isCancelled() || !user.isHere())
             co_return;
-        ++(isAdded ? next.addedCount : isDuplicateWordError(failure) ? next.skippedCount : next.failedCount);
+        if (isAdded || (isDuplicateWordError(failure) && m_perhapsAdded.contains(word)))
+            ++next.addedCount;
+        else if (isDuplicateWordError(failure))
+            ++next.skippedCount;
+        else
+            next.failedWords.append(word);
+        if (!isAdded && mayHaveHappened(failure))
+            m_perhapsAdded.append(word);
         isAnswered = !hasTimedOut(failure);
     }
     next.phase = ScanPhase::Done;
     next.isAdding = false;
-    next.reviewSkippedCount = reviewSkippedCount;
+    next.reviewSkippedCount += reviewSkippedCount;
     setState(next);
 }
 

@@ -23,8 +23,9 @@ public:
     Q_INVOKABLE void toggleSelection(const QString &term);
     Q_INVOKABLE void applyJlptPreset(const QList<int> &preset);
     Q_INVOKABLE void toggleAll();
+    // These also add what failed before.
     Q_INVOKABLE Reply addSelected();
-    // The selected words, as a word form takes and gives them.
+    // The words to be added, as a word form takes and gives them.
     Q_INVOKABLE QVariantList drafts() const;
     // What the word form gave for each word.
     Q_INVOKABLE Reply addEdited(const QVariantList &values, int reviewSkippedCount);
@@ -41,7 +42,8 @@ private:
     Task<> add(QList<CreateWordRequest> words, int reviewSkippedCount);
     Task<std::optional<QByteArray>> pickPicture();
 
-    CancelToken m_run; // what is under way: an extraction, with its refinement, or additions
+    CancelToken m_run;                       // what is under way: an extraction, with its refinement, or additions
+    QList<CreateWordRequest> m_perhapsAdded; // nobody could tell
 };
 extern const NotifierProvider<ScanViewModel> scanViewModelProvider;
 

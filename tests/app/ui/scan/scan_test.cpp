@@ -296,7 +296,7 @@ private Q_SLOTS:
         QCOMPARE(state().phase, ScanPhase::Done);
         QCOMPARE(state().addedCount, 3);
         QCOMPARE(state().skippedCount, 1);
-        QCOMPARE(state().failedCount, 2);
+        QCOMPARE(state().failedCount(), 2);
     }
 
     void stopsAddingWhenNobodyAnswers()
@@ -308,7 +308,7 @@ private Q_SLOTS:
         server->failures = {{"/v1/words", 0}};
         waitFor(scan().addSelected().task());
         QCOMPARE(state().phase, ScanPhase::Done);
-        QCOMPARE(state().failedCount, 4);
+        QCOMPARE(state().failedCount(), 4);
         QCOMPARE(server->requests.size(), 2); // the first word, and whether it is there
     }
 
