@@ -3,6 +3,7 @@
 #include "app/config/app_version.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/chat/ai_chat_sync.h"
+#include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/local/error_log.h"
@@ -89,6 +90,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         m_container->listen(themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
     m_kept.push_back(watchAppBadge(*m_container));
+    m_kept.push_back(handOverTelemetryConsent(*m_container));
     m_kept.push_back(m_container->listen(aiChatSyncProvider, [](const auto &, const auto &) {})); // it works by itself
     m_kept.push_back(askBeforeClosing(window, *m_container));
 

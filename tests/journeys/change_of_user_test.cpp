@@ -1,3 +1,4 @@
+#include "app/data/chat/ai_usage_stats.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/word_repository.h"
@@ -180,11 +181,40 @@ private Q_SLOTS:
         QVERIFY(!userId().isEmpty());
     }
 
+    void anEarlierConsentStaysWithItsUser()
+    {
+        const auto hasAgreed = [&] { return window->container().read(aiTelemetryConsentProvider); };
+        const auto startNewVersion = [&] {
+            waitFor(window->container().read(preferenceStoreProvider)->write(u"ai_telemetry_consent_granted"_s, true));
+            window->restart();
+        };
+        const auto signOut = [&] { waitFor(window->container().notifier(authControllerProvider).signOut()); };
+        signIn(u"learner@tamiro.test"_s);
+        startNewVersion();
+        QTRY_VERIFY(hasAgreed());
+        signOut();
+        signIn(u"second@tamiro.test"_s);
+        QVERIFY(!hasAgreed());
+        window->restart();
+        QTRY_VERIFY(!userId().isEmpty());
+        QVERIFY(!hasAgreed());
+
+        signOut();
+        startNewVersion(); // nobody knows whose it was
+        QTRY_COMPARE(window->location(), u"/login"_s);
+        signIn(u"second@tamiro.test"_s);
+        QVERIFY(!hasAgreed());
+        signOut();
+        signIn(u"learner@tamiro.test"_s);
+        QVERIFY(hasAgreed());
+    }
+
     void nothingOfADeletedAccountStays()
     {
         signIn(u"learner@tamiro.test"_s);
         const QString deleted = userId();
         visitEveryScreen();
+        waitFor(window->container().notifier(aiTelemetryConsentProvider).setGranted(true));
         server->fail("/v1/study/review", 503, 1000);
         const RecordReviewRequest rating{.reviewId = u"3f2b8c1e-7a43-4c55-9f0e-0123456789ab"_s, .wordId = u"a word"_s};
         window->container().read(pendingReviewStoreProvider)->sendReview(rating).detach();

@@ -2,6 +2,7 @@
 
 #include "app/config/env.h"
 #include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/archive_receipts.h"
 #include "app/data/chat/archive_scope.h"
 #include "app/data/chat/attachment_files.h"
@@ -45,6 +46,7 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
     return QList<SignOutStep>{
         [preferences](const QString &userId) { return forgetPendingReviews(preferences, userId); },
         [preferences](const QString &userId) { return forgetWelcomeOf(userId, *preferences); },
+        [preferences](const QString &userId) { return forgetTelemetryConsentOf(userId, *preferences); },
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
         [preferences](const QString &userId) { return forgetArchiveScope(preferences, userId); },
         [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },

@@ -3,6 +3,8 @@
 #include "app/domain/chat/chat_engine.h"
 #include "platform/state/provider.h"
 
+class PreferenceStore;
+
 struct AiUsageCounters
 {
     qint64 messagesSent = 0;
@@ -62,7 +64,7 @@ private:
 };
 extern const NotifierProvider<AiUsageStatsNotifier> aiUsageStatsProvider;
 
-// Whether the backend may learn how AI is used on this machine.
+// Whether the backend may learn how the present user uses AI on this machine.
 class AiTelemetryConsentNotifier : public Notifier<bool>
 {
     Q_OBJECT
@@ -71,3 +73,8 @@ public:
     Task<> setGranted(bool granted);
 };
 extern const NotifierProvider<AiTelemetryConsentNotifier> aiTelemetryConsentProvider;
+
+Task<> forgetTelemetryConsentOf(const QString &userId, PreferenceStore &preferences);
+// Earlier versions had one consent for the whole machine. It goes to the user whose session they have left, and is void
+// when there is none. To be held until then.
+std::shared_ptr<void> handOverTelemetryConsent(ProviderContainer &container);

@@ -5,6 +5,7 @@
 #include "app/data/local/stores.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/held_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -19,7 +20,9 @@ private Q_SLOTS:
         const auto store = std::make_shared<PreferenceStore>();
         const auto http = std::make_shared<HeldClient>();
         const auto api = std::make_shared<TamiroApiClient>(http);
-        ProviderContainer container({overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
+        const auto auth = std::make_shared<TestAuth>(u"anna"_s);
+        ProviderContainer container({auth->override(),
+                                     overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
                                      overrideWith(appVersionProvider, [](Ref) { return u"1.2"_s; }),
                                      overrideWith(tamiroApiProvider, [api](Ref) { return api; })});
         auto &stats = container.notifier(aiUsageStatsProvider);
@@ -35,8 +38,16 @@ private Q_SLOTS:
                  R"("payload":{"durationMs":1001,"inputTokens":7},"platform":"android","scope":"general"})");
         http->refuse(0); // nobody hears of it
 
+        auth->signInAs(u"berta"_s);
+        stats.recordCancelled(u"a"_s);
+        QCOMPARE(http->count(), 3);
+        auth->signInAs(u"anna"_s);
+        stats.recordCancelled(u"a"_s);
+        QCOMPARE(http->count(), 4);
+
         const AiUsageStats counted = container.read(aiUsageStatsProvider);
         QCOMPARE(counted.inferenceCount, 2);
+        QCOMPARE(counted.cancelledCount, 2); // the machine's, whoever it was
         QCOMPARE(counted.avgInferenceMs(), 501);
         QCOMPARE(counted.inputTokenReports, 1);
         QCOMPARE(counted.outputTokenReports, 0);
