@@ -8,6 +8,7 @@
 #include "app/data/chat/key_storage.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/keep_screen_on_controller.h"
+#include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "app/data/services/crash_reporting.h"
@@ -90,6 +91,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         m_container->listen(themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
     m_kept.push_back(watchAppBadge(*m_container));
+    m_kept.push_back(keepSendingPendingReviews(*m_container));
     m_kept.push_back(handOverTelemetryConsent(*m_container));
     m_kept.push_back(m_container->listen(aiChatSyncProvider, [](const auto &, const auto &) {})); // it works by itself
     m_kept.push_back(askBeforeClosing(window, *m_container));

@@ -3,6 +3,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
+#include "app/data/services/http_factory.h"
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
@@ -20,6 +21,27 @@ constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStore
     });
     return store;
 }};
+
+Task<> sendPendingReviews(QPointer<ProviderContainer> container)
+{
+    const auto store = container->read(pendingReviewStoreProvider);
+    const auto waiting = store->load().size();
+    co_await store->drain();
+    if (container && store->load().size() < waiting)
+        container->invalidate(quizDueCountProvider);
+}
+
+std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container)
+{
+    const auto userHasCome = container.listen(pendingReviewStoreProvider, [&container](const auto &, const auto &) {
+        sendPendingReviews(&container).detach();
+    });
+    const auto backendAnswers = container.listen(backendRepliesProvider, [&container](int, int) {
+        if (container.read(pendingReviewStoreProvider)->isHeldUp())
+            sendPendingReviews(&container).detach();
+    });
+    return std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(userHasCome, backendAnswers);
+}
 
 // A review, the correction of one, or a change: a correction that waits for the answer to what it corrects, and becomes
 // an ordinary one then.
@@ -266,6 +288,7 @@ Task<> PendingReviewStore::deliver()
         const std::exception_ptr outcome = co_await attempt(*item);
         if (outcome && isRoadClosed(outcome)) {
             failure = outcome;
+            m_isHeldUp = true;
             break;
         }
         answer(item->text, outcome);
@@ -276,6 +299,7 @@ Task<> PendingReviewStore::deliver()
 void PendingReviewStore::beginDelivery()
 {
     m_delivery.emplace();
+    m_isHeldUp = false;
     m_items.removeIf([](const auto &item) { return !item->asked && item->state != Progress::Arrived; });
     for (Progress &progress : m_items)
         progress.hadItsTurn = false;

@@ -2,6 +2,8 @@
 #include "api/study.h"
 #include "platform/state/provider.h"
 
+#include <QPointer>
+
 class PreferenceStore;
 class QuizRepository;
 
@@ -21,6 +23,8 @@ public:
     Task<RecordReviewResponse> sendReview(RecordReviewRequest review);
     // Sends whatever waits, as far as the backend can be reached. Never fails.
     Task<> drain();
+    // Whether something waits only because the backend could not be reached, or was busy, when it was sent last.
+    bool isHeldUp() const { return m_isHeldUp; }
 
     // Drops whatever waits: the progress that it belongs to has been reset.
     Task<> clear();
@@ -81,6 +85,7 @@ private:
     const std::shared_ptr<const QuizRepository> m_backend;
     const std::function<bool()> m_isSignedIn;
     bool m_isRetired = false;
+    bool m_isHeldUp = false;
 
     QHash<QString, Progress> m_items; // by the stored text, which is what tells items apart
     QHash<QString, Latest> m_latest;  // by review identifier
@@ -89,6 +94,11 @@ private:
 
 // That of the present user.
 extern const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider;
+
+// Drains it, and has the due cards counted anew when something has arrived. Never fails.
+Task<> sendPendingReviews(QPointer<ProviderContainer> container);
+// Does so by itself, as long as the result is held: when a user has come, and when the backend answers again.
+std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container);
 
 // What is left of a user whose account is gone: nobody can take it any more.
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId);

@@ -51,11 +51,33 @@ HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, s
     return {client, cookieJar};
 }
 
+class ReplyCounter : public HttpLayer
+{
+public:
+    explicit ReplyCounter(QPointer<ProviderContainer> container) : m_container(std::move(container)) {}
+    Task<> onReply(HttpRequest, HttpReply) override
+    {
+        if (m_container)
+            m_container->notifier(backendRepliesProvider).count();
+        return Task<>::ready();
+    }
+
+private:
+    const QPointer<ProviderContainer> m_container;
+};
+
 constinit const Provider<HttpStack> httpStackProvider{[](Ref ref) {
-    const auto onExpired = [container = QPointer(&ref.container())] {
+    const QPointer container(&ref.container());
+    const auto onExpired = [container] {
         if (container)
             container->notifier(authControllerProvider).onExpired();
         return Task<>::ready();
     };
-    return buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), onExpired, ref.watch(secureStoreProvider));
+    const HttpStack stack =
+        buildHttpStack(ref.watch(appVersionProvider), Env::baseUrl(), onExpired, ref.watch(secureStoreProvider));
+    const auto client = std::make_shared<LayeredClient>(stack.client);
+    client->add(std::make_shared<ReplyCounter>(container));
+    return HttpStack{client, stack.cookieJar};
 }};
+
+constinit const NotifierProvider<BackendReplies> backendRepliesProvider{};

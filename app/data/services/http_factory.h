@@ -17,3 +17,13 @@ HttpStack buildHttpStack(const QString &appVersion, const QByteArray &baseUrl, s
                          std::shared_ptr<SecureStore> secureStore, TransientRetryInterceptor::Wait wait = &sleepFor);
 
 extern const Provider<HttpStack> httpStackProvider;
+
+// Changes with each reply of the backend that is no failure. What could not be sent listens to it, and tries again.
+class BackendReplies : public Notifier<int>
+{
+    Q_OBJECT
+public:
+    int build() override { return 0; }
+    void count() { setState(state() + 1); }
+};
+extern const NotifierProvider<BackendReplies> backendRepliesProvider;

@@ -47,7 +47,7 @@ Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question)
     const Ref &ref = work.ref;
     const auto *quiz = std::get_if<QuizScope>(question.scope.get());
     if (quiz) // the backend tells of the answers that it has
-        co_await ref.read(pendingReviewStoreProvider)->drain();
+        co_await sendPendingReviews(&ref.container());
     if (!work.goesOn())
         throw std::runtime_error("the assistant's user has left");
 
