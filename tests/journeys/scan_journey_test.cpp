@@ -317,7 +317,7 @@ private Q_SLOTS:
         server.dropReply("/v1/words", 1, "POST");
         server.fail("/v1/words", 503, 1000, {}, "POST");
         server.fail("/v1/words/existing-terms", 503, 1000);
-        while (window->location() == u"/words/scan/edit"_s && !scan().isAdding)
+        for (int i = 0; i < terms.size(); ++i)
             QVERIFY(window->click(u"scan-edit-next-button"_s));
         QTRY_VERIFY(window->find(u"scan-add-again-button"_s));
         QVERIFY(window->findText(textOf("scan.addFailed", {{"n", terms.size()}})));
@@ -327,12 +327,19 @@ private Q_SLOTS:
         QVERIFY(window->click(u"scan-add-again-button"_s)); // in vain
         QTRY_VERIFY(!scan().isAdding);
         QCOMPARE(scan().failedCount(), terms.size());
+
+        // Now all but the first succeed, and the second takes over what is changed here.
+        server.forget();
+        server.fail("/v1/words", 503, 1, {}, "POST");
         QVERIFY(window->click(u"scan-edit-button"_s));
         QTRY_VERIFY(window->find(u"word-form-notes-input"_s));
         QCOMPARE(textIn(u"word-form-notes-input"_s), u"my own note"_s);
-        QVERIFY(window->click(u"session-header-back"_s));
+        QVERIFY(window->click(u"scan-edit-next-button"_s));
+        QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"thought better of"_s));
+        for (int i = 1; i < terms.size(); ++i)
+            QVERIFY(window->click(u"scan-edit-next-button"_s));
+        QTRY_VERIFY(window->findText(textOf("scan.addFailed", {{"n", 1}})));
 
-        server.forget();
         QVERIFY(window->click(u"scan-add-again-button"_s));
         QTRY_VERIFY(window->find(u"scan-done-button"_s));
         QVERIFY(window->findText(textOf("scan.wordsAdded", {{"n", terms.size()}})));
@@ -341,9 +348,10 @@ private Q_SLOTS:
         for (const QString &term : std::as_const(terms))
             QTRY_VERIFY(lists(term));
         const auto list = window->container().read(wordsListViewModelProvider).value->words;
-        const auto edited = std::ranges::find(list, terms.first(), &WordResponse::term);
-        QCOMPARE(edited->meaning, u"my own meaning"_s);
-        QCOMPARE(edited->notes.value_or(QString()), u"my own note"_s);
+        const auto first = std::ranges::find(list, terms.at(0), &WordResponse::term);
+        QCOMPARE(first->meaning, u"my own meaning"_s);
+        QCOMPARE(first->notes.value_or(QString()), u"my own note"_s);
+        QCOMPARE(std::ranges::find(list, terms.at(1), &WordResponse::term)->meaning, u"thought better of"_s);
     }
 
     void typedTextIsNotLostByMistake()

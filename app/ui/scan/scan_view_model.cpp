@@ -8,7 +8,6 @@
 #include "app/data/scan/segment_refiner.h"
 #include "app/data/services/api_failure.h"
 #include "app/domain/scan/line_chunks.h"
-#include "app/domain/words/word_form_values.h"
 #include "app/native/ocr_recognizer.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/core/picture_file.h"
@@ -42,7 +41,7 @@ ScanState ScanViewModel::build()
 CancelToken ScanViewModel::begin(ScanPhase::Value phase)
 {
     std::exchange(m_run, {}).cancel();
-    m_perhapsAdded.clear();
+    m_lost->clear();
     setState({.phase = phase});
     return m_run;
 }
@@ -214,16 +213,8 @@ QVariantList ScanViewModel::drafts() const
 Reply ScanViewModel::addEdited(const QVariantList &values, int reviewSkippedCount)
 {
     QList<CreateWordRequest> words;
-    for (const QVariant &value : values) {
-        const WordFormValues word = WordFormValues::fromQml(value.toMap());
-        words.append({.dictionaryEntryId = word.dictionaryEntryId,
-                      .jlptLevel = word.jlptLevel,
-                      .meaning = word.meaning,
-                      .notes = word.notes.isEmpty() ? std::nullopt : std::optional(word.notes),
-                      .reading = word.reading,
-                      .tags = word.tags,
-                      .term = word.term});
-    }
+    for (const QVariant &value : values)
+        words.append(requestFor(WordFormValues::fromQml(value.toMap())));
     return add(words, reviewSkippedCount);
 }
 
@@ -253,22 +244,22 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
             next.failedWords.append(word);
             continue;
         }
-        const auto creation = repository->create(word);
+        const bool isFirstTry = !m_lost->contains(word.term);
+        const auto creation = createOnce(ref, m_lost, word);
         co_await ended(creation);
         if (run.isCancelled() || !user.isHere())
             co_return;
         const auto failure = creation.failure();
-        const bool isAdded = !failure || (mayHaveHappened(failure) && co_await isThere(repository, word.term));
+        const bool isAdded =
+            !failure || (isFirstTry && mayHaveHappened(failure) && co_await isThere(repository, word.term));
         if (run.isCancelled() || !user.isHere())
             co_return;
-        if (isAdded || (isDuplicateWordError(failure) && m_perhapsAdded.contains(word)))
+        if (isAdded)
             ++next.addedCount;
         else if (isDuplicateWordError(failure))
             ++next.skippedCount;
         else
             next.failedWords.append(word);
-        if (!isAdded && mayHaveHappened(failure))
-            m_perhapsAdded.append(word);
         isAnswered = !hasTimedOut(failure);
     }
     next.phase = ScanPhase::Done;

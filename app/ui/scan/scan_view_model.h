@@ -1,5 +1,5 @@
 #pragma once
-#include "api/word.h"
+#include "app/data/repositories/word_creation.h"
 #include "app/domain/scan/scan_preview.h"
 #include "app/ui/scan/scan_state.h"
 #include "platform/async/cancel_token.h"
@@ -42,8 +42,8 @@ private:
     Task<> add(QList<CreateWordRequest> words, int reviewSkippedCount);
     Task<std::optional<QByteArray>> pickPicture();
 
-    CancelToken m_run;                       // what is under way: an extraction, with its refinement, or additions
-    QList<CreateWordRequest> m_perhapsAdded; // nobody could tell
+    CancelToken m_run; // what is under way: an extraction, with its refinement, or additions
+    const LostWords m_lost = std::make_shared<LostWords::element_type>();
 };
 extern const NotifierProvider<ScanViewModel> scanViewModelProvider;
 

@@ -1,6 +1,5 @@
 #pragma once
-#include "api/word.h"
-#include "app/domain/words/word_form_values.h"
+#include "app/data/repositories/word_creation.h"
 #include "platform/state/action.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
@@ -30,8 +29,7 @@ public:
 
 private:
     Task<WordCreateResult> create(WordFormValues word, QList<QString> wordbookIds);
-    Task<WordResponse> wordOf(WordFormValues values);
 
-    std::optional<WordFormValues> m_lost; // sent, but whether there is such a word now is unknown
+    const LostWords m_lost = std::make_shared<LostWords::element_type>();
 };
 extern const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider;
