@@ -217,8 +217,6 @@ void Bridge::readImage(const Call &call)
     const QVariant picture = call.arguments[u"bytes"_s];
     if (!isPictureFile(picture))
         return call.answer.fail(u"invalid_image"_s);
-    if (isBusy())
-        return call.answer.fail(u"ocr_busy"_s);
     m_jobs.start({.picture = picture.toByteArray()}, [=, this](const std::optional<Outcome> &outcome) {
         if (outcome)
             finishReading(*outcome, Trigger::Once);

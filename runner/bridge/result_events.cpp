@@ -15,9 +15,7 @@ static QString withoutMarks(QString text)
 
 static QString keyOf(const Outcome &outcome)
 {
-    const QString text = outcome.source == u"screen" ? japaneseLinesOnly(withoutMarks(outcome.text()))
-                                                     : collapseWhitespace(outcome.text());
-    return outcome.code + u':' + text;
+    return outcome.code + u':' + japaneseLinesOnly(withoutMarks(outcome.text()));
 }
 
 ResultEvents::ResultEvents(QObject *parent) : QObject(parent)
@@ -37,13 +35,19 @@ void ResultEvents::forgetUnconfirmed()
     m_secondLook.stop();
 }
 
-bool ResultEvents::isNews(const QString &key, Trigger trigger)
+// A picture that the user has opened stays until the game says something new, and silence isn't that.
+bool ResultEvents::isNews(const Outcome &outcome, Trigger trigger)
 {
-    const bool isOld = trigger != Trigger::Once && m_lastKey == key;
-    if (isOld || trigger == Trigger::Once || m_unconfirmedKey == key) {
+    const QString key = keyOf(outcome);
+    const bool isSilentBesidePicture = outcome.code == u"no_text" && m_lastEvent[u"source"_s] == u"image"_s;
+    if (trigger != Trigger::Once && (m_lastKey == key || isSilentBesidePicture)) {
+        forgetUnconfirmed();
+        return false;
+    }
+    if (trigger == Trigger::Once || m_unconfirmedKey == key) {
         forgetUnconfirmed();
         m_lastKey = key;
-        return !isOld;
+        return true;
     }
     m_unconfirmedKey = key;
     if (trigger == Trigger::Scan)
@@ -65,7 +69,8 @@ void ResultEvents::keepWhatCounts(const Outcome &outcome)
 
 void ResultEvents::tell(const Outcome &outcome, Trigger trigger)
 {
-    if (wasRead(outcome) && !isNews(keyOf(outcome), trigger))
+    const bool isOfScreen = outcome.source == u"screen";
+    if (isOfScreen && wasRead(outcome) && !isNews(outcome, trigger))
         return;
     ++m_sequence;
     keepWhatCounts(outcome);

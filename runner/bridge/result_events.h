@@ -26,7 +26,7 @@ Q_SIGNALS:
     void secondLookDue();
 
 private:
-    bool isNews(const QString &key, Trigger trigger);
+    bool isNews(const Outcome &outcome, Trigger trigger);
     void keepWhatCounts(const Outcome &outcome);
 
     qint64 m_sequence = 0;

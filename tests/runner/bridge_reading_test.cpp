@@ -69,6 +69,39 @@ private Q_SLOTS:
         QCOMPARE(scan.results(), (QStringList{u"recognized 猫がいる"_s, u"recognized 犬"_s, u"no_text"_s}));
     }
 
+    void aPictureStaysUntilTheGameSaysSomethingNew()
+    {
+        Scan scan;
+        scan.script.show(u"猫がいる"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look("secondLook"));
+        scan.answer(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        const QStringList both{u"recognized 猫がいる"_s, u"recognized 看板"_s};
+        for (const QString &text : {u"猫がいる"_s, QString(), u"猫がいる"_s}) {
+            scan.script.show(text);
+            QVERIFY(scan.look());
+            QVERIFY(scan.look("secondLook"));
+            QCOMPARE(scan.results(), both);
+        }
+        scan.script.show(u"犬"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results(), both + QStringList{u"recognized 犬"_s});
+    }
+
+    void aPictureWaitsForALookAtTheGame()
+    {
+        Scan scan;
+        scan.script.held = true;
+        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        QCOMPARE(scan.state()[u"running"_s], true);
+        scan.script.held = false;
+        QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
+        QCOMPARE(scan.state()[u"running"_s], true);
+    }
+
     void takesASecondLookByItself()
     {
         ScriptedBridge scripted;
