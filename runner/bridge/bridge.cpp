@@ -151,13 +151,14 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
             m_results.tell(errorOutcome(u"region_required"_s), trigger);
         return;
     }
-    m_jobs.start({.area = m_region->area}, [=, this](const std::optional<Outcome> &outcome) {
-        const bool counts = outcome && !dropRegionIfDisplayChanged();
-        if (counts)
-            finishReading(*outcome, trigger);
-        if (answer)
-            answer->succeed(resultMap(counts ? *outcome : cancelledOutcome()));
-    });
+    m_jobs.start({.area = m_region->area, .isRepeated = isScanning()},
+                 [=, this](const std::optional<Outcome> &outcome) {
+                     const bool counts = outcome && !dropRegionIfDisplayChanged();
+                     if (counts)
+                         finishReading(*outcome, trigger);
+                     if (answer)
+                         answer->succeed(resultMap(counts ? *outcome : cancelledOutcome()));
+                 });
 }
 
 void Bridge::finishReading(const Outcome &outcome, Trigger trigger)

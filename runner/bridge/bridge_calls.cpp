@@ -145,7 +145,7 @@ void Bridge::captureImage(const Call &call)
         return call.answer.fail(u"ocr_busy"_s);
     if (!regionFits())
         return call.answer.fail(u"region_required"_s);
-    m_jobs.start({.kind = JobKind::TakePicture, .area = m_region->area},
+    m_jobs.start({.kind = JobKind::TakePicture, .area = m_region->area, .isRepeated = m_liveAi.running},
                  [=, this](const std::optional<Outcome> &outcome) {
                      if (!outcome)
                          call.answer.fail(u"ocr_cancelled"_s);
@@ -347,7 +347,7 @@ void Bridge::captureProfileRegions(const Call &call)
     if (!capture)
         return call.answer.fail(u"invalid_region"_s);
     m_jobs.start(
-        {.kind = JobKind::CaptureProfile, .profile = capture, .keepWindow = m_profile.running && !capture->preview},
+        {.kind = JobKind::CaptureProfile, .profile = capture, .isRepeated = m_profile.running && !capture->preview},
         [=](const std::optional<Outcome> &outcome) {
             if (!outcome)
                 call.answer.fail(u"ocr_cancelled"_s);
@@ -381,6 +381,8 @@ void Bridge::configureLiveAi(const Call &call)
             stopScanning();
         ++m_generation;
         m_jobs.stopReading();
+    } else if (!liveAi->running && m_liveAi.running) {
+        m_jobs.forget();
     }
     m_liveAi = *liveAi;
     tellState();

@@ -87,12 +87,16 @@ void CaptureJobs::stop(Which which)
     }
 }
 
-void CaptureJobs::stopReading() { stop(readsGame); }
+void CaptureJobs::stopReading()
+{
+    stop(readsGame);
+    forget();
+}
 
 void CaptureJobs::stopProfile()
 {
     stop(isOfProfile);
-    m_worker.forgetWindow();
+    forget();
 }
 
 void CaptureJobs::end()

@@ -21,6 +21,7 @@ public:
 
     void stopReading(); // of a game
     void stopProfile();
+    void forget() { m_worker.forget(); } // no further look follows soon
     // Stops everything, answers it, and begins no job any more.
     void end();
 

@@ -31,32 +31,49 @@ Outcome failedOutcome(const ScreenFailure &failure, const CaptureJob &job)
     return errorOutcome(job.area ? u"capture_failed"_s : u"recognition_failed"_s);
 }
 
-// The screen, as long as the bridge has it, and the window that is kept from job to job.
+// A picture, and what has come of it.
+struct Look
+{
+    QImage picture;
+    std::optional<Outcome> reading = {};
+    QByteArray file = {};
+};
+
+// The screen, as long as the bridge has it, and what is kept from job to job: the window of a profile, and the last
+// look, since most find the screen unchanged.
 class BorrowedScreen
 {
 public:
     explicit BorrowedScreen(ScreenAccess *screen) : m_screen(screen) {}
 
-    QImage capture(QRect area, const StopFlag &stop)
+    std::shared_ptr<Look> lookAt(QRect area, bool isRepeated, const StopFlag &stop)
     {
         const std::lock_guard lock(m_mutex);
-        return captureScreen(area, screen(), stop);
+        const QImage picture = captureScreen(area, screen(), stop);
+        if (m_lastLook && showsTheSame(m_lastLook->picture, picture))
+            return m_lastLook;
+        const auto look = std::make_shared<Look>(Look{picture});
+        if (isRepeated)
+            m_lastLook = look;
+        return look;
     }
-    QVariantList capture(const ProfileCapture &profile, bool keepWindow, const StopFlag &stop)
+    QVariantList capture(const ProfileCapture &profile, bool isRepeated, const StopFlag &stop)
     {
         const std::lock_guard lock(m_mutex);
         KeptWindow ownWindow;
-        return captureRegions(profile, screen(), keepWindow ? m_window : ownWindow, stop);
+        return captureRegions(profile, screen(), isRepeated ? m_window : ownWindow, stop);
     }
-    void forgetWindow()
+    void forget()
     {
         const std::lock_guard lock(m_mutex);
         m_window = {};
+        m_lastLook.reset();
     }
     void giveBack()
     {
         const std::lock_guard lock(m_mutex);
         m_window = {};
+        m_lastLook.reset();
         m_screen = nullptr;
     }
 
@@ -71,6 +88,7 @@ private:
     std::mutex m_mutex;
     ScreenAccess *m_screen;
     KeptWindow m_window;
+    std::shared_ptr<Look> m_lastLook;
 };
 
 // Does the jobs on the worker's thread.
@@ -83,8 +101,8 @@ public:
     {
         Outcome outcome = guarded(job);
         outcome.source = job.area ? u"screen"_s : u"image"_s;
-        if (job.keepWindow && outcome.status != u"ok")
-            m_screen.forgetWindow();
+        if (job.isRepeated && outcome.status != u"ok" && outcome.status != u"empty")
+            m_screen.forget();
         return outcome;
     }
 
@@ -107,7 +125,7 @@ private:
     {
         return {.status = u"ok"_s,
                 .code = u"captured"_s,
-                .regions = m_screen.capture(*job.profile, job.keepWindow, job.state->stopped)};
+                .regions = m_screen.capture(*job.profile, job.isRepeated, job.state->stopped)};
     }
 
     Outcome captureOrRead(const CaptureJob &job)
@@ -117,13 +135,22 @@ private:
             m_recogniser = m_system.loadRecogniser();
         if (reads && !m_recogniser)
             return errorOutcome(u"japanese_unavailable"_s);
-        const QImage picture =
-            job.area ? m_screen.capture(*job.area, job.state->stopped)
-                     : decodedPicture(job.picture, m_recogniser->largestSide(), job.kind == JobKind::TextScan);
-        Outcome outcome = reads ? recognised(picture, job) : Outcome{.status = u"ok"_s, .code = u"captured"_s};
-        if ((job.kind == JobKind::Read || !reads) && outcome.status != u"error")
-            outcome.picture = asPng(picture, largestKeptPicture);
+        const auto look = job.area ? m_screen.lookAt(*job.area, job.isRepeated, job.state->stopped) : given(job);
+        if (reads && !look->reading)
+            look->reading = recognised(look->picture, job);
+        Outcome outcome = reads ? *look->reading : Outcome{.status = u"ok"_s, .code = u"captured"_s};
+        if ((job.kind == JobKind::Read || !reads) && outcome.status != u"error") {
+            if (look->file.isEmpty())
+                look->file = asPng(look->picture, largestKeptPicture);
+            outcome.picture = look->file;
+        }
         return outcome;
+    }
+
+    std::shared_ptr<Look> given(const CaptureJob &job) const
+    {
+        return std::make_shared<Look>(
+            Look{decodedPicture(job.picture, m_recogniser->largestSide(), job.kind == JobKind::TextScan)});
     }
 
     Outcome recognised(const QImage &picture, const CaptureJob &job)
@@ -158,10 +185,10 @@ public:
         m_job = job;
         m_wake.notify_one();
     }
-    void forgetWindow()
+    void forget()
     {
         const std::lock_guard lock(m_mutex);
-        m_forgetWindow = true;
+        m_forgets = true;
         m_wake.notify_one();
     }
     std::optional<Outcome> takeOutcome()
@@ -201,10 +228,10 @@ private:
     bool waitForWork(std::optional<CaptureJob> &job)
     {
         std::unique_lock lock(m_mutex);
-        m_wake.wait(lock, [this] { return m_isClosed || m_forgetWindow || m_job; });
+        m_wake.wait(lock, [this] { return m_isClosed || m_forgets || m_job; });
         job = std::exchange(m_job, std::nullopt);
-        if (std::exchange(m_forgetWindow, false))
-            m_screen.forgetWindow();
+        if (std::exchange(m_forgets, false))
+            m_screen.forget();
         return !m_isClosed;
     }
 
@@ -216,7 +243,7 @@ private:
     std::condition_variable m_wake;
     std::optional<CaptureJob> m_job;
     std::optional<Outcome> m_outcome;
-    bool m_forgetWindow = false;
+    bool m_forgets = false;
     bool m_isClosed = false;
 };
 
@@ -240,5 +267,5 @@ void CaptureWorker::begin(const CaptureJob &job)
 }
 
 std::optional<Outcome> CaptureWorker::takeOutcome() { return m_desk->takeOutcome(); }
-void CaptureWorker::forgetWindow() { m_desk->forgetWindow(); }
+void CaptureWorker::forget() { m_desk->forget(); }
 void CaptureWorker::end() { m_desk->close(); }

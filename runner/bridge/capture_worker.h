@@ -34,7 +34,7 @@ struct CaptureJob
     std::optional<QRect> area = {}; // of the screen; otherwise `picture`
     QByteArray picture = {};
     std::optional<ProfileCapture> profile = {};
-    bool keepWindow = false; // the next pass of the profile follows soon
+    bool isRepeated = false; // the next look at the same follows soon
     std::shared_ptr<JobState> state = std::make_shared<JobState>();
 };
 
@@ -48,7 +48,7 @@ public:
 
     void begin(const CaptureJob &job); // one after the other
     std::optional<Outcome> takeOutcome();
-    void forgetWindow();
+    void forget(); // what was kept for the next look
     // Waits for a capture, which should have been stopped, but not for a recognition: the thread may go on with that
     // for a while. It then touches neither the screen nor whoever made the worker any more.
     void end();

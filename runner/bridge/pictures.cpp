@@ -27,14 +27,20 @@ QImage decodedPicture(const QByteArray &file, int largestSide, bool makeSmaller)
     }
 }
 
-QImage opaque(const QImage &frame)
+QImage opaque(QImage frame)
 {
-    QImage result = frame.convertToFormat(QImage::Format_RGB32);
+    QImage result = std::move(frame).convertToFormat(QImage::Format_RGB32); // a large one isn't copied
     for (int y = 0; y < result.height(); ++y) {
         auto *line = reinterpret_cast<QRgb *>(result.scanLine(y));
         std::for_each(line, line + result.width(), [](QRgb &pixel) { pixel |= 0xff000000; });
     }
     return result;
+}
+
+bool showsTheSame(const QImage &opaqueFrame, const QImage &other)
+{
+    return opaqueFrame.size() == other.size() &&
+           memcmp(opaqueFrame.constBits(), other.constBits(), size_t(other.sizeInBytes())) == 0;
 }
 
 QString frameKey(const QImage &opaqueFrame)

@@ -10,7 +10,10 @@ static constexpr qsizetype largestPicture = 16 * 1024 * 1024; // as a file
 QImage decodedPicture(const QByteArray &file, int largestSide, bool makeSmaller);
 
 // Frames of the same pixels are equal, whatever a system leaves in the fourth byte.
-QImage opaque(const QImage &frame);
+QImage opaque(QImage frame);
+
+// Many times quicker than to compare their keys.
+bool showsTheSame(const QImage &opaqueFrame, const QImage &other);
 
 // Equal for the same pixels in the same size, wherever they lie on the screen.
 QString frameKey(const QImage &opaqueFrame);

@@ -149,10 +149,7 @@ QRect pixelsOf(const QRectF &area, QSize frame)
 QString KeptWindow::keyOf(const QString &regionId, const QImage &opaqueFrame)
 {
     Frame &last = frames[regionId];
-    const bool isSame =
-        last.pixels.size() == opaqueFrame.size() &&
-        memcmp(last.pixels.constBits(), opaqueFrame.constBits(), size_t(opaqueFrame.sizeInBytes())) == 0;
-    if (!isSame)
+    if (!showsTheSame(last.pixels, opaqueFrame))
         last = {opaqueFrame, frameKey(opaqueFrame)};
     return last.key;
 }
@@ -179,8 +176,8 @@ QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop)
 {
     if (!fitsCaptureLimits(area.size()))
         throw ScreenFailure(ScreenFailure::Invalid);
-    const QImage picture = screen.captureArea(area, stop);
+    QImage picture = screen.captureArea(area, stop);
     if (picture.size() != area.size())
         throw ScreenFailure(ScreenFailure::Failed);
-    return opaque(picture);
+    return opaque(std::move(picture));
 }

@@ -102,6 +102,19 @@ private Q_SLOTS:
         QCOMPARE(scan.state()[u"running"_s], true);
     }
 
+    void anUnchangedScreenIsNotReadAnew()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look());
+        QVERIFY(scan.look());
+        QCOMPARE(scan.script.recognitions, 1);
+        scan.script.show(u"犬"_s);
+        QVERIFY(scan.look());
+        QCOMPARE(scan.script.recognitions, 2);
+    }
+
     void takesASecondLookByItself()
     {
         ScriptedBridge scripted;
