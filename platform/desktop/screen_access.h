@@ -39,7 +39,7 @@ CaptureTarget targetOf(const Monitor &monitor);
 class ScreenFailure : public std::exception
 {
 public:
-    enum Kind { Gone, Invalid, Denied, Failed, Cancelled, TimedOut };
+    enum Kind { Gone, Invalid, Denied, Failed, Cancelled, TimedOut, Covered };
     explicit ScreenFailure(Kind kind) : kind(kind) {}
     const char *what() const noexcept override { return "screen access failed"; }
     const Kind kind;
@@ -52,7 +52,8 @@ class WindowSession
 {
 public:
     virtual ~WindowSession() = default;
-    virtual QImage frame(const StopFlag &stop) = 0; // Format_RGB32's order, alpha 255
+    // Whatever lies over the window. In Format_RGB32's order, alpha 255.
+    virtual QImage frame(const StopFlag &stop) = 0;
 };
 
 // What other programs show, and keys that work while they have the keyboard.
@@ -73,6 +74,7 @@ public:
     virtual QImage captureArea(QRect area, const StopFlag &stop) = 0;
 
     // On that other thread; they throw a ScreenFailure.
+    virtual bool showsOurs(QRect area) = 0; // whether such a capture has one of our windows in it, also a part of one
     virtual std::optional<CaptureTarget> resolve(const QString &targetId) = 0;
     virtual std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) = 0;
 

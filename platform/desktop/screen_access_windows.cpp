@@ -49,6 +49,8 @@ QList<Monitor> allMonitors()
     return monitors;
 }
 
+constexpr DWORD excludeFromCapture = 0x11; // from Windows 10 2004 on
+
 // No tool, panel or window that is kept out of sight.
 bool isOrdinary(HWND window)
 {
@@ -57,6 +59,33 @@ bool isOrdinary(HWND window)
     DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof(cloaked));
     return IsWindowVisible(window) && !cloaked && !(style & WS_EX_TOOLWINDOW) &&
            (!GetWindow(window, GW_OWNER) || (style & WS_EX_APPWINDOW));
+}
+
+// Captures show it, unless others hide it.
+bool isOnScreen(HWND window)
+{
+    DWORD cloaked = 0, affinity = 0;
+    DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof(cloaked));
+    GetWindowDisplayAffinity(window, &affinity);
+    return IsWindowVisible(window) && !IsIconic(window) && !cloaked && affinity != excludeFromCapture;
+}
+
+// Some programs lay a window over the whole screen, and draw little or nothing there.
+bool isSeeThrough(HWND window)
+{
+    BYTE opacity = 0;
+    DWORD flags = 0;
+    const bool isOpaque =
+        GetLayeredWindowAttributes(window, nullptr, &opacity, &flags) && flags == LWA_ALPHA && opacity == 255;
+    return (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_LAYERED) && !isOpaque;
+}
+
+QRect placeOf(HWND window)
+{
+    RECT place{}; // without the shadow and the invisible edges, where Windows can tell
+    if (FAILED(DwmGetWindowAttribute(window, DWMWA_EXTENDED_FRAME_BOUNDS, &place, sizeof(place))))
+        GetWindowRect(window, &place);
+    return rectOf(place);
 }
 
 std::optional<CaptureTarget> targetOf(HWND window)
@@ -205,8 +234,7 @@ public:
     void keepOutOfCaptures(QWindow &window) override
     {
         window.installEventFilter(this); // Qt may give it another native window
-        // From Windows 10 2004 on; before that it refuses, and captures show ours as well.
-        constexpr DWORD excludeFromCapture = 0x11;
+        // Older ones refuse, and captures show ours as well.
         SetWindowDisplayAffinity(HWND(window.winId()), excludeFromCapture);
     }
     bool eventFilter(QObject *object, QEvent *event) override
@@ -224,6 +252,29 @@ public:
         if (!whole.contains(area))
             throw ScreenFailure(ScreenFailure::Gone);
         return copied(nullptr, area);
+    }
+
+    bool showsOurs(QRect area) override
+    {
+        struct Search
+        {
+            QRegion open; // what nothing hides yet, from the top down
+            bool isFound = false;
+        } search{area};
+        const auto look = [](HWND window, LPARAM to) -> BOOL {
+            Search &search = *reinterpret_cast<Search *>(to);
+            const QRect place = isOnScreen(window) ? placeOf(window) : QRect();
+            if (!search.open.intersects(place))
+                return TRUE;
+            DWORD process = 0;
+            GetWindowThreadProcessId(window, &process);
+            search.isFound = process == GetCurrentProcessId();
+            if (!isSeeThrough(window))
+                search.open -= place;
+            return !search.isFound;
+        };
+        EnumWindows(look, LPARAM(&search));
+        return search.isFound;
     }
 
     std::optional<CaptureTarget> resolve(const QString &targetId) override

@@ -171,6 +171,7 @@ public:
             return X11Capture(m_wholeWindows).area(area, m_keptOut.all(), stop);
         return capture().area(area, m_keptOut.all(), stop);
     }
+    bool showsOurs(QRect area) override { return capture().showsOurs(area, m_keptOut.all()); }
     std::optional<CaptureTarget> resolve(const QString &targetId) override
     {
         return capture().connection().target(targetId);

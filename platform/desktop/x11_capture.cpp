@@ -79,13 +79,9 @@ void X11Capture::wantWholeWindows(const StopFlag &stop)
 // Nothing is held still meanwhile: everybody who paints would wait.
 QImage X11Capture::area(QRect area, const QList<xcb_window_t> &keptOut, const StopFlag &stop)
 {
-    QList<TopLevel> windows = topLevels(area);
-    qsizetype inTheWay = 0;
-    for (const xcb_window_t ours : keptOut) {
-        inTheWay +=
-            windows.removeIf([frame = topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
-    }
-    if (inTheWay > 0) {
+    const QList<TopLevel> all = topLevels(area);
+    const QList<TopLevel> windows = without(keptOut, all);
+    if (windows.size() < all.size()) {
         wantWholeWindows(stop);
         return compose(windows, area);
     }
@@ -93,6 +89,27 @@ QImage X11Capture::area(QRect area, const QList<xcb_window_t> &keptOut, const St
     if (picture.isNull())
         throw ScreenFailure(ScreenFailure::Gone); // the screen has become smaller
     return picture;
+}
+
+bool X11Capture::showsOurs(QRect area, const QList<xcb_window_t> &keptOut)
+{
+    QList<xcb_window_t> frames; // a window manager's, around ours
+    for (const xcb_window_t window : m_x.numbers(m_x.root(), "_NET_CLIENT_LIST")) {
+        if (m_x.isOurs(window) && !m_x.isMinimised(window))
+            frames.append(topLevelOf(window));
+    }
+    const QList<TopLevel> windows = without(keptOut, topLevels(area));
+    QRegion open = area; // what nothing hides yet, from the top down
+    for (auto window = windows.crbegin(); window != windows.crend() && !open.isEmpty(); ++window) {
+        const QRegion seen = shapeOf(*window) & open;
+        if (seen.isEmpty())
+            continue;
+        if (frames.contains(window->window) || m_x.isOurs(window->window))
+            return true;
+        if (!isSeeThrough(*window, seen.boundingRect()))
+            open -= seen;
+    }
+    return false;
 }
 
 QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop)
@@ -138,6 +155,9 @@ QList<X11Capture::TopLevel> X11Capture::topLevels(QRect area) const
         xcb_get_window_attributes_cookie_t attributes;
         xcb_get_geometry_cookie_t geometry;
     };
+    while (X11Reply<xcb_generic_event_t>(xcb_poll_for_event(m_x))) {
+        // errors about windows that were gone by then would pile up
+    }
     QList<Asked> asked; // all at once: each answer would take its time
     for (const xcb_window_t window : m_x.children(m_x.root()))
         asked.append({window, xcb_get_window_attributes(m_x, window), xcb_get_geometry(m_x, window)});
@@ -156,6 +176,26 @@ QList<X11Capture::TopLevel> X11Capture::topLevels(QRect area) const
             windows.append({next.window, place, border, composited && geometry->depth == 32});
     }
     return windows;
+}
+
+QList<X11Capture::TopLevel> X11Capture::without(const QList<xcb_window_t> &keptOut, QList<TopLevel> windows) const
+{
+    for (const xcb_window_t ours : keptOut)
+        windows.removeIf([frame = topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
+    return windows;
+}
+
+// Many a game's window could be translucent, and isn't. The one that a compositor paints on lies above all others, and
+// has no picture of its own.
+bool X11Capture::isSeeThrough(const TopLevel &window, QRect part)
+{
+    if (!m_x.isComposited())
+        return false;
+    part = {part.topLeft() - window.area.topLeft(), window.translucent ? part.size() : QSize(1, 1)};
+    const QImage picture = read(Picture(m_x, window.window).id, part, window.translucent);
+    const auto *pixels = reinterpret_cast<const QRgb *>(picture.constBits());
+    return picture.isNull() || std::any_of(pixels, pixels + qsizetype(picture.width()) * picture.height(),
+                                           [](QRgb pixel) { return qAlpha(pixel) < 255; });
 }
 
 // On the screen: some windows are no rectangles.

@@ -30,6 +30,7 @@ public:
 
     const X11Connection &connection() const { return m_x; }
     QImage area(QRect area, const QList<xcb_window_t> &keptOut, const StopFlag &stop);
+    bool showsOurs(QRect area, const QList<xcb_window_t> &keptOut);
     // Without its frame. `size` is what the window had the last time, or empty, and becomes what it has now.
     QImage window(xcb_window_t window, QSize &size, const StopFlag &stop);
 
@@ -38,10 +39,12 @@ private:
     struct TopLevel;
 
     QList<TopLevel> topLevels(QRect area) const;
+    QList<TopLevel> without(const QList<xcb_window_t> &keptOut, QList<TopLevel> windows) const;
     xcb_window_t topLevelOf(xcb_window_t window) const;
     void wantWholeWindows(const StopFlag &stop);
     QImage compose(const QList<TopLevel> &windows, QRect area);
     QRegion shapeOf(const TopLevel &window) const;
+    bool isSeeThrough(const TopLevel &window, QRect part);
     QImage read(xcb_drawable_t drawable, QRect part, bool translucent = false); // none when it has gone or shrunk
     const uchar *readShared(xcb_drawable_t drawable, QRect part);
     bool share(size_t size);

@@ -76,6 +76,11 @@ bool X11Connection::isVisible(xcb_window_t window) const
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
+bool X11Connection::isMinimised(xcb_window_t window) const
+{
+    return numbers(window, "_NET_WM_STATE").contains(atom("_NET_WM_STATE_HIDDEN"));
+}
+
 bool X11Connection::isComposited() const
 {
     const QByteArray selection = "_NET_WM_CM_S" + QByteArray::number(m_number);
@@ -136,6 +141,11 @@ quint32 X11Connection::processOf(xcb_window_t window) const
                : 0;
 }
 
+bool X11Connection::isOurs(xcb_window_t window) const
+{
+    return processOf(window) == quint32(QCoreApplication::applicationPid());
+}
+
 // When a process began, in the system's ticks: its number alone may belong to another one later.
 static quint64 startOf(quint32 process)
 {
@@ -151,9 +161,8 @@ std::optional<CaptureTarget> X11Connection::windowTarget(xcb_window_t window) co
     const quint32 process = processOf(window);
     if (process == 0 || process == quint32(QCoreApplication::applicationPid()) || !isOrdinary(window))
         return {};
-    const bool minimised = numbers(window, "_NET_WM_STATE").contains(atom("_NET_WM_STATE_HIDDEN"));
     const QString name = title(window);
-    if (name.isEmpty() || (!minimised && !isVisible(window)))
+    if (name.isEmpty() || (!isMinimised(window) && !isVisible(window)))
         return {};
     const QString program = QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(process));
     const quint64 start = startOf(process);

@@ -39,7 +39,9 @@ public:
     QList<Monitor> monitors() const;
     QList<CaptureTarget> targets() const;
     std::optional<CaptureTarget> target(const QString &id) const;
+    bool isOurs(xcb_window_t window) const;
     bool isVisible(xcb_window_t window) const;
+    bool isMinimised(xcb_window_t window) const;
     bool isComposited() const; // somebody else puts the windows together
 
 private:

@@ -164,7 +164,7 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
 void Bridge::finishReading(const Outcome &outcome, Trigger trigger)
 {
     m_results.tell(outcome, trigger);
-    if (isScanning() && outcome.status != u"ok" && outcome.status != u"empty")
+    if (isScanning() && outcome.status == u"error")
         stopScanning();
 }
 

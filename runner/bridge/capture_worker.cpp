@@ -20,6 +20,8 @@ Outcome failedOutcome(const ScreenFailure &failure, const CaptureJob &job)
         return errorOutcome(u"ocr_timeout"_s);
     if (job.state->stopped || failure.kind == ScreenFailure::Cancelled)
         return cancelledOutcome();
+    if (failure.kind == ScreenFailure::Covered)
+        return {.status = u"cancelled"_s, .code = u"region_covered"_s};
     if (failure.kind == ScreenFailure::Invalid)
         return errorOutcome(u"invalid_image"_s);
     if (failure.kind == ScreenFailure::Gone)
@@ -49,7 +51,7 @@ public:
     std::shared_ptr<Look> lookAt(QRect area, bool isRepeated, const StopFlag &stop)
     {
         const std::lock_guard lock(m_mutex);
-        const QImage picture = captureScreen(area, screen(), stop);
+        const QImage picture = captureUncovered(area, screen(), stop);
         if (m_lastLook && showsTheSame(m_lastLook->picture, picture))
             return m_lastLook;
         const auto look = std::make_shared<Look>(Look{picture});

@@ -69,6 +69,16 @@ TargetFrame captureWindow(const CaptureTarget &target, ScreenAccess &screen, Kep
     return {frame, frame.size(), {}};
 }
 
+QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop)
+{
+    if (!fitsCaptureLimits(area.size()))
+        throw ScreenFailure(ScreenFailure::Invalid);
+    QImage picture = screen.captureArea(area, stop);
+    if (picture.size() != area.size())
+        throw ScreenFailure(ScreenFailure::Failed);
+    return opaque(std::move(picture));
+}
+
 // Only as much of a monitor as the regions need.
 TargetFrame captureMonitor(const Monitor &monitor, const QList<ProfileRegion> &regions, ScreenAccess &screen,
                            const StopFlag &stop)
@@ -76,6 +86,8 @@ TargetFrame captureMonitor(const Monitor &monitor, const QList<ProfileRegion> &r
     const QSize whole = monitor.area.size();
     if (whole.width() < smallestCapture || whole.height() < smallestCapture)
         throw ScreenFailure(ScreenFailure::Invalid);
+    if (regions.isEmpty())
+        return {{}, whole, {}};
     QRect needed;
     for (const ProfileRegion &region : regions)
         needed |= pixelsOf(region.area, whole);
@@ -83,6 +95,20 @@ TargetFrame captureMonitor(const Monitor &monitor, const QList<ProfileRegion> &r
     needed = {std::min(needed.x(), whole.width() - size.width()), std::min(needed.y(), whole.height() - size.height()),
               size.width(), size.height()};
     return {captureScreen(needed.translated(monitor.area.topLeft()), screen, stop), whole, needed.topLeft()};
+}
+
+// Without those in whose place a capture shows a window of ours. The user chooses regions in a preview, which nobody
+// reads.
+QList<ProfileRegion> withoutCovered(QList<ProfileRegion> regions, const ProfileCapture &capture,
+                                    const CaptureTarget &target, ScreenAccess &screen)
+{
+    if (target.monitor && !capture.preview) {
+        const QRect whole = target.monitor->area;
+        regions.removeIf([&](const ProfileRegion &region) {
+            return screen.showsOurs(pixelsOf(region.area, whole.size()).translated(whole.topLeft()));
+        });
+    }
+    return regions;
 }
 
 CaptureTarget resolved(const QString &targetId, ScreenAccess &screen)
@@ -158,10 +184,11 @@ QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen,
                             const StopFlag &stop)
 {
     const CaptureTarget target = resolved(capture.targetId, screen);
+    const QList<ProfileRegion> open = withoutCovered(capture.regions, capture, target, screen);
     const TargetFrame frame = target.window ? captureWindow(target, screen, window, stop)
-                                            : captureMonitor(target.monitor.value(), capture.regions, screen, stop);
+                                            : captureMonitor(target.monitor.value(), open, screen, stop);
     QVariantList results;
-    for (const ProfileRegion &region : capture.regions) {
+    for (const ProfileRegion &region : withoutCovered(open, capture, target, screen)) { // one may have come meanwhile
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
         const QRect pixels = pixelsOf(region.area, frame.whole).translated(-frame.origin);
@@ -172,12 +199,12 @@ QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen,
     return results;
 }
 
-QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop)
+QImage captureUncovered(QRect area, ScreenAccess &screen, const StopFlag &stop)
 {
-    if (!fitsCaptureLimits(area.size()))
-        throw ScreenFailure(ScreenFailure::Invalid);
-    QImage picture = screen.captureArea(area, stop);
-    if (picture.size() != area.size())
-        throw ScreenFailure(ScreenFailure::Failed);
-    return opaque(std::move(picture));
+    if (screen.showsOurs(area))
+        throw ScreenFailure(ScreenFailure::Covered);
+    const QImage picture = captureScreen(area, screen, stop);
+    if (screen.showsOurs(area)) // it has come meanwhile
+        throw ScreenFailure(ScreenFailure::Covered);
+    return picture;
 }

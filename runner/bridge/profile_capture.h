@@ -41,8 +41,10 @@ struct KeptWindow
     QString keyOf(const QString &regionId, const QImage &opaqueFrame);
 };
 
-// For each region its key, and its picture when that is new. Throws a ScreenFailure.
+// For each region its key, and its picture when that is new; nothing for those of a monitor that a window of ours
+// covers, or a part of them. Throws a ScreenFailure.
 QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptWindow &window,
                             const StopFlag &stop);
 
-QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop);
+// The same: ScreenFailure::Covered when a window of ours is to be seen there.
+QImage captureUncovered(QRect area, ScreenAccess &screen, const StopFlag &stop);

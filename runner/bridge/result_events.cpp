@@ -72,6 +72,8 @@ void ResultEvents::tell(const Outcome &outcome, Trigger trigger)
     const bool isOfScreen = outcome.source == u"screen";
     if (isOfScreen && wasRead(outcome) && !isNews(outcome, trigger))
         return;
+    if (trigger != Trigger::Once && outcome.status == u"cancelled") // nobody has asked
+        return;
     ++m_sequence;
     keepWhatCounts(outcome);
     m_lastEvent = profileResultMap(outcome);

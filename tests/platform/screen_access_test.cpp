@@ -95,6 +95,35 @@ private Q_SLOTS:
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
     }
 
+    void knowsWhereACaptureShowsOurs()
+    {
+        const auto showsOurs = [this](QRect area) {
+            return waitFor(inBackground([=, this] { return m_screen->showsOurs(area); }));
+        };
+        QTRY_VERIFY(!showsOurs(gamePlace));
+        ColouredWindow ours(u"Ours"_s, Qt::blue, gamePlace.adjusted(100, 50, 100, 50));
+        QVERIFY(QTest::qWaitForWindowExposed(&ours));
+        QTRY_VERIFY(showsOurs(gamePlace)); // a part of it
+        QVERIFY(!showsOurs({gamePlace.topLeft(), QSize(90, 20)}));
+
+        const Game game;
+        game.tell({u"windowactivate"_s, u"--sync"_s, game.window});
+        QTRY_VERIFY(!showsOurs(gamePlace)); // the game lies above
+        QVERIFY(showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
+
+        ColouredWindow menu(u"Menu"_s, Qt::green, {300, 250, 50, 50});
+        menu.destroy();
+        menu.setFlags(Qt::Popup);
+        menu.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&menu));
+        QTRY_VERIFY(showsOurs(gamePlace));
+        m_screen->keepOutOfCaptures(menu);
+        QVERIFY(!showsOurs(gamePlace));
+
+        ours.showMinimized();
+        QTRY_VERIFY(!showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
+    }
+
     void readsACoveredWindowThroughItsLife()
     {
         auto game = std::make_unique<Game>();

@@ -89,17 +89,31 @@ private Q_SLOTS:
         QCOMPARE(scan.results(), both + QStringList{u"recognized 犬"_s});
     }
 
-    void aPictureWaitsForALookAtTheGame()
+    void nothingOfOursIsRead()
     {
         Scan scan;
-        scan.script.held = true;
-        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
-        QTRY_COMPARE(scan.script.recognitions, 1);
-        const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
-        QCOMPARE(scan.state()[u"running"_s], true);
-        scan.script.held = false;
-        QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
-        QCOMPARE(scan.state()[u"running"_s], true);
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look("secondLook"));
+        scan.script.show(u"単語帳"_s);
+        scan.screen.comesMeanwhile = {0, 0, 101, 101}; // over a corner of the region
+        for (int i = 0; i < 3; ++i)
+            QVERIFY(scan.look());
+        QCOMPARE(scan.script.recognitions, 1);
+        QCOMPARE(scan.results(), QStringList{u"recognized 猫"_s});
+        QCOMPARE(scan.answer(u"captureImage"_s), u"region_covered"_s);
+        QCOMPARE(scan.answer(u"captureOnce"_s).toMap()[u"code"_s], u"region_covered"_s);
+        QCOMPARE(scan.results(), (QStringList{u"recognized 猫"_s, u"region_covered"_s})); // whoever asks is told why
+
+        scan.screen.ours = {};
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look());
+        QCOMPARE(scan.results().size(), 2);
+        scan.script.show(u"犬"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look());
+        QCOMPARE(scan.results().last(), u"recognized 犬"_s);
     }
 
     void anUnchangedScreenIsNotReadAnew()
@@ -113,6 +127,19 @@ private Q_SLOTS:
         scan.script.show(u"犬"_s);
         QVERIFY(scan.look());
         QCOMPARE(scan.script.recognitions, 2);
+    }
+
+    void aPictureWaitsForALookAtTheGame()
+    {
+        Scan scan;
+        scan.script.held = true;
+        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        QCOMPARE(scan.state()[u"running"_s], true);
+        scan.script.held = false;
+        QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
+        QCOMPARE(scan.state()[u"running"_s], true);
     }
 
     void takesASecondLookByItself()

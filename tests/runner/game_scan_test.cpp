@@ -28,12 +28,22 @@ static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Chan
     return channels;
 }
 
+// A main window as it stands in front of a game that fills the screen.
+static void showWords(HostWindow &window)
+{
+    QQmlComponent component(window.engine());
+    component.setData(
+        u"import QtQuick\nText { font.pixelSize: 40; text: '%1\\n'.repeat(15) }"_s.arg(overlayText).toUtf8(), {});
+    window.setContent({}, nullptr, component.create());
+}
+
 class GameScanTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
     void initTestCase()
     {
+        showWords(m_main);
         m_main.show();
         m_main.showMinimized();
         m_listening = m_bridge.channels()->listen(u"tamiro/game-ocr/events"_s, [this](const QVariantMap &event) {
@@ -71,6 +81,29 @@ private Q_SLOTS:
             }
             XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s}); // the overlay has left the game its keyboard
         }
+        call(u"stop"_s);
+    }
+
+    void nothingOfOursIsRead()
+    {
+        const StandInGame game;
+        chooseRegion(StandInGame::place);
+        m_results.clear();
+        call(u"start"_s, {{u"intervalMs"_s, 750}});
+        QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), 1, 20'000);
+
+        m_main.showNormal(); // covers a part of the region
+        QTRY_COMPARE(QGuiApplication::focusWindow(), &m_main);
+        m_looks = 0;
+        QTRY_VERIFY_WITH_TIMEOUT(m_looks >= 5, 20'000);
+        QCOMPARE(m_results.size(), 1);
+
+        m_main.showMinimized();
+        QTRY_VERIFY(!QGuiApplication::focusWindow());
+        XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s});
+        QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), 2, 20'000);
+        const QString written = StandInGame::shown(1).text, read = m_results.last()[u"text"_s].toString();
+        QVERIFY2(5 * wrongCharacters(read, written) < written.size(), qPrintable(read));
         call(u"stop"_s);
     }
 

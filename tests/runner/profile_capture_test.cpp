@@ -129,6 +129,28 @@ private Q_SLOTS:
         QCOMPARE(scripted.screen.captured, QRect(1912, 1072, 8, 8));
     }
 
+    void leavesOutWhatAWindowOfOursCovers()
+    {
+        ScriptedBridge scripted;
+        const QVariantList regions{region(u"left"_s, 0, 0, 0.5, 1), region(u"right"_s, 0.5, 0, 0.5, 1)};
+        const auto captured = [&](const QString &target, bool preview = false) {
+            QStringList ids;
+            const QVariantMap wish = request(regions, {{u"targetId"_s, target}, {u"preview"_s, preview}});
+            for (const QVariant &result : scripted.answer(u"captureProfileRegions"_s, wish).toList())
+                ids << result.toMap()[u"id"_s].toString();
+            return ids;
+        };
+        const QStringList both{u"left"_s, u"right"_s};
+        scripted.screen.comesMeanwhile = {0, 0, 100, 100};
+        QCOMPARE(captured(u"d:1"_s), QStringList{u"right"_s});
+        QCOMPARE(captured(u"d:1"_s), QStringList{u"right"_s});
+        QCOMPARE(scripted.screen.captured, QRect(960, 0, 960, 1080));
+        QCOMPARE(captured(u"d:1"_s, true), both); // to choose regions in
+        QCOMPARE(captured(u"w:7"_s), both);
+        scripted.screen.ours = {0, 0, 1920, 1080};
+        QCOMPARE(captured(u"d:1"_s), QStringList());
+    }
+
     void keepsTheWindowOpenWhileAProfileRuns()
     {
         ScriptedBridge scripted;

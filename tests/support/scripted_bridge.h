@@ -114,8 +114,10 @@ public:
         if (const auto failure = m_script.fails())
             throw ScreenFailure(*failure);
         captured = area;
+        ours |= std::exchange(comesMeanwhile, {});
         return m_script.shown().scaled(area.size());
     }
+    bool showsOurs(QRect area) override { return area.intersects(ours); }
     std::optional<CaptureTarget> resolve(const QString &targetId) override
     {
         for (const CaptureTarget &target : allTargets) {
@@ -139,7 +141,9 @@ public:
          .title = QStringLiteral("Game"),
          .label = QStringLiteral("game · Game"),
          .window = 7}};
-    QRect captured; // last
+    QRect captured;       // last
+    QRect ours;           // our main window
+    QRect comesMeanwhile; // the same, while the next picture is taken
     bool hotkeysAreFree = true;
     int unregistered = 0;
 

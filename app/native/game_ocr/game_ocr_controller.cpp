@@ -6,15 +6,15 @@ using namespace Qt::StringLiterals;
 
 static QString statusAfter(const GameOcrResultEvent &event)
 {
-    static const QStringList toldErrors{u"region_display_changed"_s, u"ocr_package_required"_s,
-                                        u"japanese_unavailable"_s};
+    static const QStringList toldReasons{u"region_display_changed"_s, u"region_covered"_s, u"ocr_package_required"_s,
+                                         u"japanese_unavailable"_s};
     if (event.status == u"ok")
         return event.code == u"screen_permission_granted" ? u"permission_granted"_s : u"recognized"_s;
     if (event.status == u"empty")
         return event.code == u"session_cleared" ? event.code : event.status;
-    if (event.status == u"error")
-        return toldErrors.contains(event.code) ? event.code : u"native_error"_s;
-    return event.status;
+    if (toldReasons.contains(event.code))
+        return event.code;
+    return event.status == u"error" ? u"native_error"_s : event.status;
 }
 
 GameOcrState GameOcrController::build()

@@ -30,7 +30,7 @@ public:
     explicit GameProfileBridge(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
 
     Task<QList<GameProfileTarget>> targets() const;
-    // `previousKeys`: by region, the frames that need not be sent.
+    // `previousKeys`: by region, the frames that need not be sent. Regions that a window of ours covers are left out.
     Task<QList<RegionCapture>> capture(const QString &targetId, const QList<CaptureRegion> &regions,
                                        const QHash<QString, QString> &previousKeys, bool preview = false) const;
     Task<RegionReading> recognize(const RegionCapture &capture) const;

@@ -68,6 +68,8 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"permission_granted", "gameOcr.permissionGranted"},
         {"region_required", "gameOcr.regionMissing"},
         {"region_display_changed", "gameOcr.displayChanged"},
+        {"region_covered", "gameOcr.regionCovered"},
+        {"ai:region_covered", "gameOcr.regionCovered"},
         {"ocr_package_required", "gameOcr.windowsPackageRequired"},
         {"japanese_unavailable", "gameOcr.windowsJapaneseMissing"},
         {"running", "gameOcr.running"},

@@ -44,12 +44,18 @@ Task<> ProfilePass::look(QList<RegionCapture> captures)
 {
     for (const CaptureRegion &region : m_run->profile.regions) {
         const auto capture = std::ranges::find(std::as_const(captures), region.id, &RegionCapture::id);
-        if (capture == captures.cend() || capture->key.isEmpty())
+        if (capture == captures.cend()) {
+            m_run->firstLooks.remove(region.id); // there is no hurry
+            continue;
+        }
+        if (capture->key.isEmpty())
             throw GameProfileFailure(u"captureFailed"_s);
         co_await lookAt(region, *capture);
         if (!isWanted())
             co_return;
     }
+    if (!m_run->isLive() && captures.size() < m_run->profile.regions.size())
+        m_session->failure = u"region_covered"_s;
 }
 
 Task<> ProfilePass::lookAt(CaptureRegion region, RegionCapture capture)

@@ -76,7 +76,9 @@ Task<> ProfileRuns::captureForAi(CaptureRegion region, bool forOverlay, CancelTo
     const auto captures = co_await m_session->bridge->capture(run->targetId, {region}, {});
     if (!isWanted())
         co_return;
-    const RegionCapture capture = captures.value(0);
+    if (captures.isEmpty())
+        throw GameProfileFailure(u"region_covered"_s);
+    const RegionCapture capture = captures.first();
     if (capture.id != region.id || capture.key.isEmpty())
         throw GameProfileFailure(u"captureFailed"_s);
     if (capture.readable().isEmpty())

@@ -98,8 +98,10 @@ Task<QByteArray> GameVocabularyController::pictureToRead(bool captureFresh)
     if (captureFresh) {
         try {
             co_return co_await m_bridge->captureImage();
-        } catch (const UnknownMethod &) {
-            if (sequence < 0)
+        } catch (const ChannelFailure &failure) {
+            // With our window in front of the game, the learner means what was read last.
+            const bool hasNoView = failure.code == u"region_covered" || failure.code == UnknownMethod().code;
+            if (sequence < 0 || !hasNoView)
                 throw;
         }
     }

@@ -39,12 +39,6 @@ void LiveAiReading::readNow()
     m_rest.complete();
 }
 
-// Other readings of the screen have their turn first.
-static bool isBusy(const std::exception_ptr &failure)
-{
-    return gameFailureCode(failure, {}) == QStringLiteral("ocr_busy");
-}
-
 Task<> LiveAiReading::run(CancelToken run)
 {
     while (!run.isCancelled()) {
@@ -53,11 +47,16 @@ Task<> LiveAiReading::run(CancelToken run)
         const auto failure = looked.failure();
         if (run.isCancelled())
             co_return;
-        if (failure && !isBusy(failure)) {
+        const QString code = gameFailureCode(failure, {});
+        const bool isCovered = code == QStringLiteral("region_covered"); // by our window, with the words found
+        const bool isBusy = code == QStringLiteral("ocr_busy");          // other readings have their turn first
+        if (failure && !isCovered && !isBusy) {
             stop().detach();
             m_game.failed(failure);
             co_return;
         }
+        if (isCovered) // the learner may play on before the next picture
+            m_correction.reset();
         co_await rest();
     }
 }

@@ -123,6 +123,37 @@ private Q_SLOTS:
         QCOMPARE(room.state().runs.size(), 2);
     }
 
+    void keepsWhatOurWindowCovers()
+    {
+        GameRoom room;
+        room.bridge->screen.allTargets.first().appId = u"DP-1"_s;
+        room.open();
+        room.setUpAi();
+        room.save({GameRoom::region(u"a"_s, 0, 0.5), GameRoom::region(u"b"_s, 0.5, 1, Mode::aiFirst)}, u"Game"_s, {},
+                  {u"d:1"_s, u"display"_s, u"DP-1"_s, u"DP-1"_s, {}});
+        room.show({u"おはよう"_s, u"はい"_s});
+        room.bridge->screen.ours = {1800, 1000, 400, 400}; // a corner of b
+        room.start();
+        for (const QString &text : {u"こんばんは"_s, u"おやすみ"_s}) {
+            room.show({text, u"単語帳"_s});
+            room.pass();
+            room.pass();
+            QCOMPARE(room.texts().first(), text);
+        }
+        QCOMPARE(room.state().failure, QString());
+        QVERIFY(room.questions.isEmpty());
+        waitFor(room.profiles().stop());
+
+        waitFor(room.profiles().readOnce());
+        QCOMPARE(room.state().failure, u"region_covered"_s);
+        QCOMPARE(room.state().latest.first().text, u"おやすみ"_s);
+        QVERIFY(room.questions.isEmpty());
+        room.bridge->screen.ours = {};
+        waitFor(room.profiles().readOnce());
+        QCOMPARE(room.state().failure, QString());
+        QTRY_COMPARE(room.questions.size(), 1);
+    }
+
     void goesOnWhileOthersAreRead()
     {
         GameRoom room;

@@ -47,6 +47,27 @@ private Q_SLOTS:
         QVERIFY(room.state().canReadWithAi);
     }
 
+    void readsTheLastPictureBehindOurWindow()
+    {
+        VocabularyRoom room;
+        room.bridge.screen.ours = {0, 0, 1920, 1080};
+        waitFor(room.vocabulary().readWithAi(true).task());
+        QCOMPARE(room.code(), u"ai:region_covered"_s);
+
+        room.bridge.screen.ours = {};
+        room.read(u"描"_s);
+        QTRY_COMPARE(room.code(), u"found"_s);
+        const QByteArray seen = room.bridge.answer(u"captureImage"_s).toByteArray();
+        room.bridge.screen.ours = {0, 0, 1920, 1080};
+        room.bridge.script.show(u"単語帳"_s);
+        const auto reading = room.vocabulary().readWithAi(true).task();
+        QTRY_COMPARE(room.pictures.size(), 1);
+        QCOMPARE(room.pictures[0].picture, seen);
+        room.pictures[0].answer.complete(u"猫"_s);
+        waitFor(reading);
+        QCOMPARE(room.words(), QStringList{u"猫"_s});
+    }
+
     void readsByItselfWhatTheScreenShows()
     {
         VocabularyRoom room;

@@ -10,8 +10,8 @@ class LiveAiReadingTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    // Each letter is what the screen shows at one look: "!" is busy, "-" is held, and a correction
-    // is looked up at "*". A mark stands beside the text of a capital one.
+    // Each letter is what the screen shows at one look: "!" is busy, "#" is covered by our window, "-" is held, and a
+    // correction is looked up at "*". A mark stands beside the text of a capital one.
     void reads_data()
     {
         QTest::addColumn<QString>("screen");
@@ -22,6 +22,8 @@ private Q_SLOTS:
         QTest::newRow("next") << u"aabccca"_s << u"ac"_s << u"ac"_s;
         QTest::newRow("back again") << u"aabbbaa"_s << u"aba"_s << u"ab"_s;
         QTest::newRow("busy in between") << u"a!abbb"_s << u"ab"_s << u"ab"_s;
+        QTest::newRow("covered in between") << u"aa##aabbb"_s << u"ab"_s << u"ab"_s;
+        QTest::newRow("corrected in front of it") << u"aaa--*#bbb"_s << u"ab"_s << u"ab"_s;
         QTest::newRow("held") << u"-aa-a"_s << u"a"_s << u"a"_s;
         QTest::newRow("corrected while the game went on") << u"aaa--*bbbbccc"_s << u"ac"_s << u"ac"_s;
         QTest::newRow("failed") << u"aa?bbb"_s << u"a"_s << u"a"_s;
@@ -41,9 +43,10 @@ private Q_SLOTS:
         };
         const auto capture = [&] {
             const QChar shown = next();
-            const auto code = shown == u'!' ? u"ocr_busy"_s : u"region_required"_s;
-            return shown == u'!' || shown == u'?'
-                       ? Task<QByteArray>::failed(std::make_exception_ptr(ChannelFailure(code)))
+            static const QHash<QChar, QString> failures{
+                {u'!', u"ocr_busy"_s}, {u'#', u"region_covered"_s}, {u'?', u"region_required"_s}};
+            return failures.contains(shown)
+                       ? Task<QByteArray>::failed(std::make_exception_ptr(ChannelFailure(failures[shown])))
                        : Task<QByteArray>::ready(QByteArray(1, shown.toLatin1()));
         };
         std::shared_ptr<LiveAiReading> reading;
