@@ -99,8 +99,8 @@ private Q_SLOTS:
         QCOMPARE(m_results.size(), 1);
 
         m_main.showMinimized();
-        QTRY_VERIFY(!QGuiApplication::focusWindow());
-        XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s});
+        XScreen::run(u"xdotool"_s,
+                     {u"search"_s, u"--name"_s, u"^Game$"_s, u"windowactivate"_s, u"--sync"_s, u"key"_s, u"space"_s});
         QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), 2, 20'000);
         const QString written = StandInGame::shown(1).text, read = m_results.last()[u"text"_s].toString();
         QVERIFY2(5 * wrongCharacters(read, written) < written.size(), qPrintable(read));
