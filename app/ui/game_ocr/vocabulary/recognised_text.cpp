@@ -71,7 +71,8 @@ void GameVocabularyController::receiveResult(const GameOcrResultEvent &result, b
         m_acceptedSequence = result.sequence;
         return clear();
     }
-    if (m_live->isRunning() || (result.status != u"ok" && result.status != u"empty"))
+    const bool isReadByModel = m_live->isRunning() && result.source == GameOcrSource::screen;
+    if (isReadByModel || (result.status != u"ok" && result.status != u"empty"))
         return;
     if (m_held.isHolding)
         return m_held.keep(result);

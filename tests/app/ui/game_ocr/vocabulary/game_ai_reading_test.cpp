@@ -138,6 +138,26 @@ private Q_SLOTS:
         QVERIFY(!room.state().liveAi);
     }
 
+    void aPictureIsReadWhileTheScreenIs()
+    {
+        VocabularyRoom room;
+        room.setUpAi(true);
+        room.vocabulary().setAutoAi(true);
+        room.bridge.script.show(u"一"_s);
+        waitFor(room.vocabulary().startLiveAi().task());
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"猫"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
+
+        room.bridge.answer(u"readImage"_s, room.bridge.fileOf(room.bridge.script.pictureOf(u"鳥"_s)));
+        QTRY_COMPARE(room.words(), QStringList{u"鳥"_s});
+        room.bridge.script.show(u"二"_s);
+        QTRY_COMPARE(room.pictures.size(), 2);
+        QCOMPARE(room.words(), QStringList{u"鳥"_s});
+        room.pictures[1].answer.complete(u"犬"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+    }
+
     void liveReadingOutlastsWhatPasses()
     {
         VocabularyRoom room;
