@@ -2,40 +2,64 @@
 
 #include "app/domain/scan/characters.h"
 
-static constexpr qsizetype narrowestColumn = 9; // menus, lists and speech bubbles are narrower
-static constexpr qsizetype raggedness = 3; // marks that may not begin a line move its end, and so do narrow letters
+#include <QRegularExpression>
+
+// In halves of a character, which Latin letters take.
+static constexpr qsizetype narrowestColumn = 18; // menus, lists and speech bubbles are narrower
+static constexpr qsizetype raggedness = 3;       // marks that may not begin a line move its end
+
+static qsizetype widthOf(QStringView text)
+{
+    const auto isNarrow = [](QChar c) { return c < u'\u1100' || (c >= u'｡' && c <= u'ﾟ'); };
+    return 2 * text.size() - std::ranges::count_if(text, isNarrow);
+}
+
+// In running text sentences begin anywhere. Those of lists, chats and logs have lines of their own.
+static bool holdsSentenceStart(const QString &line)
+{
+    static const QRegularExpression start(QStringLiteral("\\p{L}[。．｡.]\\h*[\\p{Han}\\p{Hiragana}\\p{Katakana}]"));
+    return start.match(line).hasMatch();
+}
 
 static bool isInWord(QChar c) { return c.isLetter() && (isJapanese(c) || c == u'々'); }
+static bool endsInWord(QStringView line) { return isInWord(line.back()) || line.back().isDigit(); }
 
 // Whether a word may go on behind the break. None has a kanji behind these particles and endings.
 static bool mayRunOn(QStringView line, QStringView next)
 {
     const bool endsWord = QStringView(u"をにはがでとへもただねよぞうくぐすつぬぶむる").contains(line.back());
-    return (isInWord(line.back()) || line.back().isDigit()) && isInWord(next.front()) &&
-           !(endsWord && isIdeograph(next.front()));
+    return endsInWord(line) && isInWord(next.front()) && !(endsWord && isIdeograph(next.front()));
 }
 
-// The first mark that tells what a line is: a part of a sentence, or what somebody says behind their name.
-static QChar firstMark(QStringView line)
+// For each line, how wide the widest one of its paragraph is.
+static QList<qsizetype> paragraphWidths(const QStringList &lines)
 {
-    const auto mark =
-        std::ranges::find_if(line, [](QChar c) { return QStringView(u"、。，．！？!?…」』：:").contains(c); });
-    return mark == line.end() ? QChar() : *mark;
+    QList<qsizetype> widths(lines.size());
+    for (auto start = lines.begin(), end = start; start != lines.end(); start = end + (end != lines.end())) {
+        end = std::find(start, lines.end(), QString());
+        qsizetype width = 0;
+        for (auto line = start; line != end; ++line)
+            width = std::max(width, widthOf(*line));
+        std::fill_n(widths.begin() + (start - lines.begin()), end - start, width);
+    }
+    return widths;
 }
 
+// A page breaks its lines where they are full, and elsewhere they end with a mark. One such line may be chance.
 QList<bool> wrappedLines(const QStringList &lines)
 {
-    const auto lengthAt = [&lines](qsizetype line) { return lines.value(line).size(); };
+    const QList<qsizetype> widths = paragraphWidths(lines);
     QList<bool> wrapped(lines.size());
-    bool isSentence = false; // what begins with the line below
-    for (qsizetype i = lines.size() - 1; i >= 0; --i) {
-        const bool isFull =
-            lengthAt(i) >= narrowestColumn && lengthAt(i) + raggedness >= std::max(lengthAt(i - 1), lengthAt(i + 1));
-        const QChar mark = firstMark(lines.at(i));
-        const bool holdsSentence = !mark.isNull() && mark != u'：' && mark != u':';
-        wrapped[i] =
-            isFull && lengthAt(i + 1) > 0 && (isSentence || holdsSentence) && mayRunOn(lines.at(i), lines.at(i + 1));
-        isSentence = mark.isNull() ? isFull && isSentence : holdsSentence;
+    qsizetype open = 0, full = 0;
+    for (qsizetype i = 0; i + 1 < lines.size(); ++i) {
+        if (lines.at(i).isEmpty() || lines.at(i + 1).isEmpty() || !endsInWord(lines.at(i)))
+            continue;
+        ++open;
+        if (widthOf(lines.at(i)) + raggedness < std::max(widths.at(i), narrowestColumn))
+            continue;
+        ++full;
+        wrapped[i] = mayRunOn(lines.at(i), lines.at(i + 1));
     }
-    return wrapped;
+    const bool isPage = full >= 2 && 2 * full > open && std::ranges::any_of(lines, holdsSentenceStart);
+    return isPage ? wrapped : QList<bool>(lines.size());
 }

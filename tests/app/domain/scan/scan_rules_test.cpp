@@ -89,6 +89,16 @@ private Q_SLOTS:
             uR"(秋の旅
 彼女が選んだ本は、図書館にあった古い外国の小説だった。その中で人々は旅をする。
 昔の話だが、今でも読む人が多い。冬には映)"_s);
+        add("with half-width marks and letters", uR"(祖母は78歳です｡昨年の夏
+休みにParisへ行って､祖
+母は絵を見ました｡)"_s,
+            u"祖母は78歳です｡昨年の夏休みにParisへ行って､祖母は絵を見ました｡"_s);
+        add("with Western marks", u"祖母は元気です.昨年の夏\n休みに長い旅をして,祖\n母は絵を見ました."_s,
+            u"祖母は元気です.昨年の夏休みに長い旅をして,祖母は絵を見ました."_s);
+        keep("things to do", u"歯医者の予約、火曜日\n本を返す、図書館、五時まで"_s);
+        keep("two sentences", u"明日は忙しいです。来週の土曜日\n本屋の前で会いましょう。"_s);
+        keep("a chat", u"了解。明日は無理、来週の土曜日\n本屋の前で待ってる\nうん。二時に駅の東口、改札前"_s);
+        keep("a game's log", u"敵は眠っている、今が好機\n会心の一撃、敵を倒した。\n経験値を得た、次まで百"_s);
         keep("between words", u"昨日は友達と一緒に映画を\n見に行きました。"_s);
         keep("a paragraph's end", u"説明はここまでです。次へ\n\n図書館は明日休みです。"_s);
         keep("a list", u"季節の野菜天ぷら盛り合わせ\n国産牛の和風ステーキ定食\n日本酒各種"_s);
@@ -105,17 +115,18 @@ private Q_SLOTS:
 
     void findsJoinedTermsInTheirLines()
     {
-        const QStringList lines{
-            u"秋"_s, u""_s, u"彼女が選んだ本は、図書"_s, u"館にあった小説だ。"_s, QString(195, u'あ'), u"海"_s};
+        const QStringList lines{u"秋"_s,     u""_s, u"彼女が本を選んだ。図書"_s, u"館にあった古い外国の小"_s,
+                                u"説だ。"_s, u""_s, QString(195, u'あ'),         u"海"_s};
         const LineChunks chunks(lines);
         QCOMPARE(chunks.texts().size(), 2);
         const QList<TermSpan> spans{{.end = 14, .line = 0, .start = 11, .term = u"図書館"_s},
-                                    {.end = 20, .line = 0, .start = 18, .term = u"小説"_s},
+                                    {.end = 25, .line = 0, .start = 23, .term = u"小説"_s},
                                     {.end = 197, .line = 1, .start = 196, .term = u"海"_s},
                                     {.end = 1, .line = 9, .start = 0, .term = u"無"_s}};
         const auto index =
             buildSourceSpans(lines, {u"図書館"_s, u"小説"_s, u"海"_s}, groupSpans(chunks.inLines(spans)));
-        QVERIFY(index.spansByLine == (QList<QList<SourceRange>>{{}, {}, {{9, 11}}, {{0, 1}, {5, 7}}, {}, {{0, 1}}}));
+        QVERIFY(index.spansByLine ==
+                (QList<QList<SourceRange>>{{}, {}, {{9, 11}}, {{0, 1}, {10, 11}}, {{0, 1}}, {}, {}, {{0, 1}}}));
     }
 
     void filtersTerms_data()

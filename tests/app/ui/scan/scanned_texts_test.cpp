@@ -15,10 +15,19 @@ using namespace Qt::StringLiterals;
 
 static QStringList split(const char *words) { return QString::fromUtf8(words).simplified().split(u' '); }
 
+static QList<std::pair<QString, QString>> pairs(const char *text)
+{
+    const QStringList words = split(text);
+    QList<std::pair<QString, QString>> pairs;
+    for (qsizetype i = 0; i < words.size(); i += 2)
+        pairs.append({words.at(i), words.at(i + 1)});
+    return pairs;
+}
+
 // What a first textbook teaches, as beginners read and write it, and how the dictionary should spell it.
 static QList<std::pair<QString, QString>> everydayWords()
 {
-    const QStringList words = split(
+    return pairs(
         "わたし 私 かれ 彼 かのじょ 彼女 ひと 人 こども 子供 おとこ 男 おんな 女 ともだち 友達 せんせい 先生 "
         "がくせい 学生 いしゃ 医者 ちち 父 はは 母 あに 兄 あね 姉 おとうと 弟 いもうと 妹 おとうさん お父さん "
         "おかあさん お母さん かぞく 家族 いぬ 犬 ねこ 猫 とり 鳥 さかな 魚 にく 肉 やさい 野菜 くだもの 果物 "
@@ -39,10 +48,6 @@ static QList<std::pair<QString, QString>> everydayWords()
         "たかい 高い やすい 安い あつい 暑い さむい 寒い おもしろい 面白い むずかしい 難しい いそがしい 忙しい "
         "しろい 白い くろい 黒い あかい 赤い げんき 元気 きれい 綺麗 しずか 静か ひま 暇 すき 好き "
         "じょうず 上手");
-    QList<std::pair<QString, QString>> pairs;
-    for (qsizetype i = 0; i < words.size(); i += 2)
-        pairs.append({words.at(i), words.at(i + 1)});
-    return pairs;
 }
 
 // Scans of real texts, over the development server's dictionary.
@@ -101,14 +106,21 @@ private Q_SLOTS:
         QTest::addColumn<QStringList>("wanted");
         QTest::addColumn<QStringList>("unwanted");
 
-        QTest::newRow("a paragraph of the news")
-            << ScanSource::text
-            << u"京都市の観光協会は八日、今年の紅葉が例年より一週間ほど早く見ごろを迎えると発表した。夏の気温が低く、"
-               "九月から雨の日が続いたためだという。市内の旅館やホテルでは予約が増えており、交通機関も臨時のバスを走"
-               "らせる。協会の担当者は「季節の変化を楽しみながら、ごみは必ず持ち帰ってほしい」と話している。政府も地"
-               "方の観光を応援する方針で、来年度から空港と駅を結ぶ広い道路を作る。駅の東にある市立の大きな新しい図書"
-               "館では、昔の写真を集めた展覧会も開かれる予定だ。子供の絵も並ぶ。"_s
-            << split("紅葉 季節 図書館 写真 展覧会 夏 雨 駅 絵") << split("図書 館 五味");
+        const QString news =
+            u"京都市の観光協会は八日、今年の紅葉が例年より一週間ほど早く見ごろを迎えると発表した。夏の気温が低く、"
+            "九月から雨の日が続いたためだという。市内の旅館やホテルでは予約が増えており、交通機関も臨時のバスを走"
+            "らせる。協会の担当者は「季節の変化を楽しみながら、ごみは必ず持ち帰ってほしい」と話している。政府も地"
+            "方の観光を応援する方針で、来年度から空港と駅を結ぶ広い道路を作る。駅の東にある市立の大きな新しい図書"
+            "館では、昔の写真を集めた展覧会も開かれる予定だ。子供の絵も並ぶ。"_s;
+        for (const int width : {int(news.size()), 35, 28, 20, 12}) {
+            QStringList lines;
+            for (qsizetype start = 0; start < news.size(); start += width)
+                lines.append(news.mid(start, width));
+            QTest::addRow("the news in lines of %d", width)
+                << ScanSource::text << lines.join(u'\n')
+                << split("紅葉 季節 図書館 写真 展覧会 夏 雨 駅 絵 交通機関 旅館 予約 増える 道路 走らせる")
+                << split("図書 館 五味 季 節 展覧 書館");
+        }
         QTest::newRow("a beginner's diary") << ScanSource::text << uR"(わたしは がくせいです。
 いぬの なまえは ポチです。
 きのう ともだちと うみへ いきました。
@@ -118,6 +130,8 @@ private Q_SLOTS:
         QTest::newRow("basic words beside longer ones")
             << ScanSource::text << u"この道は長い。風が強い。鉄道で旅をした。台風が来た。"_s << split("道 風 鉄道 台風")
             << split("鉄 台");
+        QTest::newRow("things to do") << ScanSource::text << u"歯医者の予約、火曜日\n本を返す、図書館、五時まで"_s
+                                      << split("歯医者 火曜日 本 返す 図書館") << split("火曜 日本");
         QTest::newRow("a menu") << ScanSource::picture << uR"(季節の野菜天ぷら盛り合わせ
 国産牛の和風ステーキ定食
 海鮮丼と味噌汁のセット
