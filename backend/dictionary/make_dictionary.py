@@ -60,7 +60,8 @@ def read_senses(body):
             elif all(name != "" for name in names):
                 parts += [name for name in names if name]
             elif set(codes) <= NOTES or group[1].endswith(":"):
-                notes.update(codes)
+                # A word isn't rare because one of its further senses is.
+                notes.update(set(codes) - RARE if senses else codes)
             else:
                 break
             gloss = gloss[group.end():]

@@ -50,6 +50,21 @@ static QList<std::pair<QString, QString>> everydayWords()
         "じょうず 上手");
 }
 
+// Kanji with one usual reading, which most of them share with rare words.
+static QList<std::pair<QString, QString>> basicKanji()
+{
+    return pairs(
+        "北 きた 南 みなみ 東 ひがし 西 にし 上 うえ 下 した 左 ひだり 右 みぎ 中 なか 外 そと 前 まえ 横 よこ "
+        "隣 となり 子 こ 命 いのち 人 ひと 男 おとこ 女 おんな 友 とも 目 め 耳 みみ 口 くち 手 て 足 あし 頭 あたま "
+        "顔 かお 首 くび 体 からだ 心 こころ 声 こえ 歯 は 髪 かみ 血 ち 指 ゆび 山 やま 川 かわ 海 うみ 空 そら "
+        "森 もり 石 いし 島 しま 土 つち 道 みち 橋 はし 町 まち 村 むら 国 くに 店 みせ 駅 えき 家 いえ 庭 にわ "
+        "窓 まど 机 つくえ 本 ほん 紙 かみ 傘 かさ 靴 くつ 服 ふく 車 くるま 船 ふね 犬 いぬ 猫 ねこ 鳥 とり 馬 うま "
+        "牛 うし 魚 さかな 虫 むし 花 はな 草 くさ 木 き 米 こめ 肉 にく 卵 たまご 水 みず 火 ひ 風 かぜ 雨 あめ "
+        "雪 ゆき 雲 くも 星 ほし 月 つき 日 ひ 光 ひかり 影 かげ 音 おと 色 いろ 歌 うた 絵 え 夢 ゆめ 春 はる "
+        "夏 なつ 秋 あき 冬 ふゆ 朝 あさ 昼 ひる 夜 よる 時 とき 薬 くすり 酒 さけ 塩 しお 皿 さら 箱 はこ 力 ちから "
+        "話 はなし 神 かみ 敵 てき 城 しろ 毛 け 内 うち");
+}
+
 // Scans of real texts, over the development server's dictionary.
 class ScannedTextsTest : public QObject
 {
@@ -97,6 +112,20 @@ private Q_SLOTS:
         }
         QCOMPARE(first.size(), terms.size());
         QVERIFY2(wrong.size() <= wrongInDictionary.size(), qPrintable(wrong.join(u' ')));
+    }
+
+    void readsBasicKanjiInTheUsualWay()
+    {
+        QStringList terms, wrong;
+        for (const auto &[kanji, reading] : basicKanji())
+            terms.append(kanji);
+        const auto dictionary = container->read(dictionaryRepositoryProvider);
+        const TermResolution found = waitFor(lookUpTerms(dictionary, terms, AppLanguage::en, CancelToken())).words;
+        for (const auto &[kanji, reading] : basicKanji()) {
+            if (const QString given = found.wordsFor(kanji).first().reading; given != reading)
+                wrong.append(kanji + u'=' + given);
+        }
+        QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join(u' ')));
     }
 
     void offersTheWordsOfATeacher_data()
