@@ -12,7 +12,7 @@ TermFrequency buildTermFrequencyMap(const QStringList &terms);
 bool shouldKeepOcrTerm(const QString &term, const TermFrequency &frequency);
 
 // The words as the learner most likely wants them, those that he has already at the end. Repetitions, fragments of
-// other words and doubtful ones are gone. `segmented` are those that the segmentation itself has found.
+// other words and doubtful ones are gone. `segmented` are those that the segmentation itself has named.
 QList<ExtractedWord> rerankWords(const QList<ExtractedWord> &words, const QSet<QString> &owned,
                                  const QSet<QString> &segmented);
 

@@ -24,21 +24,17 @@ ScanPreview previewOf(const QStringList &candidates, const TermResolution &resol
 {
     QList<ExtractedWord> found;
     QHash<QString, QStringList> sources; // the candidates that a word comes from
-    QSet<QString> segmented;
-    for (const SegmentedTerm &segment : segments.terms)
-        segmented.insert(segment.base);
-    QSet<QString> fromSegments;
     for (const QString &term : candidates) {
         for (const ExtractedWord &word : resolution.wordsFor(term)) {
             found.append(word);
             sources[word.term].append(term);
-            if (segmented.contains(term))
-                fromSegments.insert(word.term);
         }
     }
-    ScanPreview preview{.words = dropUnresolved(rerankWords(found, owned, fromSegments), owned),
-                        .sourceSpans = {},
-                        .unmatchedTerms = {}};
+    QSet<QString> segmented;
+    for (const SegmentedTerm &segment : segments.terms)
+        segmented.insert(segment.base);
+    ScanPreview preview{
+        .words = dropUnresolved(rerankWords(found, owned, segmented), owned), .sourceSpans = {}, .unmatchedTerms = {}};
     QStringList located;
     for (const ExtractedWord &word : std::as_const(preview.words))
         located += sources.value(word.term);

@@ -156,6 +156,8 @@ private Q_SLOTS:
 あには かいしゃで はたらいています。
 あのひとは わたしの せんせいです。)"_s << split("私 犬 友達 兄 会社 人 先生")
                                             << split("渡し 往ぬ 義兄 匪徒");
+        QTest::newRow("a kanji that only its reading names")
+            << ScanSource::text << u"わたしは銀行員です。ぎんこうは駅の前です。"_s << split("銀行員 駅") << split("銀");
         QTest::newRow("basic words beside longer ones")
             << ScanSource::text << u"この道は長い。風が強い。鉄道で旅をした。台風が来た。"_s << split("道 風 鉄道 台風")
             << split("鉄 台");
