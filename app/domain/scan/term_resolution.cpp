@@ -3,7 +3,9 @@
 #include "app/domain/scan/candidate_scoring.h"
 #include "app/domain/scan/characters.h"
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/words/record_lists.h"
 
+#include <functional>
 #include <utility>
 
 static QString normalized(const QString &text) { return text.normalized(QString::NormalizationForm_KC); }
@@ -16,10 +18,34 @@ static MatchSource sourceOf(const ExtractedWord &word, const QString &term)
                                      : MatchSource::inflection;
 }
 
+// Segmentation takes nouns for verbs, too (ひる), but none that has an ending.
+QSet<QString> inflectedTerms(const SegmentResponse &segments)
+{
+    QSet<QString> written, inflected;
+    for (const TermSpan &span : segments.spans)
+        written.insert(span.term);
+    for (const SegmentedTerm &term : segments.terms) {
+        if (term.pos == QStringLiteral("形容詞") || !written.contains(term.base))
+            inflected.insert(term.base);
+    }
+    return inflected;
+}
+
+// Verbs and adjectives are written in kanji with the end in kana: しる is 知る then, and not 汁.
+static bool isInflecting(const DictionaryResult &entry)
+{
+    return std::ranges::any_of(entry.japanese, [](const JapaneseForm &form) {
+        return form.word && holdsIdeograph(*form.word) && form.reading.endsWith(form.word->back());
+    });
+}
+
 void TermResolution::resolveAsWritten(const EntriesByTerm &entries)
 {
     for (const QString &term : std::as_const(m_terms)) {
-        ExtractedWord word = toExtractedWord(term, entries.value(term), m_language);
+        QList<DictionaryResult> found = entries.value(term);
+        if (m_inflected.contains(term))
+            found = sortedBy(found, std::not_fn(isInflecting));
+        ExtractedWord word = toExtractedWord(term, found, m_language);
         if (!word.isResolved())
             continue;
         word.matchSource = sourceOf(word, term);

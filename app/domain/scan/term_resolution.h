@@ -4,9 +4,13 @@
 #include "app/domain/scan/extracted_word.h"
 
 #include <QHash>
+#include <QSet>
 
 // What the dictionary has for each term that it was asked for.
 using EntriesByTerm = QHash<QString, QList<DictionaryResult>>;
+
+// Those of the terms that the text holds as verbs or adjectives beyond doubt.
+QSet<QString> inflectedTerms(const SegmentResponse &segments);
 
 // What the candidates of a scan have become so far. It resolves them in three passes: as they stand in the text, as
 // inflected forms, and as two words written together.
@@ -14,7 +18,9 @@ class TermResolution
 {
 public:
     TermResolution() = default;
-    TermResolution(QStringList terms, AppLanguage language) : m_terms(std::move(terms)), m_language(language) {}
+    TermResolution(QStringList terms, QSet<QString> inflected, AppLanguage language)
+        : m_terms(std::move(terms)), m_inflected(std::move(inflected)), m_language(language)
+    {}
 
     void resolveAsWritten(const EntriesByTerm &entries);
 
@@ -31,6 +37,7 @@ private:
     QStringList unresolved() const;
 
     QStringList m_terms;
+    QSet<QString> m_inflected;
     AppLanguage m_language = {};
     QHash<QString, QList<ExtractedWord>> m_words;
 };

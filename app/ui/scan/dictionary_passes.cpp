@@ -113,24 +113,24 @@ static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<Dictionary> dic
 }
 
 Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> repository, QStringList terms,
-                                     AppLanguage language, CancelToken run)
+                                     QSet<QString> inflected, AppLanguage language, CancelToken run)
 {
     const auto dictionary = std::make_shared<Dictionary>(std::move(repository));
     Batch batch = co_await lookUpTogether(dictionary, terms, language, run);
     const auto singly = co_await lookUpEach(dictionary, batch.missing, run);
     batch.entries.insert(singly->entries);
-    TermResolution words(terms, language);
+    TermResolution words(terms, inflected, language);
     const auto written = co_await inBackground([words, entries = batch.entries]() mutable {
         words.resolveAsWritten(entries);
         return std::pair(words, words.dictionaryForms());
     });
     const auto forms = co_await lookUpEach(dictionary, written.second, run);
-    const auto inflected = co_await inBackground([words = written.first, entries = forms->entries]() mutable {
+    const auto byForms = co_await inBackground([words = written.first, entries = forms->entries]() mutable {
         words.resolveByForms(entries);
         return std::pair(words, words.halves());
     });
-    const auto halves = co_await lookUpEach(dictionary, inflected.second, run);
-    words = inflected.first;
+    const auto halves = co_await lookUpEach(dictionary, byForms.second, run);
+    words = byForms.first;
     words.resolveByHalves(halves->entries);
     co_return DictionaryFindings{words, singly->failed};
 }

@@ -123,8 +123,9 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     QSet<QString> owned = co_await inRun(run, words->existingTerms(candidates));
     QStringList unknown = candidates;
     unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
-    const DictionaryFindings findings = co_await inRun(
-        run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, ref.read(localeProvider), run));
+    const DictionaryFindings findings =
+        co_await inRun(run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, inflectedTerms(segments),
+                                        ref.read(localeProvider), run));
     if (const QStringList spellings = otherSpellings(unknown, findings.words); !spellings.isEmpty())
         owned += co_await inRun(run, words->existingTerms(spellings));
     const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words] {

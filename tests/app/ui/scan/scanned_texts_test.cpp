@@ -103,7 +103,7 @@ private Q_SLOTS:
             terms.append(kana);
         const auto dictionary = container->read(dictionaryRepositoryProvider);
         const auto first = waitFor(dictionary->batchLookup(terms, u"en"_s)).found;
-        const TermResolution found = waitFor(lookUpTerms(dictionary, terms, AppLanguage::en, CancelToken())).words;
+        const TermResolution found = waitFor(lookUpTerms(dictionary, terms, {}, AppLanguage::en, CancelToken())).words;
         for (const auto &[kana, word] : everydayWords()) {
             if (const QString given = found.wordsFor(kana).first().term; given != word)
                 wrong.append(kana + u'=' + given);
@@ -120,7 +120,7 @@ private Q_SLOTS:
         for (const auto &[kanji, reading] : basicKanji())
             terms.append(kanji);
         const auto dictionary = container->read(dictionaryRepositoryProvider);
-        const TermResolution found = waitFor(lookUpTerms(dictionary, terms, AppLanguage::en, CancelToken())).words;
+        const TermResolution found = waitFor(lookUpTerms(dictionary, terms, {}, AppLanguage::en, CancelToken())).words;
         for (const auto &[kanji, reading] : basicKanji()) {
             if (const QString given = found.wordsFor(kanji).first().reading; given != reading)
                 wrong.append(kanji + u'=' + given);
@@ -156,6 +156,11 @@ private Q_SLOTS:
 あには かいしゃで はたらいています。
 あのひとは わたしの せんせいです。)"_s << split("私 犬 友達 兄 会社 人 先生")
                                             << split("渡し 往ぬ 義兄 匪徒");
+        QTest::newRow("verbs and adjectives in kana") << ScanSource::text << uR"(わたしは しりません。
+かぜが ふきます。さかなを やきます。
+ひとが おおいです。きのう はやく ねました。
+ひるに かえりました。)"_s << split("知る 吹く 焼く 多い 寝る 昼 帰る")
+                                                      << split("汁 副 約 干る");
         QTest::newRow("a kanji that only its reading names")
             << ScanSource::text << u"わたしは銀行員です。ぎんこうは駅の前です。"_s << split("銀行員 駅") << split("銀");
         QTest::newRow("basic words beside longer ones")
