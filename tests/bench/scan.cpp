@@ -38,7 +38,7 @@ void benchScan()
                 if (!shouldRejectExtractedTerm(term))
                     found.append(toExtractedWord(term, entries, AppLanguage::ko));
             }
-            words = rerankWords(found, {}).size();
+            words = rerankWords(found, {}, {}).size();
         },
         10);
     std::printf("finding words among 2,000 candidates: %.0f ms (at most 50), %lld of them shown\n", time, words);
