@@ -36,20 +36,20 @@ ListView {
             nearEnd();
     }
 
-    // Nothing at the beginning, where a list stays whatever comes.
-    function topRecord() {
-        const index = Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing));
-        if (index > 0 || index === 0 && contentY > originY)
-            return { id: rows.at(index).id, offset: itemAtIndex(index).y - contentY };
+    // The first record in view, or the next when that one is leaving, and where it lies; none at the beginning, where a
+    // list stays whatever comes.
+    function placeWithout(leaving) {
+        const first = Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing));
+        const item = first > 0 || contentY > originY ? itemAtIndex(first === leaving ? first + 1 : first) : null;
+        return { id: item?.record.id, offset: item ? item.y - contentY : 0, y: contentY - originY };
     }
-    function bringBack(top) {
-        for (let row = 0; row < rows.count; ++row) {
-            if (rows.at(row).id !== top.id)
-                continue;
-            positionViewAtIndex(row, ListView.Beginning);
-            contentY = itemAtIndex(row).y - top.offset;
-            return returnToBounds();
-        }
+    function bringBack(place) {
+        let row = place.id === undefined ? -1 : rows.count - 1;
+        while (row >= 0 && rows.at(row).id !== place.id)
+            --row;
+        positionViewAtIndex(Math.max(0, row), ListView.Beginning); // from here on the view follows no row
+        contentY = row < 0 ? originY + place.y : itemAtIndex(row).y - place.offset;
+        returnToBounds();
     }
 
     // Unlike a function that is called later, it rests when the list has gone meanwhile.
@@ -64,12 +64,17 @@ ListView {
 
     model: RecordModel {
         id: rows
-        property var top // the first record in view and where it lies, while all rows are made anew
+        property var place // that the view keeps while rows move or are made anew
         records: view.records
-        onModelAboutToBeReset: top = view.topRecord()
-        onRecordsChanged: if (top) {
-            view.bringBack(top);
-            top = undefined;
+        onModelAboutToBeReset: place = view.placeWithout(-1)
+        onRowsAboutToBeMoved: (parent, row) => {
+            place = place ?? view.placeWithout(row);
+            if (row === view.currentIndex)
+                view.goOnFrom(row);
+        }
+        onRecordsChanged: if (place) {
+            view.bringBack(place);
+            place = undefined;
         }
     }
     spacing: 8
@@ -115,21 +120,34 @@ ListView {
     function select(index) {
         currentIndex = Math.max(0, Math.min(count - 1, index));
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
+        tellReason(Qt.TabFocusReason);
+    }
+    // Moving the index has given a row the focus already, without one.
+    function tellReason(reason) {
         const item = Window.activeFocusItem;
         if (activeFocus && item.focusReason !== undefined) // a control, not the list itself
-            item.focusReason = Qt.TabFocusReason; // moving the index gave it the focus already
+            item.focusReason = lastReason = reason;
+    }
+    // Who has pressed a row that moves away goes on with the next one.
+    function goOnFrom(row) {
+        const reason = lastReason;
+        currentIndex = row < count - 1 ? row + 1 : row - 1;
+        tellReason(reason);
     }
 
     // What has the focus in the list stands for the whole of it: only from a stop does the Tab key know the way on.
     property Item tabStop
     property bool inUse: false // the window has the keyboard
     property bool hadFocus: false
+    property int lastReason: Qt.OtherFocusReason // for which a row got it
     function followFocus() {
         const item = Window.activeFocusItem;
         const isActivation = item && !inUse;
         const hasLostRow = hadFocus && item === view;
         inUse = !!item;
         hadFocus = activeFocus;
+        if (activeFocus && ![undefined, Qt.OtherFocusReason].includes(item.focusReason))
+            lastReason = item.focusReason;
         if (tabStop && tabStop === item)
             return; // told twice, since a row that gets the focus becomes the current one
         if (tabStop)

@@ -95,6 +95,14 @@ public:
     }
 };
 
+static QVariant rowsOf(const QStringList &ids)
+{
+    QList<WordResponse> words;
+    for (const QString &id : ids)
+        words.append({.id = id});
+    return QVariant::fromValue(Records(words));
+}
+
 class KitTest : public QObject
 {
     Q_OBJECT
@@ -193,26 +201,32 @@ private Q_SLOTS:
         scene.set("list", "contentY", -4);
         scene.set("list", "records", everyNth(1));
         QCOMPARE(placeOf("0"), 4.);
+
+        // Sorted anew, with a row that was pressed before.
+        QStringList ids;
+        for (int number = 0; number < 40; ++number)
+            ids << QString::number(number);
+        scene.set("list", "records", rowsOf(ids));
+        scene.set("list", "currentIndex", 3);
+        std::reverse(ids.begin(), ids.end());
+        scene.set("list", "records", rowsOf(ids));
+        QCOMPARE(placeOf("39"), 4.);
     }
 
     void aRowThatGoesLeavesTheKeyboardToTheNext()
     {
-        const auto rows = [](const QStringList &ids) {
-            QList<WordResponse> words;
-            for (const QString &id : ids)
-                words.append({.id = id});
-            return QVariant::fromValue(Records(words));
-        };
         Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
                     "required property var record; required property int index; objectName: record.id; width: 600; "
                     "height: 50\n"
                     "onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
-        scene.set("list", "records", rows({"a", "b", "c", "d", "e", "f", "g", "h", "i"}));
+        scene.set("list", "records", rowsOf({"a", "b", "c", "d", "e", "f", "g", "h", "i"}));
         scene.item("list")->forceActiveFocus();
         QTRY_COMPARE(scene.activeFocusItem(), scene.item("a"));
-        scene.set("list", "records", rows({"b", "c", "d", "e", "f", "g", "h", "i", "a"})); // out of view
+        scene.press(Qt::Key_End);
+        QCOMPARE(scene.activeFocusItem(), scene.item("i"));
+        scene.set("list", "contentY", -4); // which leaves it out of view
         scene.grabWindow();
-        scene.set("list", "records", rows({"x", "y"}));
+        scene.set("list", "records", rowsOf({"x", "y"}));
         QTRY_COMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("x"));
     }
 

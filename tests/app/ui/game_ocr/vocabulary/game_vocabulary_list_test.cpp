@@ -123,6 +123,54 @@ private Q_SLOTS:
         QCOMPARE(actions().last().action, GameWordActionKind::retry);
     }
 
+    void anAddedWordMovesAlone_data()
+    {
+        QTest::addColumn<bool>("byKeyboard");
+        QTest::addColumn<int>("added"); // with two words above it, if there are any
+        QTest::newRow("the first") << false << 0;
+        QTest::newRow("one in the middle") << false << 20;
+        QTest::newRow("by keyboard") << true << 20;
+    }
+    // The next words take its place in view and can be added at once.
+    void anAddedWordMovesAlone()
+    {
+        QFETCH(const bool, byKeyboard);
+        QFETCH(const int, added);
+        QList<GameVocabularyRow> rows;
+        for (int i = 0; i < 40; ++i)
+            rows << word(QString::number(i), QChar(u'ぁ' + i));
+        const auto buttonOf = [](int i) { return u"game-ocr-word-add-%1"_s.arg(i); };
+        const auto showSorted = [&] {
+            show(snapshotOf(orderGameWords(rows, {})), true);
+            m_view->grabWindow();
+        };
+        showSorted();
+        QQuickItem *list =
+            findItem(m_view->contentItem(), [](const QQuickItem &item) { return item.inherits("QQuickListView"); });
+        const int height = middleOf(buttonOf(1)).y() - middleOf(buttonOf(0)).y();
+        if (added > 0)
+            list->setProperty("contentY", (added - 2) * height);
+        m_view->grabWindow();
+        const QPoint place = middleOf(buttonOf(added));
+        if (byKeyboard)
+            find(buttonOf(added))->forceActiveFocus(Qt::TabFocusReason);
+        for (int i = added; i < added + 3; ++i) {
+            QCOMPARE(middleOf(buttonOf(i)), place);
+            if (byKeyboard)
+                press(Qt::Key_Return);
+            else
+                QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, place);
+            QCOMPARE(actions().size(), i - added + 1);
+            QCOMPARE(actions().constLast().id, QString::number(i));
+            for (const GameWordState state : {GameWordState::saving, GameWordState::saved}) {
+                rows[i].state = state;
+                showSorted();
+            }
+            QCOMPARE(focused(), buttonOf(i + 1));
+            QCOMPARE(m_view->activeFocusItem()->property("visualFocus").toBool(), byKeyboard);
+        }
+    }
+
     void aChoiceForAnEarlierTextHasNoEffect()
     {
         auto words = snapshotOf({word(u"猫"_s, u"ねこ"_s)});
