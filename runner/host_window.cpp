@@ -3,6 +3,7 @@
 #include "platform/desktop/window_width.h"
 
 #include <QGuiApplication>
+#include <QScreen>
 
 // Systems show an empty window until its first frame is there.
 static void hideUntilFirstFrame(QQuickWindow &window)
@@ -24,7 +25,30 @@ HostWindow::HostWindow()
     limitWidth(*this, 1440);
     resize(1120, 820);
     setFramePosition({10, 10}); // the frame's corner, not the content's: the title bar stays on the screen
+    fitIntoScreen();
     hideUntilFirstFrame(*this);
+}
+
+void HostWindow::fitIntoScreen()
+{
+    const QRect available = screen()->availableGeometry();
+    if (available.contains(frameGeometry()))
+        return;
+    const QSize room = available.marginsRemoved(frameMargins()).size();
+    setMinimumSize(minimumSize().boundedTo(room));
+    resize(size().boundedTo(room));
+    const QRect frame = frameGeometry();
+    const QPoint lowest = available.bottomRight() - frame.bottomRight() + frame.topLeft();
+    setFramePosition(
+        {qBound(available.left(), frame.left(), lowest.x()), qBound(available.top(), frame.top(), lowest.y())});
+}
+
+// Systems put the frame around a window when they show it.
+void HostWindow::exposeEvent(QExposeEvent *event)
+{
+    if (isExposed() && !std::exchange(m_hasFrame, true))
+        fitIntoScreen();
+    QQuickView::exposeEvent(event);
 }
 
 int HostWindow::runUntilClosed()

@@ -1,7 +1,7 @@
 #pragma once
 #include <QQuickView>
 
-// The main window: 1120 by 820 at first and never smaller than 960 by 680.
+// The main window: 1120 by 820 at first and never smaller than 960 by 680, except on a screen with less room.
 class HostWindow : public QQuickView
 {
     Q_OBJECT
@@ -10,4 +10,12 @@ public:
 
     // Runs the program until this window is closed, whatever others are open, and gives its exit code.
     int runUntilClosed();
+
+protected:
+    void exposeEvent(QExposeEvent *event) override;
+
+private:
+    void fitIntoScreen();
+
+    bool m_hasFrame = false;
 };

@@ -1,0 +1,61 @@
+#include "runner/host_window.h"
+
+#include "tests/support/x_screen.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+// Opens on a small laptop's screen.
+class HostWindowTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void opensWithinTheScreen_data()
+    {
+        QTest::addColumn<int>("panel"); // its height, at the bottom
+        QTest::newRow("room for more than the smallest size") << 30;
+        QTest::newRow("not even room for that") << 150;
+    }
+    void opensWithinTheScreen()
+    {
+        QFETCH(const int, panel);
+        QWindow program;
+        program.setGeometry(0, 768 - panel, 1366, panel);
+        program.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&program));
+        XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(program.winId()), u"-f"_s, u"_NET_WM_STRUT"_s, u"32c"_s,
+                                  u"-set"_s, u"_NET_WM_STRUT"_s, u"0,0,0,%1"_s.arg(panel)});
+        const QRect available(0, 0, 1366, 768 - panel);
+        QTRY_COMPARE(QGuiApplication::primaryScreen()->availableGeometry(), available);
+
+        HostWindow window;
+        window.show();
+        const auto valueOf = [&window](const QString &name) {
+            const QString told = XScreen::run(u"xwininfo"_s, {u"-id"_s, QString::number(window.winId())});
+            return told.section(name + u':', 1).section(u'\n', 0, 0).toInt();
+        };
+        const auto bottom = [&] { return valueOf(u"Absolute upper-left Y"_s) + valueOf(u"Height"_s); };
+        QVERIFY(QTest::qWaitForWindowExposed(&window));
+        QTRY_VERIFY(!window.frameMargins().isNull());
+        QTRY_VERIFY2(bottom() <= available.height(), qPrintable(QString::number(bottom())));
+        QTRY_VERIFY(available.contains(window.frameGeometry()));
+        QCOMPARE(window.width(), 1120);
+        const int room = available.height() - window.frameMargins().top() - window.frameMargins().bottom();
+        QCOMPARE(window.height(), room);
+        QCOMPARE(window.minimumHeight(), qMin(680, room));
+    }
+};
+
+int main(int argc, char **argv)
+{
+    const XScreen screen(u"1366x768"_s);
+    QGuiApplication application(argc, argv);
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    HostWindowTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "host_window_test.moc"
