@@ -56,6 +56,7 @@ struct CaptureRegion
     Q_PROPERTY(double right MEMBER right CONSTANT)
     Q_PROPERTY(double bottom MEMBER bottom CONSTANT)
     Q_PROPERTY(QString aiMode READ aiModeName CONSTANT)
+    Q_PROPERTY(QString aiProvider MEMBER aiProvider CONSTANT)
 public:
     QString id;
     QString label;

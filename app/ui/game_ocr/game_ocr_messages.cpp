@@ -116,6 +116,7 @@ TextKey GameOcrMessages::gameProfileMessage(const QString &code)
         {"invalid_image", "gameOcr.aiInvalidImage"},
         {"loginRequired", "gameOcr.profileLogin"},
         {"aiUnavailable", "gameOcr.aiSetupRequired"},
+        {"otherProvider", "gameOcr.profileOtherProvider"},
     };
     static const QStringList ofAi{
         u"authFailed"_s,  u"billing"_s, u"rateLimited"_s,     u"modelUnavailable"_s, u"providerConsentRequired"_s,

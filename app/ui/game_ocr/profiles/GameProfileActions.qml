@@ -15,8 +15,15 @@ Row {
 
     visible: signedIn
 
-    function edit(profileId) {
-        Overlays.showTamiroBottomSheet(editor, { profileId: profileId }, { isScrollControlled: true, enableDrag: false });
+    function edit(profileId, regionsToAsk) {
+        Overlays.showTamiroBottomSheet(editor, { profileId: profileId, regionsToAsk: regionsToAsk ?? [] },
+                                       { isScrollControlled: true, enableDrag: false });
+    }
+    // A region is read by the provider that its mode was chosen for, and by no other.
+    function chooseModesAgain() {
+        const { active, aiProvider } = profiles.state;
+        const others = active.regions.filter(region => region.aiProvider && region.aiProvider !== aiProvider);
+        profiles.notifier.stopReading().then(actions, () => edit(active.id, others)); // what runs can't be changed
     }
     function choose() {
         Overlays.showTamiroBottomSheet(choice, {

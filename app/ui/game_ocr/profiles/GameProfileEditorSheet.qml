@@ -10,6 +10,7 @@ FocusScope {
     id: sheet
 
     required property string profileId
+    property var regionsToAsk: [] // whose reading mode is to be chosen first
     readonly property var draft: drafts.state
     readonly property bool busy: draft.saving || draft.loading
     readonly property string error: draft.error
@@ -37,17 +38,22 @@ FocusScope {
                 drafts.notifier.chooseTarget(index);
         });
     }
-    function chooseMode(region) {
+    // Of one region after the other.
+    function chooseModes(regions) {
+        const [region, ...others] = regions;
+        if (!region)
+            return;
         const modes = ["localOnly", "assistNew", "aiFirst"];
         Overlays.showOptionPicker({
             title: L10n.t("gameOcr.profileAiHelp"),
+            description: region.label,
             options: modes.map(mode => ({
                 value: mode, label: L10n.t(GameOcrMessages.gameProfileModeLabel(mode)), key: "game-profile-ai-mode-" + mode
             })),
             value: region.aiMode
         }).then(sheet, mode => {
             if (mode)
-                drafts.notifier.setMode(region.id, mode);
+                drafts.notifier.setMode(region.id, mode).then(sheet, () => chooseModes(others));
         });
     }
     function closeWhen(reply) {
@@ -65,6 +71,7 @@ FocusScope {
     Component.onCompleted: {
         name.text = draft.storedName;
         drafts.notifier.load();
+        Qt.callLater(() => chooseModes(regionsToAsk)); // above this sheet
     }
 
     GameProfileDrafts {
@@ -233,7 +240,7 @@ FocusScope {
                         marked: record.id === sheet.draft.redrawId
                         canRedraw: sheet.draft.previewSize.width > 0
                         onRenamed: label => drafts.notifier.rename(record.id, label)
-                        onModeAsked: sheet.chooseMode(record)
+                        onModeAsked: sheet.chooseModes([record])
                         onRedrawn: {
                             drafts.notifier.drawAgain(record.id);
                             canvas.forceActiveFocus(Qt.OtherFocusReason); // and into view

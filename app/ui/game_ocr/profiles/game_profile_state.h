@@ -39,6 +39,7 @@ struct GameProfileState
     Q_PROPERTY(Records runs READ runRecords CONSTANT)
     Q_PROPERTY(bool canClearHistory MEMBER canClearHistory CONSTANT)
     Q_PROPERTY(int attempts MEMBER attempts CONSTANT)
+    Q_PROPERTY(QString aiProvider MEMBER aiProvider CONSTANT)
     Q_PROPERTY(bool aiAvailable MEMBER aiAvailable CONSTANT)
     Q_PROPERTY(int autoRequested MEMBER autoRequested CONSTANT)
     Q_PROPERTY(int autoSkipped MEMBER autoSkipped CONSTANT)

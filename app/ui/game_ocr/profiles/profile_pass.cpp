@@ -14,8 +14,9 @@ ProfilePass::ProfilePass(std::shared_ptr<ProfileSession> session, std::shared_pt
 
 Task<> ProfilePass::take()
 {
-    if (m_run->mode == ProfileRun::AiOnly && m_run->access != m_session->ref.read(gameAiAccessProvider))
-        throw GameProfileFailure(u"aiUnavailable"_s);
+    if (const auto access = m_session->ref.read(gameAiAccessProvider);
+        m_run->mode == ProfileRun::AiOnly && m_run->access != access)
+        throw GameProfileFailure(access.isAvailable() ? u"stopped"_s : u"aiUnavailable"_s);
     m_run->countLook();
     if (m_run->firstLooks.isEmpty())
         m_run->news.clear();
@@ -139,7 +140,8 @@ Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
 {
     if (!m_ai->mayReadByItself(region)) {
         if (!m_ai->isPaused()) // or else its failure says why
-            m_session->failure = u"aiUnavailable"_s;
+            m_session->failure =
+                m_session->ref.read(gameAiAccessProvider).isAvailable() ? u"otherProvider"_s : u"aiUnavailable"_s;
         return Task<>::ready();
     }
     if (m_run->isLive() && !hasComeToRest(region.id, capture.key))

@@ -28,6 +28,7 @@ Column {
     readonly property string profileFailure: profile || !hasStatus ? profiles.failure : ""
     readonly property string status: vocabulary.aiFailure || (recognition.status === "running" ? "" : recognition.status)
     readonly property bool hasStatus: status && (vocabulary.aiFailure || GameOcrMessages.gameOcrHasNativeMessage(status))
+    readonly property bool needsModes: profileFailure === "otherProvider"
     readonly property var messageKey: profileFailure ? GameOcrMessages.gameProfileMessage(profileFailure)
         : hasStatus ? GameOcrMessages.gameOcrMessage(status) : undefined // a TextKey
 
@@ -75,6 +76,7 @@ Column {
             anchors { right: parent.right; rightMargin: -11; verticalCenter: parent.verticalCenter } // icons end with the field
 
             GameProfileActions {
+                id: profileActions
                 anchors.verticalCenter: parent.verticalCenter
                 enabled: !field.can.locked
                 busy: field.can.live && !field.profile
@@ -118,7 +120,7 @@ Column {
         TamiroParagraph {
             id: message
             objectName: field.profileFailure ? "game-profile-status-message" : "game-ocr-status"
-            anchors { left: parent.left; right: aiSettings.visible ? aiSettings.left : counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
+            anchors { left: parent.left; right: remedy.visible ? remedy.left : counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
             visible: field.messageKey !== undefined || field.keepsEdits
             text: field.messageKey ? L10n.t(field.messageKey) : field.keepsEdits ? L10n.t("gameOcr.editsKept") : ""
             style: Theme.bodySmall
@@ -127,15 +129,15 @@ Column {
             Accessible.role: Accessible.AlertMessage
         }
         TamiroButton {
-            id: aiSettings
-            objectName: "game-ocr-ai-settings"
+            id: remedy
+            objectName: field.needsModes ? "game-profile-modes" : "game-ocr-ai-settings"
             anchors { right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
-            visible: GameOcrMessages.leadsToAiSettings(field.messageKey)
+            visible: field.needsModes || GameOcrMessages.leadsToAiSettings(field.messageKey)
             kind: TamiroButton.FramedIcon
             size: 32
             icon.name: "settings"
-            text: L10n.t("gameOcr.aiSettings")
-            onClicked: field.aiSettingsWished()
+            text: L10n.t(field.needsModes ? "gameOcr.profileAiHelp" : "gameOcr.aiSettings")
+            onClicked: field.needsModes ? profileActions.chooseModesAgain() : field.aiSettingsWished()
         }
         TamiroText {
             id: counter

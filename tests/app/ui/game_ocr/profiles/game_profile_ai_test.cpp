@@ -237,8 +237,9 @@ private Q_SLOTS:
     {
         QTest::addColumn<bool>("isSetUp");
         QTest::addColumn<QString>("provider");
-        QTest::newRow("no key or consent") << false << u"openai"_s;
-        QTest::newRow("allowed for another provider") << true << u"claude"_s;
+        QTest::addColumn<QString>("failure");
+        QTest::newRow("no key or consent") << false << u"openai"_s << u"aiUnavailable"_s;
+        QTest::newRow("allowed for another provider") << true << u"claude"_s << u"otherProvider"_s;
     }
     void sendsNothingWithoutLeave()
     {
@@ -252,7 +253,7 @@ private Q_SLOTS:
         room.save({region});
         room.show({u"朝"_s});
         waitFor(room.profiles().readOnce());
-        QCOMPARE(room.state().failure, u"aiUnavailable"_s);
+        QTEST(room.state().failure, "failure");
         if (!isSetUp) {
             waitFor(room.profiles().start(true));
             waitFor(room.profiles().readRegionWithAi(u"a"_s).task());
