@@ -63,9 +63,43 @@ Item {
         return true;
     }
 
+    function colorOf(id) { return id === markedId ? Theme.warning : Theme.accent }
+    function coveredBy(one, other) {
+        const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x);
+        const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y);
+        return Math.max(0, width) * Math.max(0, height);
+    }
+    // A frame may be as high as one line of text, and its name must not cover that: it stands where it covers least of
+    // all regions and of the names before it, and within the picture.
+    readonly property var namePlaces: {
+        const frames = Array.from({ length: regions?.length ?? 0 }, (_, index) => {
+            const region = regions.at(index);
+            return Qt.rect(region.left * width, region.top * height, (region.right - region.left) * width,
+                           (region.bottom - region.top) * height);
+        });
+        const taken = Array.from(frames);
+        for (const [index, frame] of frames.entries()) {
+            const nameWidth = Math.min(Kit.textWidth(regions.at(index).label, Theme.labelLarge) + 10, Math.max(frame.width, 48));
+            const nameHeight = nameMetrics.height + 4;
+            const left = Math.min(frame.x, width - nameWidth);
+            const top = Math.min(frame.y, height - nameHeight);
+            const right = frame.x + frame.width;
+            const places = [
+                Qt.point(left, frame.y - nameHeight), Qt.point(left, frame.y + frame.height),
+                Qt.point(right, top), Qt.point(frame.x - nameWidth, top), Qt.point(right - nameWidth, top)
+            ].filter(({ x, y }) => x >= 0 && y >= 0 && x + nameWidth <= width && y + nameHeight <= height);
+            const covered = places.map(({ x, y }) => {
+                const place = Qt.rect(x, y, nameWidth, nameHeight);
+                return taken.reduce((sum, other) => sum + coveredBy(place, other), 0);
+            });
+            const best = places[covered.indexOf(Math.min(...covered))] ?? Qt.point(left, top);
+            taken.push(Qt.rect(best.x, best.y, nameWidth, nameHeight));
+        }
+        return taken.slice(frames.length);
+    }
+
     component Outline: Rectangle {
         property rect part
-        property string label
 
         x: part.x * canvas.width
         y: part.y * canvas.height
@@ -79,23 +113,12 @@ Item {
             color: "transparent"
             border.color: "white"
         }
-        Rectangle {
-            width: Math.min(tag.implicitWidth + 10, Math.max(parent.width, 48))
-            height: tag.height + 4
-            visible: parent.label
-            color: parent.border.color
-
-            TamiroText {
-                id: tag
-                x: 5; y: 2
-                width: parent.width - 10
-                text: parent.parent.label
-                style: Theme.labelLarge
-                color: Theme.surface
-            }
-        }
     }
 
+    FontMetrics {
+        id: nameMetrics
+        font: Theme.labelLarge
+    }
     RoundedImage {
         anchors.fill: parent
         image: canvas.image
@@ -106,8 +129,32 @@ Item {
         Outline {
             required property var record
             part: Qt.rect(record.left, record.top, record.right - record.left, record.bottom - record.top)
-            label: record.label
-            border.color: record.id === canvas.markedId ? Theme.warning : Theme.accent
+            border.color: canvas.colorOf(record.id)
+        }
+    }
+    Repeater {
+        model: RecordModel { records: canvas.regions }
+
+        Rectangle {
+            required property var record
+            required property int index
+            readonly property rect place: canvas.namePlaces[index] ?? Qt.rect(0, 0, 0, 0)
+
+            objectName: "game-profile-region-label-" + index
+            x: place.x
+            y: place.y
+            width: place.width
+            height: place.height
+            visible: record.label && !canvas.drawn // it may cover what is being framed now
+            color: canvas.colorOf(record.id)
+
+            TamiroText {
+                x: 5; y: 2
+                width: parent.width - 10
+                text: parent.record.label
+                style: Theme.labelLarge
+                color: Theme.surface
+            }
         }
     }
     Outline {

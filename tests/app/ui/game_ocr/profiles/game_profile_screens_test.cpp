@@ -48,6 +48,7 @@ class GameProfileScreensTest : public QObject
     }
     void drag(QPointF from, QPointF to, Qt::MouseButton button = Qt::LeftButton)
     {
+        view->grabWindow();
         const QQuickItem *canvas = find(u"game-profile-region-draw"_s);
         QTest::mousePress(view.get(), button, {}, at(canvas, from.x(), from.y()));
         QTest::mouseMove(view.get(), at(canvas, (from.x() + to.x()) / 2, (from.y() + to.y()) / 2));
@@ -129,6 +130,33 @@ private Q_SLOTS:
         QCOMPARE(draft().regions[0].id, first.id);
         QVERIFY(qAbs(draft().regions[0].left - 0.3) < 0.01);
         QVERIFY(draft().redrawId.isEmpty());
+    }
+
+    void namesCoverNothingThatIsRead()
+    {
+        QVERIFY(openNewProfile());
+        drag({0.6, 0.07}, {0.1, -0.1}); // single lines: at the edges, and one below the other
+        drag({0.1, 0.3}, {0.6, 0.37});
+        drag({0.1, 0.38}, {0.6, 0.45});
+        drag({0.9, 0.93}, {1, 1});
+        view->grabWindow();
+        const QQuickItem *canvas = find(u"game-profile-region-draw"_s);
+        const QRectF picture = canvas->boundingRect();
+        QList<QRectF> taken;
+        for (const CaptureRegion &region : draft().regions)
+            taken << QRectF(QPointF(region.left * picture.width(), region.top * picture.height()),
+                            QPointF(region.right * picture.width(), region.bottom * picture.height()));
+        QCOMPARE(taken.size(), 4);
+        for (int i = 0; i < 4; ++i) {
+            const QQuickItem *name = find(u"game-profile-region-label-%1"_s.arg(i));
+            const QRectF place(name->position(), name->size());
+            QVERIFY(picture.contains(place));
+            QVERIFY2(std::ranges::none_of(
+                         taken, [&](const QRectF &other) { return other.intersects(place.adjusted(1, 1, -1, -1)); }),
+                     qPrintable(QString::number(i)));
+            taken << place;
+        }
+        takePicturesOf(*view, u"profile-editor-names"_s);
     }
 
     void worksWithTheKeyboard()
