@@ -75,6 +75,20 @@ private Q_SLOTS:
         QCOMPARE(room.state().failure, u"aiUnavailable"_s);
     }
 
+    void anotherKeyEndsWhatWasSwitchedOnWithTheFirst()
+    {
+        AiRoom room;
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().start(true));
+        room.ai->maskedKey = u"sk-…2"_s;
+        room.container->invalidate(gameVisionConfigurationProvider);
+        room.pass(500);
+        QCOMPARE(room.state().phase, GameProfilePhase::idle);
+        QCOMPARE(room.state().failure, u"stopped"_s); // and not that a key is missing
+        QVERIFY(room.questions.isEmpty());
+    }
+
     void readsEachRegionOfALiveGameInItsOwnWay()
     {
         AiRoom room;
