@@ -19,6 +19,10 @@ public:
     UnknownMethod() : ChannelFailure(QStringLiteral("unknown_method")) {}
 };
 
+// The program is ending, and nobody answers any more.
+class ChannelsClosed : public UnknownMethod
+{};
+
 // How `app` talks to the program that runs it: calls, each with one answer, and events. Everything arrives in the order
 // in which it was sent, and in a later turn of the event loop.
 class Channels

@@ -43,7 +43,7 @@ void ServedChannels::post(std::function<void()> message)
 Task<QVariant> ServedChannels::call(const QString &channel, const QString &method, const QVariantMap &arguments)
 {
     if (m_closed)
-        return Task<QVariant>::failed(std::make_exception_ptr(UnknownMethod()));
+        return Task<QVariant>::failed(std::make_exception_ptr(ChannelsClosed()));
     const Completer<QVariant> completer;
     post([=, this] {
         const CallAnswer answer(*this, completer);

@@ -36,8 +36,8 @@ public:
     bool isListenedTo(const QString &channel) const { return m_listenedTo.contains(channel); }
     void send(const QString &channel, const QVariantMap &event);
 
-    // Delivers and answers what is on its way. What is called from now on is an unknown method, and no event comes
-    // after.
+    // Delivers and answers what is on its way. What is called from now on fails with ChannelsClosed, and no event
+    // comes after.
     void close();
 
 private:

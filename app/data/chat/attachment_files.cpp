@@ -2,6 +2,7 @@
 
 #include "app/domain/chat/json_member.h"
 #include "platform/async/background.h"
+#include "platform/async/ended.h"
 #include "platform/channels/channels_provider.h"
 #include "platform/storage/files.h"
 
@@ -166,18 +167,21 @@ Task<> ChatAttachmentFiles::save(QString owner, QString sessionKey, QString id, 
     co_await inBackground([=] { writeWhole(folderOf(root, {owner, sessionKey}) + u'/' + id, bytes); });
 }
 
+Task<> ChatAttachmentFiles::change(QStringList keys, QSet<QString> kept,
+                                   std::function<void(const QString &folder)> step)
+{
+    const QString root = co_await this->root();
+    co_await inBackground([=, oldRoot = m_oldFolder] {
+        const QString folder = folderOf(root, keys);
+        deleteOldAttachments(oldRoot, keys, kept);
+        step(folder);
+    });
+}
+
+// What stays does no harm, and goes the next time.
 Task<> ChatAttachmentFiles::tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step)
 {
-    try {
-        const QString root = co_await this->root();
-        co_await inBackground([=, oldRoot = m_oldFolder] {
-            const QString folder = folderOf(root, keys);
-            deleteOldAttachments(oldRoot, keys, kept);
-            step(folder);
-        });
-    } catch (const std::exception &) {
-        // what stays does no harm, and goes the next time
-    }
+    return ended(change(keys, kept, step));
 }
 
 Task<> ChatAttachmentFiles::retainOnly(QString owner, QString sessionKey, QSet<QString> ids)
@@ -196,7 +200,16 @@ Task<> ChatAttachmentFiles::deleteSession(QString owner, QString sessionKey)
     return tidy({owner, sessionKey}, {}, &deleteAll);
 }
 
-Task<> ChatAttachmentFiles::deleteUser(QString owner) { return tidy({owner}, {}, &deleteAll); }
+Task<> ChatAttachmentFiles::deleteUser(QString owner)
+{
+    try {
+        co_await change({owner}, {}, &deleteAll);
+    } catch (const ChannelsClosed &) {
+        throw;
+    } catch (const UnknownMethod &) {
+        // without a program around there are none
+    }
+}
 
 QSet<QString> attachmentIdsOf(const Json &content)
 {

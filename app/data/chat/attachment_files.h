@@ -19,14 +19,16 @@ public:
     // The file is whole and on the disk when this ends.
     Task<> save(QString owner, QString sessionKey, QString id, QByteArray bytes);
 
+    // Fails when something may still be there.
+    Task<> deleteUser(QString owner);
     // These never fail.
     Task<> retainOnly(QString owner, QString sessionKey, QSet<QString> ids);
     Task<> deleteSession(QString owner, QString sessionKey);
-    Task<> deleteUser(QString owner);
 
 private:
     Task<QString> root();
     Task<QString> open();
+    Task<> change(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
     Task<> tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
 
     const std::shared_ptr<Channels> m_channels;

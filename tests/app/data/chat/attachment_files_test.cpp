@@ -105,7 +105,7 @@ private Q_SLOTS:
         waitFor(all->deleteSession(u"anna"_s, u""_s)); // no conversation, not all of them
         QVERIFY(waitFor(all->read(u"anna"_s, u"word:1"_s, u"other"_s)));
         waitFor(all->deleteUser(u"anna"_s));
-        waitFor(all->deleteUser(u""_s));
+        QVERIFY_THROWS_EXCEPTION(std::invalid_argument, waitFor(all->deleteUser(u""_s)));
         QCOMPARE(QDir(root()).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList{u"YmVydGE"_s});
     }
 
@@ -166,10 +166,12 @@ private Q_SLOTS:
         const auto all = files();
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(all->save(u"anna"_s, u"general"_s, u"a"_s, "x")));
         QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"a"_s)), std::nullopt);
-        waitFor(all->deleteUser(u"anna"_s));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(all->deleteUser(u"anna"_s)));
         hasFolder = true;
         waitFor(all->save(u"anna"_s, u"general"_s, u"a"_s, "x"));
         QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"a"_s)), "x");
+        channels->close(); // the program is ending, and the next start has to do it
+        QVERIFY_THROWS_EXCEPTION(ChannelFailure, waitFor(files()->deleteUser(u"anna"_s)));
     }
 
     void loadsWhatATurnHasAttached()
