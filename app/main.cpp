@@ -5,7 +5,6 @@
 #include "app/data/chat/ai_chat_sync.h"
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/attachment_files.h"
-#include "app/data/chat/key_storage.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/keep_screen_on_controller.h"
 #include "app/data/local/pending_reviews.h"
@@ -100,7 +99,6 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_container->read(routerProvider)->go(u"/"_s);
     m_kept.push_back(watchDesktopGameEvents(*m_container));
     m_container->notifier(authControllerProvider).boot().detach();
-    forgetKeysLeftBehind(m_container->read(secureStoreProvider), preferences).detach();
     loadFonts(); // while the request is on its way
 
     setProviderContainer(window.rootContext(), m_container.get());

@@ -1,5 +1,6 @@
 #include "platform/http/cookie_jar.h"
 
+#include "platform/async/ended.h"
 #include "platform/http/network_client.h"
 
 #include <QNetworkCookie>
@@ -47,6 +48,8 @@ Task<> CookieJar::deleteAll()
     co_await load(); // tells which entries there are
     m_cookies->setAllCookies({});
     co_await save();
+    if (m_isKeptOut)
+        throw SecureStoreClosed("earlier cookies may still be there");
 }
 
 bool CookieJar::isOfThisSession(const HttpRequest &request) const
@@ -61,31 +64,33 @@ Task<> CookieJar::load()
     return *m_loaded;
 }
 
-// Whoever is kept out of the store can still sign in, for this run.
-static Task<QString> entryOf(std::shared_ptr<SecureStore> storage, QString key)
-{
-    try {
-        co_return (co_await storage->read(key)).value_or(QString());
-    } catch (const SecureStoreClosed &) {
-        co_return QString();
-    }
-}
-
 Task<> CookieJar::readEntries()
 {
-    const QString index = co_await entryOf(m_storage, indexKey);
-    QMap<QString, QString> written;
+    try {
+        co_await readWritten();
+    } catch (const SecureStoreClosed &) {
+        m_isKeptOut = true; // whoever is can still sign in, for this run
+        co_return;
+    }
     QList<QNetworkCookie> cookies;
-    for (const QString &domain : index.split(u'\n', Qt::SkipEmptyParts)) {
-        written.insert(domain, co_await entryOf(m_storage, keyOf(domain)));
-        for (QNetworkCookie cookie : QNetworkCookie::parseCookies(written[domain].toUtf8())) {
+    for (const auto &[domain, text] : m_written.asKeyValueRange()) {
+        for (QNetworkCookie cookie : QNetworkCookie::parseCookies(text.toUtf8())) {
             cookie.setDomain(domain);
             cookies.append(cookie);
         }
     }
+    m_cookies->setAllCookies(cookies);
+}
+
+Task<> CookieJar::readWritten()
+{
+    const QString index = (co_await m_storage->read(indexKey)).value_or(QString());
+    QMap<QString, QString> written;
+    for (const QString &domain : index.split(u'\n', Qt::SkipEmptyParts))
+        written.insert(domain, (co_await m_storage->read(keyOf(domain))).value_or(QString()));
     m_writtenIndex = index;
     m_written = written;
-    m_cookies->setAllCookies(cookies);
+    m_isKeptOut = false;
 }
 
 Task<> CookieJar::save()
@@ -103,6 +108,8 @@ Task<> CookieJar::saveAfter(Task<> previous)
     } catch (...) {
         // its caller knows, and what it left undone is done now
     }
+    if (m_isKeptOut)
+        co_await ended(readWritten()); // the store may have been opened since
 
     QMap<QString, QString> wanted;
     for (const QNetworkCookie &cookie : m_cookies->allCookies())

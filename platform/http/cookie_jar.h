@@ -19,7 +19,7 @@ public:
     Task<QByteArray> cookiesFor(QUrl address); // as a "cookie" header has them
     // Holds at once; the returned task ends when it is also written down.
     Task<> store(QUrl address, QByteArrayList setCookies);
-    Task<> deleteAll();
+    Task<> deleteAll(); // fails also when the store doesn't tell whether it has any
 
     int session() const { return m_session; }
     void startSession() { ++m_session; }
@@ -29,6 +29,7 @@ private:
     class Cookies;
     Task<> load();
     Task<> readEntries();
+    Task<> readWritten();
     Task<> save();
     Task<> saveAfter(Task<> previous);
 
@@ -36,6 +37,7 @@ private:
     const std::unique_ptr<Cookies> m_cookies;
     QMap<QString, QString> m_written; // what the store holds: the cookies of each domain
     QString m_writtenIndex;
+    bool m_isKeptOut = false; // by the store, so that these two may lack something
     std::optional<Task<>> m_loaded;
     Task<> m_saved = Task<>::ready();
     int m_session = 0;

@@ -3,9 +3,14 @@
 #include "api/tamiro_api_client.h"
 #include "app/config/env.h"
 #include "app/data/api/tamiro_api.h"
+#include "app/data/auth/account_deletion.h"
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/sign_out_steps.h"
+#include "app/data/local/error_log.h"
+#include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
+#include "platform/async/ended.h"
+#include "platform/async/last_writes.h"
 #include "platform/async/time_limit.h"
 
 #include <QDeadlineTimer>
@@ -23,11 +28,37 @@ static Task<std::exception_ptr> failureOf(Task<> step)
 static constexpr auto patience = std::chrono::seconds(5); // with a silent server
 static constexpr auto leastPatience = std::chrono::seconds(1);
 
+// From the moment in which somebody asks to sign out until nothing of them is left: whose data is to be cleared. While
+// it is there, the session that the secure store may still have is nobody's.
+static const auto leavingKey = QStringLiteral("user_signing_out");
+
 static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
+
+// Each of them, whatever becomes of the others.
+static Task<> runAll(QList<SignOutStep> steps, QString userId)
+{
+    std::exception_ptr failure;
+    for (const SignOutStep &step : steps) {
+        const std::exception_ptr next = co_await failureOf(run(step, userId));
+        failure = failure ? failure : next;
+    }
+    if (failure)
+        std::rethrow_exception(failure);
+}
 
 Task<> AuthController::boot()
 {
-    co_await restore();
+    if (const auto userId = preferences()->read<QString>(leavingKey)) {
+        m_signingOut.emplace();
+        setState(AuthState::Unauthenticated); // the key service may take its time
+        co_await failureOf(leave(*userId));
+    } else {
+        co_await restore();
+    }
+    if (!state().isServerUnreachable()) {
+        for (const QString &userId : accountsBeingDeleted(*preferences()))
+            ended(forgetAccount(userId)).detach();
+    }
     if (const auto details = Env::devAutoLogin(); details && !state().isAuthenticated())
         co_await failureOf(signIn(details->email, details->password));
 }
@@ -54,7 +85,7 @@ Task<> AuthController::loadSession()
         if (cookieJar()->session() != session || m_signIns != signIns)
             co_return;
         if (user) {
-            setState(AuthState(*user));
+            show(*user);
             co_return;
         }
         if (state().form() == AuthState::Unauthenticated)
@@ -98,26 +129,74 @@ Task<> AuthController::signOut()
     m_signingOut.emplace();
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
     const QString userId = state().userId();
+    const auto marked = preferences()->write(leavingKey, userId);
+    const auto leaveTaken = takeLeave();
+    endBeforeExit(leaveTaken);
+    co_await ended(marked, leaveTaken);
+    co_await leave(userId);
+}
 
+// Also without the backend, the user is signed out here.
+Task<> AuthController::takeLeave()
+{
     const QDeadlineTimer end(patience);
     m_isWritingLast = true;
     co_await failureOf(withTimeLimit(writeLast(), patience));
     m_isWritingLast = false;
 
-    // Also without the backend, the user is signed out here.
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(end.remainingTimeAsDuration());
     co_await failureOf(withTimeLimit(repository()->logout(), std::max<std::chrono::milliseconds>(left, leastPatience)));
-    cookieJar()->startSession();
-    std::exception_ptr failure = co_await failureOf(cookieJar()->deleteAll());
-    for (const SignOutStep &clear : ref.read(signOutStepsProvider)) {
-        const std::exception_ptr next = co_await failureOf(run(clear, userId));
-        failure = failure ? failure : next;
-    }
-    setState(AuthState::Unauthenticated);
+}
 
+Task<> AuthController::leave(QString userId)
+{
+    const std::exception_ptr failure = co_await failureOf(clear(userId));
+    setState(AuthState::Unauthenticated);
     std::exchange(m_signingOut, std::nullopt)->complete();
     if (failure)
         std::rethrow_exception(failure);
+}
+
+Task<> AuthController::clear(QString userId)
+{
+    cookieJar()->startSession();
+    const auto cookies = cookieJar()->deleteAll();
+    const auto data = runAll(ref.read(signOutStepsProvider), userId);
+    co_await ended(cookies, data);
+    cookies.result();
+    data.result();
+    co_await preferences()->remove(leavingKey);
+}
+
+Task<> AuthController::deleteAccount()
+{
+    const SameUser user(ref.container());
+    co_await ended(markAccount(preferences(), user.id(), true));
+    const auto deletion = deleteAtBackend(ref, user);
+    co_await ended(deletion);
+    if (deletion.failure()) {
+        co_await ended(markAccount(preferences(), user.id(), false));
+        deletion.result();
+    }
+    if (const auto failure = co_await failureOf(forgetAccount(user.id())))
+        ref.read(errorLogProvider)->record(failure).detach(); // the user can do nothing about it
+}
+
+// What fails is tried again at the next start.
+Task<> AuthController::forgetAccount(QString userId)
+{
+    const bool isHere = state().userId() == userId && !m_signingOut;
+    if (isHere) {
+        m_signingOut.emplace();
+        co_await ended(preferences()->write(leavingKey, userId));
+    }
+    const auto forgotten = runAll(ref.read(accountDeletionStepsProvider) + ref.read(signOutStepsProvider), userId);
+    co_await ended(forgotten);
+    if (!forgotten.failure())
+        co_await ended(markAccount(preferences(), userId, false));
+    if (isHere)
+        co_await leave(userId);
+    forgotten.result();
 }
 
 Task<> AuthController::writeLast()
@@ -139,18 +218,32 @@ AuthState AuthController::onExpired()
 void AuthController::enter(AuthUserResponse user)
 {
     cookieJar()->startSession();
+    show(std::move(user));
+}
+
+void AuthController::show(AuthUserResponse user)
+{
+    if (user.id != state().userId()) // a deletion that was cut off hasn't happened
+        markAccount(preferences(), user.id, false).detach();
     setState(AuthState(std::move(user)));
 }
 
 Task<> AuthController::beginSignIn()
 {
     ++m_signIns;
-    return m_signingOut ? m_signingOut->task() : Task<>::ready();
+    if (m_signingOut)
+        co_await m_signingOut->task();
+    const auto userId = preferences()->read<QString>(leavingKey);
+    // What still can't be cleared is left alone from now on, for it may be this user's again. The old session is not.
+    if (userId && co_await failureOf(clear(*userId)))
+        co_await ended(preferences()->write(leavingKey, QString()));
 }
 
 std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }
 
 std::shared_ptr<CookieJar> AuthController::cookieJar() const { return ref.read(httpStackProvider).cookieJar; }
+
+std::shared_ptr<PreferenceStore> AuthController::preferences() const { return ref.read(preferenceStoreProvider); }
 
 constinit const NotifierProvider<AuthController> authControllerProvider{};
 

@@ -6,6 +6,7 @@
 
 class AuthRepository;
 class CookieJar;
+class PreferenceStore;
 
 // Holds who is signed in. Failures reach the caller, unless said otherwise, and leave the state as it was.
 class AuthController : public Notifier<AuthState>
@@ -14,7 +15,8 @@ class AuthController : public Notifier<AuthState>
 public:
     AuthState build() override { return AuthState::AuthUnknown; }
 
-    // Restores the session at the start. Never fails, and never leaves the state unknown.
+    // Restores the session at the start, or ends a sign-out that the end of the program has cut off. Never fails, and
+    // never leaves the state unknown.
     Task<> boot();
     // The same when the user tries again. Never fails.
     Task<> restore();
@@ -28,9 +30,11 @@ public:
     // Tells the backend that the user agrees to the terms.
     Task<> recordRequiredConsent();
 
-    // Always ends signed out; fails afterwards when something of the user could not be cleared. A call while
-    // another one runs does nothing.
+    // Always ends signed out, also when the program ends before; fails afterwards when something of the user could not
+    // be cleared. A call while another one runs does nothing.
     Task<> signOut();
+    // The same with the account and all that this machine has of it. Fails only when the account is still there.
+    Task<> deleteAccount();
     // A sign-out begins with these two. The first ends what the user still has going on here, so that the second has
     // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do.
     void setLastWork(std::function<Task<>()> lastWork) { m_lastWork = std::move(lastWork); }
@@ -42,10 +46,16 @@ public:
 
 private:
     Task<> beginSignIn();
+    Task<> takeLeave();
     Task<> writeLast();
+    Task<> leave(QString userId);
+    Task<> clear(QString userId);
+    Task<> forgetAccount(QString userId);
     void enter(AuthUserResponse user);
+    void show(AuthUserResponse user);
     std::shared_ptr<AuthRepository> repository() const;
     std::shared_ptr<CookieJar> cookieJar() const;
+    std::shared_ptr<PreferenceStore> preferences() const;
 
     std::optional<Completer<>> m_signingOut;
     std::function<Task<>()> m_lastWork = [] { return Task<>::ready(); };

@@ -50,7 +50,7 @@ constinit const Provider<QList<SignOutStep>> accountDeletionStepsProvider{[](Ref
         [preferences](const QString &userId) { return forgetLegacyImport(*preferences, userId); },
         [preferences](const QString &userId) { return forgetArchiveScope(preferences, userId); },
         [preferences](const QString &userId) { return ArchiveReceipts(preferences, userId).forgetAll(); },
-        [secrets, preferences](const QString &userId) { return forgetKeysOf(userId, secrets, preferences); },
+        [secrets](const QString &userId) { return forgetKeysOf(userId, secrets); },
         [settings](const QString &userId) { return settings->forgetAccountData(userId); },
         [preferences](const QString &userId) {
             return preferences->remove(selectedGameProfileKey(Env::flavorName(), userId));

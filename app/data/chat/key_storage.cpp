@@ -134,20 +134,8 @@ Task<> ChatDataKeyStorage::remove(QString userId)
     co_await m_store->remove(dataKeyName(userId));
 }
 
-static const auto leftBehindKey = u"accounts_with_keys_to_delete"_s;
-
-static Task<> markLeftBehind(std::shared_ptr<PreferenceStore> preferences, QString userId, bool isLeftBehind)
+Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets)
 {
-    QStringList all = preferences->read<QStringList>(leftBehindKey).value_or(QStringList());
-    all.removeAll(userId);
-    if (isLeftBehind)
-        all << userId;
-    return all.isEmpty() ? preferences->remove(leftBehindKey) : preferences->write(leftBehindKey, all);
-}
-
-Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences)
-{
-    co_await ended(markLeftBehind(preferences, userId, true)); // first: the program may end before the service answers
     const auto openAi = secrets->remove(openAiName(userId));
     const auto claude = secrets->remove(claudeName(userId));
     const auto data = secrets->remove(dataKeyName(userId));
@@ -155,12 +143,4 @@ Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets, std::s
     openAi.result();
     claude.result();
     data.result();
-    co_await markLeftBehind(preferences, userId, false);
-}
-
-Task<> forgetKeysLeftBehind(std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences)
-{
-    const auto all = preferences->read<QStringList>(leftBehindKey).value_or(QStringList());
-    for (const QString &userId : all)
-        co_await ended(forgetKeysOf(userId, secrets, preferences));
 }

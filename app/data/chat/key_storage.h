@@ -61,7 +61,5 @@ extern const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStoragePro
 // That of the signed-in user.
 extern const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider;
 
-// Deletes the keys of an account that is gone. What the key service doesn't do now, forgetKeysLeftBehind() does at a
-// later start: nobody could ask for it any more.
-Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences);
-Task<> forgetKeysLeftBehind(std::shared_ptr<SecureStore> secrets, std::shared_ptr<PreferenceStore> preferences);
+// Deletes the keys of an account that is gone.
+Task<> forgetKeysOf(QString userId, std::shared_ptr<SecureStore> secrets);

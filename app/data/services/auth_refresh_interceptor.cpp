@@ -1,6 +1,7 @@
 #include "app/data/services/auth_refresh_interceptor.h"
 
 #include "app/data/services/request_replay.h"
+#include "platform/async/ended.h"
 
 static const QString retriedMark = QStringLiteral("tamiro_retried");
 static const QString renewalsMark = QStringLiteral("tamiro_renewals"); // how many there had been when it was sent
@@ -82,7 +83,7 @@ Task<> AuthRefreshInterceptor::endSession()
 {
     // The cookies are out of use at once; that their storage takes its time, or fails, must keep nobody
     // waiting.
-    m_cookieJar->deleteAll().detach();
+    ended(m_cookieJar->deleteAll()).detach();
     try {
         co_await m_onExpired();
     } catch (const std::exception &failure) {

@@ -15,7 +15,6 @@ public:
 
 private:
     Task<> resetStudy();
-    Task<> deleteForEver();
 };
 extern const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider;
 

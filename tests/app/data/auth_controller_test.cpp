@@ -23,6 +23,7 @@ class AuthControllerTest : public QObject
     Q_OBJECT
     std::unique_ptr<ScriptedServer> server;
     std::shared_ptr<BreakableSecureStore> storage;
+    std::shared_ptr<PreferenceStore> preferences;
     std::unique_ptr<ProviderContainer> container;
     QStringList cleared;
     bool clearingFails = false;
@@ -39,16 +40,9 @@ class AuthControllerTest : public QObject
     }
     QByteArray cookies() { return waitFor(stack().cookieJar->cookiesFor(QUrl::fromEncoded(server->address()))); }
 
-private Q_SLOTS:
-    void init()
+    // The program, on a machine that keeps what it has.
+    void start()
     {
-        server = std::make_unique<ScriptedServer>();
-        server->answer = [this](const Request &request) { return answers.value(request.target, Reply{.status = 401}); };
-        qputenv("TAMIRO_LOCAL_URL", server->address());
-        storage = std::make_shared<BreakableSecureStore>();
-        answers = {{"/v1/auth/logout", Reply{.status = 204}}};
-        cleared.clear();
-        clearingFails = false;
         const auto clear = [this](const QString &name) {
             return [this, name](const QString &userId) {
                 cleared << name + userId;
@@ -60,12 +54,29 @@ private Q_SLOTS:
         container.reset(new ProviderContainer({
             overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1"); }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
-            overrideWith(signOutStepsProvider,
-                         [clear](Ref) {
-                             return QList<SignOutStep>{clear(QStringLiteral("chats:")),
-                                                       clear(QStringLiteral("ratings:"))};
-                         }),
+            overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
+            overrideWith(
+                signOutStepsProvider,
+                [clear](Ref) {
+                    return QList<SignOutStep>{clear(QStringLiteral("chats:")), clear(QStringLiteral("ratings:"))};
+                }),
+            overrideWith(accountDeletionStepsProvider,
+                         [clear](Ref) { return QList<SignOutStep>{clear(QStringLiteral("settings:"))}; }),
         }));
+    }
+
+private Q_SLOTS:
+    void init()
+    {
+        server = std::make_unique<ScriptedServer>();
+        server->answer = [this](const Request &request) { return answers.value(request.target, Reply{.status = 401}); };
+        qputenv("TAMIRO_LOCAL_URL", server->address());
+        storage = std::make_shared<BreakableSecureStore>();
+        preferences = std::make_shared<PreferenceStore>();
+        answers = {{"/v1/auth/logout", Reply{.status = 204}}};
+        cleared.clear();
+        clearingFails = false;
+        start();
     }
 
     void theStartRestoresTheSession()
@@ -178,9 +189,70 @@ private Q_SLOTS:
         waitFor(first);
         QCOMPARE(server->count("/v1/auth/logout"), 1);
         QCOMPARE(cleared, QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
-        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
         QCOMPARE(userId(), QString());
         QVERIFY(storage->entries.isEmpty());
+        QCOMPARE(preferences->keys(), QStringList());
+    }
+
+    // Its cookies are still there, and it would be open to whoever comes next.
+    void aSessionThatCouldNotBeClearedIsNobodys()
+    {
+        signIn("anna");
+        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        answers["/v1/auth/me"] = {.body = userJson("anna")};
+        start(); // and the cookies aren't even known any more
+        storage->keepsOut = true;
+        waitFor(auth().boot());
+        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(auth().signOut()));
+        const auto left = storage->entries;
+        QVERIFY(!left.isEmpty());
+
+        start();
+        waitFor(auth().boot());
+        QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
+        cleared.clear();
+        signIn("anna"); // who now has a session for this run, and data of her own again
+        QCOMPARE(cleared, QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
+
+        cleared.clear();
+        start();
+        storage->keepsOut = false;
+        const auto starting = auth().boot();
+        QCOMPARE(state(), AuthState(AuthState::Unauthenticated)); // however long the key service takes
+        waitFor(starting);
+        QCOMPARE(cleared, QStringList({QStringLiteral("chats:"), QStringLiteral("ratings:")}));
+        QVERIFY(storage->entries.isEmpty());
+        QCOMPARE(preferences->keys(), QStringList());
+    }
+
+    void aDeletionThatWasCutOffIsLookedInto_data()
+    {
+        QTest::addColumn<Reply>("me");
+        QTest::addColumn<QStringList>("forgotten");
+        QTest::addColumn<bool>("isStillUnclear");
+        const QStringList all{QStringLiteral("settings:anna"), QStringLiteral("chats:anna"),
+                              QStringLiteral("ratings:anna")};
+        QTest::newRow("it has happened") << Reply{.status = 401} << all << false;
+        QTest::newRow("it hasn't") << Reply{.body = userJson("anna")} << QStringList() << false;
+        QTest::newRow("the backend is silent") << Reply{.status = 500} << QStringList() << true;
+    }
+    void aDeletionThatWasCutOffIsLookedInto()
+    {
+        QFETCH(Reply, me);
+        QFETCH(QStringList, forgotten);
+        QFETCH(bool, isStillUnclear);
+        signIn("anna");
+        answers["/v1/account"] = {.manner = Reply::Hang};
+        auth().deleteAccount().detach();
+        QTRY_COMPARE(server->count("/v1/account"), 1);
+
+        answers["/v1/auth/me"] = me;
+        start();
+        waitFor(auth().boot());
+        QTRY_COMPARE(preferences->keys().isEmpty(), !isStillUnclear);
+        QCOMPARE(cleared, forgotten);
+        QCOMPARE(userId().isEmpty(), me.status != 200);
     }
 
     void signOutGoesThroughWithEveryStepAndThenReports()

@@ -15,12 +15,14 @@ class SessionTest : public QObject
 {
     Q_OBJECT
     const std::shared_ptr<SecureStore> secrets = std::make_shared<MemorySecureStore>();
+    const std::shared_ptr<PreferenceStore> preferences = std::make_shared<PreferenceStore>();
 
     std::unique_ptr<ProviderContainer> start() const
     {
         return std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
             overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
             overrideWith(secureStoreProvider, [this](Ref) { return secrets; }),
+            overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
         });
     }
 

@@ -1,7 +1,5 @@
-#include "app/data/auth/sign_out_steps.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/local/stores.h"
-#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/breakable_secure_store.h"
 #include "tests/support/test_auth.h"
@@ -155,16 +153,11 @@ private Q_SLOTS:
         for (const auto &name : {u"ok.anna"_s, u"ck.anna"_s, u"dk.anna"_s, u"ok.berta"_s})
             store->entries[name] = QString::fromLatin1(dataKey.toBase64());
         store->broken = {u"dk.anna"_s};
-        for (const SignOutStep &step : container->read(accountDeletionStepsProvider))
-            waitFor(ended(step(u"anna"_s)));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(forgetKeysOf(u"anna"_s, store)));
         QCOMPARE(store->entries.keys(), (QStringList{u"dk.anna"_s, u"ok.berta"_s}));
-
-        const auto preferences = container->read(preferenceStoreProvider);
-        waitFor(forgetKeysLeftBehind(store, preferences)); // the next start, in vain
         store->broken.clear();
-        waitFor(forgetKeysLeftBehind(store, preferences));
+        waitFor(forgetKeysOf(u"anna"_s, store)); // the next start
         QCOMPARE(store->entries.keys(), QStringList{u"ok.berta"_s});
-        QCOMPARE(preferences->keys(), QStringList());
     }
 };
 

@@ -127,6 +127,19 @@ private Q_SLOTS:
         QVERIFY(!m_window->find("login-restore-session"));
     }
 
+    void aSignOutOutlivesTheWindow()
+    {
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        auto &auth = m_window->container().notifier(authControllerProvider);
+        auth.setLastWrites([] { return sleepFor(50); });
+        auth.signOut().detach();
+        m_window->restart();
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        QVERIFY(m_window->secrets().isEmpty());
+        QCOMPARE(m_server->received("/v1/auth/logout").size(), 1u);
+    }
+
     void consentComesAfterTheLevel()
     {
         m_server->signedIn("learner@tamiro.test").put("/v1/profile", {{"jlptLevel", 2}});
