@@ -208,9 +208,13 @@ Task<> AuthController::writeLast()
 AuthState AuthController::onExpired()
 {
     // With nobody signed in there is no session to end; a sign-in that is under way must not be lost.
-    if (state().isAuthenticated())
+    if (state().isAuthenticated()) {
         cookieJar()->startSession();
-    setState(AuthState::Unauthenticated);
+        const bool isExpected = m_signingOut || accountsBeingDeleted(*preferences()).contains(state().userId());
+        setState(isExpected ? AuthState(AuthState::Unauthenticated) : AuthState::sessionEnded());
+    } else if (!state().isSessionEnded()) {
+        setState(AuthState::Unauthenticated);
+    }
     return state();
 }
 

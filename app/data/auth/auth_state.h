@@ -12,6 +12,7 @@ class AuthState
     Q_PROPERTY(bool isUnknown READ isUnknown)
     Q_PROPERTY(bool isAuthenticated READ isAuthenticated)
     Q_PROPERTY(bool isServerUnreachable READ isServerUnreachable)
+    Q_PROPERTY(bool isSessionEnded READ isSessionEnded)
     Q_PROPERTY(QVariant user READ userInQml) // an AuthUserResponse, or undefined
 public:
     enum Form {
@@ -27,12 +28,20 @@ public:
         state.m_isServerUnreachable = true;
         return state;
     }
+    // Nobody any more: the backend has ended the session, and the user doesn't know why.
+    static AuthState sessionEnded()
+    {
+        AuthState state(Unauthenticated);
+        state.m_isSessionEnded = true;
+        return state;
+    }
     explicit AuthState(AuthUserResponse user) : m_form(Authenticated), m_user(std::move(user)) {}
 
     Form form() const { return m_form; }
     bool isUnknown() const { return m_form == AuthUnknown; }
     bool isAuthenticated() const { return m_form == Authenticated; }
     bool isServerUnreachable() const { return m_isServerUnreachable; }
+    bool isSessionEnded() const { return m_isSessionEnded; }
     const std::optional<AuthUserResponse> &user() const { return m_user; }
     QString userId() const { return m_user ? m_user->id : QString(); }
 
@@ -42,5 +51,6 @@ private:
     QVariant userInQml() const { return m_user ? QVariant::fromValue(*m_user) : QVariant(); }
     Form m_form;
     bool m_isServerUnreachable = false;
+    bool m_isSessionEnded = false;
     std::optional<AuthUserResponse> m_user;
 };

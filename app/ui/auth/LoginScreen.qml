@@ -52,18 +52,19 @@ AuthBottomAnchored {
     AuthSpacer { size: 24 }
     Column {
         width: parent.width
-        visible: signedIn.state.isServerUnreachable
+        visible: signedIn.state.isServerUnreachable || signedIn.state.isSessionEnded
         spacing: 8
         bottomPadding: 24
 
         TamiroNoticeCard {
             width: parent.width
-            message: L10n.t("auth.serverUnreachable")
+            message: signedIn.state.isSessionEnded ? L10n.t("auth.sessionEnded") : L10n.t("auth.serverUnreachable")
             variant: TamiroNoticeVariant.Warning
         }
         TamiroButton {
             objectName: "login-restore-session"
             width: parent.width
+            visible: signedIn.state.isServerUnreachable
             kind: TamiroButton.Outline
             text: L10n.t("common.tryAgain")
             loading: restoring.state.loading

@@ -108,6 +108,7 @@ private Q_SLOTS:
         answers["/v1/auth/refresh"] = {.status = 401};
         waitFor(auth().boot());
         QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QVERIFY(!state().isSessionEnded());
         QCOMPARE(server->count("/v1/auth/me"), attempts);
         QCOMPARE(state().isServerUnreachable(), isUnreachable);
     }
@@ -354,8 +355,10 @@ private Q_SLOTS:
     {
         signIn("anna");
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(stack().client->send({.target = "/v1/words"})));
-        QCOMPARE(state().form(), AuthState::Unauthenticated);
+        QCOMPARE(state(), AuthState::sessionEnded());
         QCOMPARE(cookies(), "");
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(stack().client->send({.target = "/v1/words"})));
+        QCOMPARE(state(), AuthState::sessionEnded()); // it's still to be read
     }
 
     // A request that nobody's session sent is refused while somebody signs in.

@@ -140,6 +140,24 @@ private Q_SLOTS:
         QCOMPARE(m_server->received("/v1/auth/logout").size(), 1u);
     }
 
+    void anEndedSessionIsExplained()
+    {
+        const auto isExplained = [this] { return m_window->findText(textOf("auth.sessionEnded")); };
+        QVERIFY(!isExplained());
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_server->endSessions();
+        m_window->router().go(u"/settings/quiz-history"_s);
+        QTRY_VERIFY(isExplained());
+        QVERIFY(m_window->click("login-email-input")); // the page has come in
+        m_window->takePictures(u"login-session-ended"_s);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        waitFor(m_window->container().notifier(authControllerProvider).signOut());
+        QTRY_VERIFY(m_window->find("login-submit"));
+        QVERIFY(!isExplained());
+    }
+
     void consentComesAfterTheLevel()
     {
         m_server->signedIn("learner@tamiro.test").put("/v1/profile", {{"jlptLevel", 2}});
