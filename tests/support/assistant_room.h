@@ -72,13 +72,16 @@ class FillableChats : public ChatSessionStore
 public:
     explicit FillableChats(std::shared_ptr<ChatSessionStore> chats) : m_chats(std::move(chats)) {}
     bool isFull = false;
-    Task<> open = Task<>::ready(); // nobody learns of the last conversation before
+    Task<> open = Task<>::ready();  // nobody learns of the last conversation before
+    Task<> ready = Task<>::ready(); // nothing is saved before
 
     Task<ChatRows> load(QString key) override { return m_chats->load(key); }
     Task<> save(QString key, ChatRows rows) override
     {
-        return isFull ? Task<>::failed(std::make_exception_ptr(std::runtime_error("the disk is full")))
-                      : m_chats->save(key, rows);
+        if (isFull)
+            throw std::runtime_error("the disk is full");
+        co_await ready;
+        co_await m_chats->save(key, rows);
     }
     Task<> ensureSession(QString key, ChatScopeKind scope, QString title, std::optional<QString> entityId) override
     {

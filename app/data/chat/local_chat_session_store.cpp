@@ -237,6 +237,17 @@ Task<> LocalChatSessionStore::renameSession(QString sessionKey, QString title)
     });
 }
 
+Task<bool> LocalChatSessionStore::replaceFirstTitle(QString sessionKey, QString title)
+{
+    return changeTitle(sessionKey, [title, now = now()](Json &metadata) {
+        if (!isOrigin(metadata, ChatTitleOrigin::initial))
+            return false;
+        writeJson(metadata["title"], title);
+        writeJson(metadata["titleUpdatedAt"], now);
+        return true;
+    });
+}
+
 Task<bool> LocalChatSessionStore::reserveAutomaticTitle(QString sessionKey)
 {
     return changeTitle(sessionKey, [](Json &metadata) {

@@ -44,6 +44,8 @@ public:
     Task<> clear() override;
     Task<std::optional<ChatSessionMeta>> lastConversation() override;
 
+    // In place of the one from ensureSession(). False when the conversation has had another since.
+    Task<bool> replaceFirstTitle(QString sessionKey, QString title);
     // The language that a conversation is answered in: the first one given stays.
     Task<QString> resolveLanguage(QString sessionKey, QString language);
     Task<> saveAttachments(QString sessionKey, QList<std::pair<QString, QByteArray>> attachments); // by identifier

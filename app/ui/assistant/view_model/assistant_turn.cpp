@@ -138,11 +138,12 @@ Task<> AssistantTurn::answer()
     if (!co_await isReady())
         co_return;
     begin();
-    co_await wanted(m_index->ensure(m_question.sessionKey, m_question.scope));
+    co_await wanted(m_index->ensureNow(m_question.sessionKey, m_question.scope));
     m_isListed = true;
     const auto context = wanted(readTurnContext(m_work, m_question));
-    m_store->save(m_question.sessionKey, rows()).detach(); // long conversations take their time
+    const auto saved = m_store->save(m_question.sessionKey, rows()); // long conversations take their time
     m_context = co_await context;
+    co_await wanted(saved); // the learner pays for what is sent now: nothing may take the question away any more
     m_deadline->start(m_capabilities.turnTimeout);
     while (!m_hasEnded)
         co_await takeStep();

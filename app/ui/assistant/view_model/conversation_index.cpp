@@ -6,31 +6,6 @@
 
 using namespace Qt::StringLiterals;
 
-Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
-{
-    if (co_await m_work.ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
-        co_return;
-    const QString title = co_await m_work.ref.read(chatRepositoryProvider)->titleForScope(scope);
-    const bool isAdded = co_await add(sessionKey, scope, title);
-    if (!isAdded && m_unnamed.remove(sessionKey) && title != textOf("assistant.sessionTitleUnavailable"))
-        co_await name(sessionKey, title);
-}
-
-Task<> ConversationIndex::ensureNow(QString sessionKey, ChatScope scope)
-{
-    if (co_await add(sessionKey, scope, textOf("assistant.sessionTitleUnavailable")))
-        m_unnamed.insert(sessionKey);
-}
-
-Task<> ConversationIndex::name(QString sessionKey, QString title)
-{
-    const auto store = m_work.ref.read(chatSessionStoreProvider);
-    const bool isNamed =
-        co_await store->reserveAutomaticTitle(sessionKey) && co_await store->completeAutomaticTitle(sessionKey, title);
-    if (isNamed && m_work.goesOn())
-        m_work.ref.notifier(chatSessionIndexRevisionProvider).bump();
-}
-
 // Conversations about the same thing are told apart by a number.
 static QString distinctTitle(const QString &title, const ChatScope &scope, const QList<ChatSessionMeta> &index)
 {
@@ -47,6 +22,38 @@ static QString distinctTitle(const QString &title, const ChatScope &scope, const
     while (isTaken(u"%1 (%2)"_s.arg(title).arg(number)))
         ++number;
     return u"%1 (%2)"_s.arg(title).arg(number);
+}
+
+Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
+{
+    if (co_await m_work.ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
+        co_return;
+    co_await add(sessionKey, scope, co_await m_work.ref.read(chatRepositoryProvider)->titleForScope(scope));
+}
+
+Task<> ConversationIndex::ensureNow(QString sessionKey, ChatScope scope)
+{
+    if (co_await m_work.ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
+        co_return;
+    const auto title = m_work.ref.read(chatRepositoryProvider)->titleForScope(scope);
+    const bool isKnown = title.isDone();
+    const bool isAdded =
+        co_await add(sessionKey, scope, isKnown ? title.result() : textOf("assistant.sessionTitleUnavailable"));
+    if (isAdded && !isKnown)
+        name(sessionKey, scope, title).detach();
+}
+
+Task<> ConversationIndex::name(QString sessionKey, ChatScope scope, Task<QString> found)
+{
+    const QString title = co_await found;
+    const auto turn = co_await m_additions.next();
+    if (!m_work.goesOn() || title == textOf("assistant.sessionTitleUnavailable"))
+        co_return;
+    const auto store = m_work.ref.read(localChatSessionStoreProvider);
+    QList<ChatSessionMeta> others = co_await store->sessionIndex();
+    others.removeIf([&](const ChatSessionMeta &session) { return session.key == sessionKey; });
+    if (co_await store->replaceFirstTitle(sessionKey, distinctTitle(title, scope, others)) && m_work.goesOn())
+        m_work.ref.notifier(chatSessionIndexRevisionProvider).bump();
 }
 
 Task<bool> ConversationIndex::add(QString sessionKey, ChatScope scope, QString title)

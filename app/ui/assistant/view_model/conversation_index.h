@@ -11,14 +11,13 @@ public:
 
     // Under a title that says what it is about; finding that out may take the backend its time.
     Task<> ensure(QString sessionKey, ChatScope scope);
-    // At once, under whatever title. The name that an ensure() is still finding out replaces it.
+    // At once. A title that takes its time follows.
     Task<> ensureNow(QString sessionKey, ChatScope scope);
 
 private:
     Task<bool> add(QString sessionKey, ChatScope scope, QString title); // false when it was there
-    Task<> name(QString sessionKey, QString title);
+    Task<> name(QString sessionKey, ChatScope scope, Task<QString> found);
 
     const UserWork m_work;
-    QSet<QString> m_unnamed;
     Turns m_additions; // two at the same time would get the same title
 };

@@ -155,6 +155,37 @@ private Q_SLOTS:
         QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
     }
 
+    // The learner pays for each request.
+    void asksNothingThatAKillCouldTakeAway()
+    {
+        const Completer<> written;
+        m_room->disk->ready = written.task();
+        m_room->engine->turns = {saying(u"개예요"_s)};
+        const auto asked = assistant().sendMessage(u"犬は？"_s);
+        QVERIFY(!QTest::qWaitFor([this] { return !m_room->engine->requests.isEmpty(); }, 100));
+        written.complete();
+        waitFor(asked);
+        QCOMPARE(rows().last(), u"assistant: 개예요"_s);
+    }
+
+    void keepsAQuestionWhoseConversationHasNoNameYet()
+    {
+        m_room->engine->offered = ChatCapabilities::withModel(ChatEngineKind::openai, infoOf(AiModel::openaiLuna).id);
+        m_room->engine->turns = {held(u"개예요"_s), saying(u"개 이야기"_s)};
+        const Completer<> answered;
+        m_room->backend->held = {"/v1/words/word-001-inu", answered.task()};
+        assistant().openSession(chatScope(WordChatScope{u"word-001-inu"_s}), u"word:w"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
+        const auto asked = assistant().sendMessage(u"?"_s);
+        QTRY_COMPARE(told(m_room->stored(u"word:w"_s)).value(0), u"user: ?"_s);
+        QCOMPARE(titles(), QStringList({u"대화"_s, u"일반 대화"_s}));
+        answered.complete();
+        QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
+        m_room->engine->goOn();
+        waitFor(asked);
+        QTRY_COMPARE(titles(), QStringList({u"개 이야기"_s, u"일반 대화"_s})); // as with any other name
+    }
+
     void namesAConversationAfterItsFirstReply()
     {
         m_room->engine->offered = ChatCapabilities::withModel(ChatEngineKind::openai, infoOf(AiModel::openaiLuna).id);
