@@ -43,9 +43,9 @@ void benchArchive()
     waitFor(device.archive()->acceptScope());
     DevClient learner = server.signedIn("learner@tamiro.test");
     const QList<ChatSessionDigest> all = waitFor(device.chats()->digests());
-    for (const auto &[sessionKey, digest] : all)
-        putIntoArchive(learner, sessionKey,
-                       *waitFor(device.chats()->sessionForBackup(sessionKey, QStringLiteral("ko"))));
+    for (const ChatSessionDigest &session : all)
+        putIntoArchive(learner, session.sessionKey,
+                       *waitFor(device.chats()->sessionForBackup(session.sessionKey, QStringLiteral("ko"))));
     const double first = shortestRun([&] { device.synchronize(); }, 1);
     device.container.invalidate(
         aiBackupRepositoryProvider); // as after a start: otherwise it asks for the revision alone

@@ -85,6 +85,7 @@ Task<AiArchiveInfo> AiArchiveRepository::info()
     check();
     const AiArchiveInfo info = co_await m_client->getAiArchiveInfo();
     check();
+    m_latest = info;
     co_return info;
 }
 
@@ -105,6 +106,16 @@ Task<> AiArchiveRepository::acceptScope()
     if (!info.writesEnabled || !info.consentAccepted || !info.generation)
         throw AiArchiveConsentRequired();
     co_await rememberArchiveScope(m_preferences, m_store->owner(), *info.generation);
+}
+
+Task<bool> AiArchiveRepository::hasEverything()
+{
+    const QList<ChatSessionDigest> here = co_await m_store->digests();
+    co_return std::ranges::all_of(here, [this](const ChatSessionDigest &session) {
+        const auto seen = m_receipts.find<SeenReceipt>(session.sessionKey);
+        const bool isGone = seen && m_latest && m_latest->generation != seen->generation;
+        return session.isEmpty || (seen && seen->digest == session.digest && !isGone);
+    });
 }
 
 Task<bool> AiArchiveRepository::synchronize(Guard guard, QString language, std::function<void()> localChanged)
@@ -165,9 +176,10 @@ Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, QString session
 Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
 {
     const QList<ChatSessionDigest> here = co_await m_store->digests();
-    for (const auto &[sessionKey, digest] : here) {
+    for (const ChatSessionDigest &session : here) {
         check(sync->guard);
-        const SeenReceipt present = sync->receipt(sessionKey, digest);
+        const QString sessionKey = session.sessionKey;
+        const SeenReceipt present = sync->receipt(sessionKey, session.digest);
         if (sync->damaged.contains(sessionKey) || m_receipts.find<SeenReceipt>(sessionKey) == present)
             continue;
         if (m_refused.value(sessionKey) == present) {
@@ -176,16 +188,16 @@ Task<> AiArchiveRepository::uploadChanged(std::shared_ptr<Sync> sync)
         }
         const auto chat = co_await m_store->sessionForBackup(sessionKey, sync->language);
         check(sync->guard);
-        if (chat && co_await isRefused(upload(sync, sessionKey, *chat))) {
+        if (chat && co_await isRefused(upload(sync, session, *chat))) {
             m_refused.insert(sessionKey, present);
             sync->hasRefused = true;
         }
     }
 }
 
-Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat)
+Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, ChatSessionDigest session, ArchivedChat chat)
 {
-    const QString generation = sync->generation;
+    const QString generation = sync->generation, sessionKey = session.sessionKey;
     const auto known = sync->revisions.constFind(sessionKey);
     PendingReceipt receipt{.id = newId(), .generation = generation, .digest = chat.digest};
     if (known != sync->revisions.constEnd())
@@ -212,6 +224,9 @@ Task<> AiArchiveRepository::upload(std::shared_ptr<Sync> sync, QString sessionKe
     co_await m_client->commitAiArchiveUpload({.generation = generation}, receipt.id);
     sync->hasUploaded = true;
     check();
+    // Its revision there isn't known yet: the next synchronisation looks at it once.
+    co_await m_receipts.keep(sessionKey,
+                             SeenReceipt{.generation = generation, .revision = receipt.id, .digest = session.digest});
     co_await m_receipts.forget<PendingReceipt>(sessionKey);
 }
 
@@ -317,6 +332,7 @@ Task<AiArchiveInfo> AiArchiveRepository::waitForChange(AiArchiveInfo info, Cance
     requireScope(info);
     const AiArchiveInfo next = co_await m_waitForRevision(*info.generation, *info.revision, cancel);
     check();
+    m_latest = next;
     co_return next;
 }
 

@@ -11,6 +11,7 @@
 class AiArchiveControllerClient;
 class HttpClient;
 class LocalChatSessionStore;
+struct ChatSessionDigest;
 
 struct AiArchiveUnavailable : std::runtime_error
 {
@@ -54,6 +55,8 @@ public:
     // Throws when nothing may be sent there.
     void requireScope(const AiArchiveInfo &info) const;
     Task<> acceptScope();
+    // Whether all that was said here is there, too, as far as that is known without asking the backend.
+    Task<bool> hasEverything();
 
     // Takes over what is new in the archive, then uploads what it lacks. `language` is that of replies: "ko". Answers
     // whether anything was uploaded; `localChanged` is called when conversations here have changed.
@@ -92,7 +95,7 @@ private:
     Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);
     Task<> takeOver(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat);
     Task<> uploadChanged(std::shared_ptr<Sync> sync);
-    Task<> upload(std::shared_ptr<Sync> sync, QString sessionKey, ArchivedChat chat);
+    Task<> upload(std::shared_ptr<Sync> sync, ChatSessionDigest session, ArchivedChat chat);
 
     const WaitForRevision m_waitForRevision;
     const std::shared_ptr<AiArchiveControllerClient> m_client;
@@ -100,6 +103,7 @@ private:
     const std::shared_ptr<PreferenceStore> m_preferences;
     const ArchiveReceipts m_receipts;
     const Guard m_isSameAccount;
+    std::optional<AiArchiveInfo> m_latest; // once the backend has told
     InStep m_inStep;
     QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it, until it changes
 };

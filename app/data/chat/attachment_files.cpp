@@ -6,7 +6,7 @@
 #include "platform/channels/channels_provider.h"
 #include "platform/storage/files.h"
 
-#include <QDir>
+#include <QDirIterator>
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -156,6 +156,17 @@ Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString
         });
     } catch (const std::exception &) {
         co_return std::nullopt;
+    }
+}
+
+Task<bool> ChatAttachmentFiles::hasAny(QString owner)
+{
+    try {
+        const QString root = co_await this->root();
+        co_return co_await inBackground(
+            [=] { return QDirIterator(folderOf(root, {owner}), QDir::Files, QDirIterator::Subdirectories).hasNext(); });
+    } catch (const std::exception &) {
+        co_return false;
     }
 }
 

@@ -16,6 +16,7 @@ public:
 
     // None when there is no such attachment, or it cannot be read.
     Task<std::optional<QByteArray>> read(QString owner, QString sessionKey, QString id);
+    Task<bool> hasAny(QString owner); // that can be read
     // The file is whole and on the disk when this ends.
     Task<> save(QString owner, QString sessionKey, QString id, QByteArray bytes);
 

@@ -396,7 +396,7 @@ Task<QList<ChatSessionDigest>> LocalChatSessionStore::digests()
         QList<ChatSessionDigest> digests;
         for (const StoredChat &chat : chats) {
             if (const auto digest = digestOf(stored, chat))
-                digests << ChatSessionDigest{chat.key(), *digest};
+                digests << ChatSessionDigest{chat.key(), *digest, chat.count == 0};
         }
         return digests;
     });
@@ -488,7 +488,7 @@ static Task<Json> legacySessions(std::shared_ptr<PrefsChatSessionStore> legacy, 
 
 Task<bool> LocalChatSessionStore::importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language)
 {
-    if (m_preferences->read<bool>(importedKey(m_owner)).value_or(false))
+    if (hasImportedLegacy(*m_preferences, m_owner))
         co_return true;
     co_await allWritten();
     const QList<ChatSessionMeta> present = co_await sessionIndex();
@@ -502,6 +502,11 @@ Task<bool> LocalChatSessionStore::importLegacy(std::shared_ptr<PrefsChatSessionS
         co_return false;
     co_await m_preferences->write(importedKey(m_owner), true);
     co_return true;
+}
+
+bool hasImportedLegacy(const PreferenceStore &preferences, const QString &userId)
+{
+    return preferences.read<bool>(importedKey(userId)).value_or(false);
 }
 
 Task<> forgetLegacyImport(PreferenceStore &preferences, const QString &userId)

@@ -17,6 +17,7 @@ struct ChatSessionDigest
 {
     QString sessionKey;
     QString digest; // as conversationDigest() makes it
+    bool isEmpty = false;
 };
 
 // The conversations of one user on this machine, with their attachments. What is written waits its turn in a line that
@@ -106,6 +107,8 @@ private:
     const std::function<bool()> m_isActive;
 };
 
+// Whether what an earlier version has left was taken over for this user.
+bool hasImportedLegacy(const PreferenceStore &preferences, const QString &userId);
 // For an account that is gone: that its earlier conversations were taken over.
 Task<> forgetLegacyImport(PreferenceStore &preferences, const QString &userId);
 

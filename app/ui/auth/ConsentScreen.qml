@@ -15,6 +15,7 @@ AuthBottomAnchored {
     cappedGap: true
 
     ConsentAction { id: consent }
+    SignOutAction { id: signingOut }
     ConsentLevel { id: storedLevel }
 
     AuthBranding { subtitle: L10n.t("consent.title") }
@@ -66,7 +67,8 @@ AuthBottomAnchored {
         kind: TamiroButton.Outline
         text: L10n.t("consent.signOut")
         enabled: !consent.state.loading
-        onClicked: consent.notifier.signOut()
+        loading: signingOut.state.loading
+        onClicked: signingOut.notifier.signOut()
     }
     AuthSpacer { size: 32 }
 }

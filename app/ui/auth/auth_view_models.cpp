@@ -5,9 +5,11 @@
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/jlpt_level.h"
 #include "app/data/auth/same_user.h"
+#include "app/data/chat/only_copies.h"
 #include "app/data/local/remembered_email_store.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
+#include "app/routing/router.h"
 #include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
@@ -70,7 +72,23 @@ Task<> ConsentViewModel::saveLevelAndConsent(int jlptLevel)
     co_await ref.notifier(authControllerProvider).recordRequiredConsent();
 }
 
-void ConsentViewModel::signOut() { ref.notifier(authControllerProvider).signOut().detach(); }
+static Task<bool> mayDeleteConversations(Ref ref)
+{
+    const QString title = textOf("settings.signOut");
+    return ref.read(overlaysProvider)
+        ->showTamiroConfirm(
+            {.title = title, .message = textOf("settings.signOutDeletes"), .confirmLabel = title, .destructive = true});
+}
+
+Task<> SignOutViewModel::signOutIfAllowed()
+{
+    const SameUser user(ref.container());
+    if (!co_await ref.read(routerProvider)->mayCloseAll())
+        co_return;
+    const bool deletes = co_await run([this] { return hasOnlyCopies(ref); });
+    if ((!deletes || co_await mayDeleteConversations(ref)) && user.isHere())
+        co_await run([this] { return ref.notifier(authControllerProvider).signOut(); });
+}
 
 Reply GoogleSignInViewModel::submit()
 {
@@ -104,5 +122,6 @@ constinit const NotifierProvider<RestoreSessionViewModel> restoreSessionViewMode
 constinit const NotifierProvider<SignupViewModel> signupViewModelProvider{Life::Watched};
 constinit const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider{Life::Watched};
 constinit const NotifierProvider<ConsentViewModel> consentViewModelProvider{Life::Watched};
+constinit const NotifierProvider<SignOutViewModel> signOutViewModelProvider{Life::Watched};
 constinit const NotifierProvider<GoogleSignInViewModel> googleSignInViewModelProvider{Life::Watched};
 constinit const NotifierProvider<AppleSignInViewModel> appleSignInViewModelProvider{Life::Watched};

@@ -44,10 +44,20 @@ class ConsentViewModel : public ActionNotifier
 public:
     // A level of 0 leaves the one that the backend has.
     Q_INVOKABLE Reply submit(int jlptLevel);
-    Q_INVOKABLE void signOut();
 
 private:
     Task<> saveLevelAndConsent(int jlptLevel);
+};
+
+class SignOutViewModel : public ActionNotifier
+{
+    Q_OBJECT
+public:
+    // Asks first when something that is open has unsaved changes, and when conversations or attachments would be lost.
+    Q_INVOKABLE Reply signOut() { return signOutIfAllowed(); }
+
+private:
+    Task<> signOutIfAllowed();
 };
 
 class GoogleSignInViewModel : public ActionNotifier
@@ -75,5 +85,6 @@ extern const NotifierProvider<RestoreSessionViewModel> restoreSessionViewModelPr
 extern const NotifierProvider<SignupViewModel> signupViewModelProvider;
 extern const NotifierProvider<ForgotPasswordViewModel> forgotPasswordViewModelProvider;
 extern const NotifierProvider<ConsentViewModel> consentViewModelProvider;
+extern const NotifierProvider<SignOutViewModel> signOutViewModelProvider;
 extern const NotifierProvider<GoogleSignInViewModel> googleSignInViewModelProvider;
 extern const NotifierProvider<AppleSignInViewModel> appleSignInViewModelProvider;

@@ -46,6 +46,14 @@ public:
     ConsentAction() : ProviderWatcher(watching(consentViewModelProvider)) {}
 };
 
+class SignOutAction : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    SignOutAction() : ProviderWatcher(watching(signOutViewModelProvider)) {}
+};
+
 class ConsentLevel : public ProviderWatcher
 {
     Q_OBJECT

@@ -3,7 +3,6 @@
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/same_user.h"
-#include "app/routing/router.h"
 
 Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
 {
@@ -22,12 +21,3 @@ Task<> ProfileSaveViewModel::save(QString nickname, std::optional<int> jlptLevel
 }
 
 constinit const NotifierProvider<ProfileSaveViewModel> profileSaveViewModelProvider{Life::Watched};
-
-Task<> SignOutViewModel::signOutIfAllowed()
-{
-    const auto router = ref.read(routerProvider);
-    if (co_await router->mayCloseAll())
-        co_await run([this] { return ref.notifier(authControllerProvider).signOut(); });
-}
-
-constinit const NotifierProvider<SignOutViewModel> signOutViewModelProvider{Life::Watched};

@@ -16,18 +16,6 @@ private:
 };
 extern const NotifierProvider<ProfileSaveViewModel> profileSaveViewModelProvider;
 
-class SignOutViewModel : public ActionNotifier
-{
-    Q_OBJECT
-public:
-    // Asks first when something that is open has unsaved changes.
-    Q_INVOKABLE Reply signOut() { return signOutIfAllowed(); }
-
-private:
-    Task<> signOutIfAllowed();
-};
-extern const NotifierProvider<SignOutViewModel> signOutViewModelProvider;
-
 class ProfileLevel : public ProviderWatcher
 {
     Q_OBJECT
@@ -42,12 +30,4 @@ class ProfileSaveAction : public ProviderWatcher
     QML_ELEMENT
 public:
     ProfileSaveAction() : ProviderWatcher(watching(profileSaveViewModelProvider)) {}
-};
-
-class SignOutAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SignOutAction() : ProviderWatcher(watching(signOutViewModelProvider)) {}
 };

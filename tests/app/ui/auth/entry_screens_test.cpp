@@ -1,6 +1,6 @@
 #include "app/native/google_auth.h"
 #include "l10n/texts.h"
-#include "platform/async/wait_for.h"
+#include "tests/support/chat_stores.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -179,7 +179,13 @@ private Q_SLOTS:
         QVERIFY(sent("/v1/account/consent/terms").empty());
         QCOMPARE(sent("/v1/profile").back(),
                  (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
+
+        const auto chats = m_window->container().read(localChatSessionStoreProvider);
+        waitFor(chats->ensureSession(u"general"_s, ChatScopeKind::general, u"t"_s));
+        waitFor(chats->save(u"general"_s, {question(u"a"_s, 1)}));
         QVERIFY(m_window->click("consent-signout"));
+        QTRY_VERIFY(m_window->findText(textOf("settings.signOutDeletes")));
+        QVERIFY(m_window->click("tamiro-confirm-accept"));
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
