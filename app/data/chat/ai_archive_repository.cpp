@@ -105,6 +105,7 @@ Task<> AiArchiveRepository::acceptScope()
     check();
     if (!info.writesEnabled || !info.consentAccepted || !info.generation)
         throw AiArchiveConsentRequired();
+    forgetRefusals();
     co_await rememberArchiveScope(m_preferences, m_store->owner(), *info.generation);
 }
 

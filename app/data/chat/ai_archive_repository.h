@@ -61,6 +61,8 @@ public:
     // Takes over what is new in the archive, then uploads what it lacks. `language` is that of replies: "ko". Answers
     // whether anything was uploaded; `localChanged` is called when conversations here have changed.
     Task<bool> synchronize(Guard guard, QString language, std::function<void()> localChanged);
+    // The next one tries those again that the archive has refused.
+    void forgetRefusals() { m_refused.clear(); }
     Task<> restore(Guard guard, QString expectedRevision);
     Task<> delete_(QString expectedRevision);
     // Whether that was begun, and no reply came. Perhaps there is no archive any more.
@@ -105,7 +107,7 @@ private:
     const Guard m_isSameAccount;
     std::optional<AiArchiveInfo> m_latest; // once the backend has told
     InStep m_inStep;
-    QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it, until it changes
+    QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it
 };
 
 Task<AiArchiveInfo> waitForAiArchiveRevision(std::shared_ptr<HttpClient> http, QString generation, QString revision,

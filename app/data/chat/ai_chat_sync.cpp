@@ -28,10 +28,14 @@ AiChatSyncController::AiChatSyncController(std::shared_ptr<AiBackupRepository> r
         m_watch.reset();
         startWatching();
     });
+    m_refusedRetry.setSingleShot(true);
+    m_refusedRetry.setInterval(m_surroundings.retryRefusedAfter);
+    connect(&m_refusedRetry, &QTimer::timeout, this, &AiChatSyncController::tryRefusedAgain);
 }
 
 void AiChatSyncController::start()
 {
+    m_repository->archive()->forgetRefusals(); // the user has just switched this on, perhaps with a new consent
     connect(m_repository->store().get(), &LocalChatSessionStore::changed, this, [this] { requestSync().detach(); });
     startWatching();
 }
@@ -40,6 +44,7 @@ void AiChatSyncController::dispose()
 {
     m_isDisposed = true;
     stopWatching();
+    m_refusedRetry.stop();
     disconnect(m_repository->store().get(), nullptr, this, nullptr);
 }
 
@@ -62,6 +67,12 @@ Task<> AiChatSyncController::syncNow()
     }
     m_syncRetry.stop();
     return requestSync();
+}
+
+void AiChatSyncController::tryRefusedAgain()
+{
+    m_repository->archive()->forgetRefusals();
+    requestSync().detach();
 }
 
 Task<> AiChatSyncController::requestSync()
@@ -142,8 +153,11 @@ void AiChatSyncController::syncFailed(const std::exception_ptr &failure)
         return;
     }
     setStatus(Status::failed(syncHasFailed()));
-    if (isA<AiArchiveIncomplete>(failure)) // the next attempt would end alike, until something changes
+    if (isA<AiArchiveIncomplete>(failure)) { // the next attempt would end alike, until something changes
+        if (!m_refusedRetry.isActive())
+            m_refusedRetry.start();
         return m_surroundings.archiveChanged();
+    }
     m_isWanted = true;
     m_syncRetry.start();
 }
@@ -276,6 +290,8 @@ constinit const Provider<std::shared_ptr<AiChatSyncController>> aiChatSyncProvid
             if (work == AssistantWork::none)
                 sync->resumePending().detach();
         });
+        // A refusal may have been about the account.
+        ref.listen(authControllerProvider, [sync](const AuthState &, const AuthState &) { sync->tryRefusedAgain(); });
         container.notifier(authControllerProvider).setLastWrites([held = std::weak_ptr(sync)] {
             const auto sync = held.lock();
             return sync ? sync->finish() : Task<>::ready();

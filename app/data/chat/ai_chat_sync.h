@@ -22,6 +22,7 @@ public:
         std::function<void()> archiveChanged; // and others went there
         Clock clock;
         std::chrono::milliseconds retryAfter = 5s;
+        std::chrono::milliseconds retryRefusedAfter = 3h; // what the archive has refused is sent in vain, mostly
     };
     AiChatSyncController(std::shared_ptr<AiBackupRepository> repository, Surroundings surroundings);
 
@@ -30,6 +31,8 @@ public:
     Task<> syncNow();
     // Goes on with what has waited for the assistant. Ends as syncNow() does.
     Task<> resumePending();
+    // With what the archive has refused, too.
+    void tryRefusedAgain();
     // What is still to be done is done now, if it can be. Ends as syncNow() does.
     Task<> finish();
     // What runs now ends, also after dispose(). Never fails.
@@ -72,6 +75,7 @@ private:
     std::optional<CancelToken> m_watch;
     QTimer m_syncRetry;
     QTimer m_watchRetry;
+    QTimer m_refusedRetry;
     bool m_isWanted = false; // a synchronisation
     bool m_isBlocked = false;
     bool m_isDisposed = false;

@@ -55,7 +55,7 @@ class ArchiveSyncTest : public QObject
     // A controller whose second attempts come at once.
     struct Controlled
     {
-        explicit Controlled(SyncedDevice &device, bool isStarted = true)
+        explicit Controlled(SyncedDevice &device, std::chrono::milliseconds retryRefusedAfter = 1h)
         {
             device.switchSyncOn();
             sync = std::make_shared<AiChatSyncController>(device.container.read(aiBackupRepositoryProvider),
@@ -66,9 +66,9 @@ class ArchiveSyncTest : public QObject
                                                               .archiveChanged = [this] { ++archiveChanges; },
                                                               .clock = &DateTime::now,
                                                               .retryAfter = 10ms,
+                                                              .retryRefusedAfter = retryRefusedAfter,
                                                           });
-            if (isStarted)
-                sync->start();
+            sync->start();
         }
         ~Controlled() { sync->dispose(); }
         bool isInStep() const { return !sync->status().loading && sync->status().value.value_or(std::nullopt); }
@@ -171,6 +171,37 @@ private Q_SLOTS:
         device->write({question(u"b"_s, 2)});
         QTRY_VERIFY(controlled.isInStep());
         QCOMPARE(waitFor(device->archive()->info()).sessionCount, 2);
+    }
+
+    void triesARefusedConversationAgainAfterAWhile()
+    {
+        const auto device = this->device();
+        device->write({question(u"a"_s, 1)});
+        m_server->fail(uploads, 403, 3);
+        const Controlled controlled(*device, 10ms);
+        QTRY_VERIFY(controlled.isInStep());
+        QCOMPARE(m_server->received(uploads).size(), 4u);
+    }
+
+    void triesARefusedConversationAgainWhenTheUserHasChangedSomething()
+    {
+        const auto device = this->device();
+        device->write({question(u"a"_s, 1)});
+        device->switchSyncOn();
+        m_server->fail(uploads, 403, 2);
+        const auto sync = device->container.listen(aiChatSyncProvider, [](const auto &, const auto &) {});
+        const auto status = [&] { return device->container.read(aiChatSyncProvider)->status(); };
+        QTRY_VERIFY(status().hasFailure() && isWatchedAtLast());
+
+        waitFor(device->archive()->acceptScope());
+        waitFor(device->container.read(aiChatSyncProvider)->syncNow());
+        QCOMPARE(m_server->received(uploads).size(), 2u);
+        QVERIFY(status().hasFailure());
+
+        m_server->signedIn("learner@tamiro.test").put("/v1/profile", {{"nickname", "Mina"}});
+        waitFor(device->container.notifier(authControllerProvider).loadSession());
+        QTRY_COMPARE(m_server->received(uploads).size(), 3u);
+        QTRY_VERIFY(status().value.value_or(std::nullopt));
     }
 
     void whatIsNoReplyOfTheArchiveDamagesNothing()
