@@ -7,6 +7,7 @@
 #include "app/ui/quiz/settings/quiz_settings_view_model.h"
 #include "app/ui/settings/danger_zone_view_model.h"
 #include "app/ui/words/word_create_view_model.h"
+#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
@@ -207,6 +208,23 @@ private Q_SLOTS:
         signOut();
         signIn(u"learner@tamiro.test"_s);
         QVERIFY(hasAgreed());
+    }
+
+    void ratingsWaitForTheTerms()
+    {
+        const RecordReviewRequest rating{
+            .reviewId = u"3f2b8c1e-7a43-4c55-9f0e-0123456789ab"_s, .studyDate = u"2026-03-10"_s, .wordId = u"a word"_s};
+        const auto arrivals = [&] { return server->received("/v1/study/review").size(); };
+        window->container().notifier(authControllerProvider).signInWithGoogle(u"dev:stranger@tamiro.test"_s).detach();
+        QTRY_COMPARE(window->location(), u"/consent"_s);
+        server->close("/v1/study/review", 1);
+        waitFor(ended(window->container().read(pendingReviewStoreProvider)->sendReview(rating)));
+        server->forget();
+        window->restart();
+        QTRY_VERIFY(window->location() == u"/consent"_s && window->isSettled());
+        QCOMPARE(arrivals(), 0u);
+        waitFor(window->container().notifier(authControllerProvider).recordRequiredConsent());
+        QTRY_COMPARE(arrivals(), 1u);
     }
 
     void nothingOfADeletedAccountStays()

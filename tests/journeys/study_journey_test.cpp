@@ -129,14 +129,18 @@ private Q_SLOTS:
             window->press(Qt::Key_Right);
         };
 
-        // The backend answers something else.
-        rateOffline(Qt::Key_3);
+        // The backend answers something else, and the card on screen hears of it.
+        server->close("*", 1000);
+        window->press(Qt::Key_3);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
         server->forget();
         window->router().go(u"/settings/quiz-history"_s);
         QTRY_COMPARE(arrived(), QList({3}));
+        window->router().go(u"/quiz"_s);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        window->press(Qt::Key_Right);
 
         // The program starts anew, and nobody opens the quiz.
-        window->router().go(u"/quiz"_s);
         rateOffline(Qt::Key_2);
         server->forget();
         window->restart();

@@ -7,8 +7,13 @@
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
+#include <QTimer>
+
+static bool hasAgreedToTerms(const AuthState &state) { return state.user() && !state.user()->consentRequired; }
+
 constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider{[](Ref ref) {
     const QString userId = ref.watch(currentUserIdProvider);
+    ref.watch(authControllerProvider, &hasAgreedToTerms); // from then on it is a new one, which sends what waits
     const auto isSignedIn = [userId, container = QPointer(&ref.container())] {
         return isStillSignedIn(container, userId);
     };
@@ -24,6 +29,8 @@ constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStore
 
 Task<> sendPendingReviews(QPointer<ProviderContainer> container)
 {
+    if (!hasAgreedToTerms(container->read(authControllerProvider)))
+        co_return;
     const auto store = container->read(pendingReviewStoreProvider);
     const auto waiting = store->load().size();
     co_await store->drain();
@@ -31,16 +38,50 @@ Task<> sendPendingReviews(QPointer<ProviderContainer> container)
         container->invalidate(quizDueCountProvider);
 }
 
-std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container)
+class PendingReviewSender : public QObject
 {
-    const auto userHasCome = container.listen(pendingReviewStoreProvider, [&container](const auto &, const auto &) {
-        sendPendingReviews(&container).detach();
-    });
-    const auto backendAnswers = container.listen(backendRepliesProvider, [&container](int, int) {
-        if (container.read(pendingReviewStoreProvider)->isHeldUp())
-            sendPendingReviews(&container).detach();
-    });
-    return std::make_shared<std::pair<std::shared_ptr<void>, std::shared_ptr<void>>>(userHasCome, backendAnswers);
+public:
+    PendingReviewSender(ProviderContainer &container, std::chrono::milliseconds firstPause)
+        : m_container(container), m_firstPause(firstPause), m_pause(firstPause)
+    {
+        m_nextTry.setSingleShot(true);
+        connect(&m_nextTry, &QTimer::timeout, this, [this] {
+            m_pause = std::min(2 * m_pause, 15 * m_firstPause);
+            send();
+        });
+        m_userHasCome = container.listen(pendingReviewStoreProvider, [this](const auto &, const auto &store) {
+            connect(store.get(), &PendingReviewStore::deliveryEnded, this, &PendingReviewSender::planNextTry);
+            send();
+        });
+        m_backendAnswers = container.listen(backendRepliesProvider, [this](int, int) {
+            if (isHeldUp())
+                send();
+        });
+    }
+
+private:
+    void send() { sendPendingReviews(&m_container).detach(); }
+    bool isHeldUp() const { return m_container.read(pendingReviewStoreProvider)->isHeldUp(); }
+    void planNextTry()
+    {
+        if (!isHeldUp()) {
+            m_nextTry.stop();
+            m_pause = m_firstPause;
+        } else if (!m_nextTry.isActive()) {
+            m_nextTry.start(m_pause);
+        }
+    }
+
+    ProviderContainer &m_container;
+    const std::chrono::milliseconds m_firstPause;
+    std::chrono::milliseconds m_pause;
+    QTimer m_nextTry;
+    std::shared_ptr<void> m_userHasCome, m_backendAnswers;
+};
+
+std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container, std::chrono::milliseconds firstPause)
+{
+    return std::make_shared<PendingReviewSender>(container, firstPause);
 }
 
 // A review, the correction of one, or a change: a correction that waits for the answer to what it corrects, and becomes
@@ -286,9 +327,9 @@ Task<> PendingReviewStore::deliver()
     std::exception_ptr failure = inactive();
     while (const auto item = nextItem()) {
         const std::exception_ptr outcome = co_await attempt(*item);
+        m_isHeldUp = m_isHeldUp || (outcome && isReplayableIdentifiedReviewFailure(outcome));
         if (outcome && isRoadClosed(outcome)) {
             failure = outcome;
-            m_isHeldUp = true;
             break;
         }
         answer(item->text, outcome);
@@ -316,6 +357,7 @@ void PendingReviewStore::endDelivery(const std::exception_ptr &failure)
     std::exchange(m_delivery, {})->complete();
     for (const auto &waiting : unanswered)
         waiting.fail(failure);
+    Q_EMIT deliveryEnded();
 }
 
 bool PendingReviewStore::isReady(const QString &text) const

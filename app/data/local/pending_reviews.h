@@ -2,7 +2,10 @@
 #include "api/study.h"
 #include "platform/state/provider.h"
 
+#include <QObject>
 #include <QPointer>
+
+#include <chrono>
 
 class PreferenceStore;
 class QuizRepository;
@@ -11,8 +14,9 @@ class QuizRepository;
 // until the backend has taken or refused it: neither a broken connection nor the end of the program loses
 // one. They arrive in the order in which they were given, and one that arrives twice counts once, since it
 // keeps its review identifier.
-class PendingReviewStore : public KeptAlive
+class PendingReviewStore : public QObject, public KeptAlive
 {
+    Q_OBJECT
 public:
     // `isSignedIn` tells whether the user still is; without that, nothing is read, written or sent.
     PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
@@ -23,7 +27,7 @@ public:
     Task<RecordReviewResponse> sendReview(RecordReviewRequest review);
     // Sends whatever waits, as far as the backend can be reached. Never fails.
     Task<> drain();
-    // Whether something waits only because the backend could not be reached, or was busy, when it was sent last.
+    // Whether something waits that the backend may take another time: it could not be reached, or had a failure.
     bool isHeldUp() const { return m_isHeldUp; }
 
     // Drops whatever waits: the progress that it belongs to has been reset.
@@ -31,6 +35,9 @@ public:
 
     QList<RecordReviewRequest> load() const; // the reviews that wait
     void retire() { m_isRetired = true; }    // another store has taken over
+
+Q_SIGNALS:
+    void deliveryEnded();
 
 private:
     struct Item;
@@ -95,10 +102,13 @@ private:
 // That of the present user.
 extern const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider;
 
-// Drains it, and has the due cards counted anew when something has arrived. Never fails.
+// Drains it, and has the due cards counted anew when something has arrived. Never fails. Does nothing before the user
+// has agreed to the terms: the backend might refuse the ratings for good.
 Task<> sendPendingReviews(QPointer<ProviderContainer> container);
-// Does so by itself, as long as the result is held: when a user has come, and when the backend answers again.
-std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container);
+// Does so by itself, as long as the result is held: when a user has come, when the backend answers again, and in ever
+// longer pauses while something is held up.
+std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container,
+                                                std::chrono::milliseconds firstPause = std::chrono::minutes(1));
 
 // What is left of a user whose account is gone: nobody can take it any more.
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId);

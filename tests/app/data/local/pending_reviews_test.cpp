@@ -1,10 +1,11 @@
 #include "api/tamiro_api_client.h"
 #include "app/data/local/pending_reviews.h"
+#include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
 #include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "platform/http/http_client.h"
-#include "platform/storage/preference_store.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -70,11 +71,13 @@ class PendingReviewsTest : public QObject
 
     std::shared_ptr<PendingReviewStore> makeStore()
     {
-        const TamiroApiClient api(backend);
-        const auto repository =
-            std::make_shared<QuizRepository>(api, [] { return QStringLiteral("ko"); }, &DateTime::now);
-        return std::make_shared<PendingReviewStore>(QStringLiteral("anna"), preferences, repository,
+        return std::make_shared<PendingReviewStore>(QStringLiteral("anna"), preferences, repository(),
                                                     [this] { return isSignedIn; });
+    }
+    std::shared_ptr<QuizRepository> repository() const
+    {
+        return std::make_shared<QuizRepository>(
+            TamiroApiClient(backend), [] { return QStringLiteral("ko"); }, &DateTime::now);
     }
     QStringList waiting(const QString &key) const
     {
@@ -210,6 +213,34 @@ private Q_SLOTS:
         QVERIFY(isReplayableIdentifiedReviewFailure(failureOf(change))); // though another was refused after it
         QVERIFY(!isReplayableIdentifiedReviewFailure(failureOf(refused)));
         QCOMPARE(store->load(), QList{review(a)});
+    }
+
+    void whatIsHeldUpIsTriedAgainByItself_data()
+    {
+        QTest::addColumn<Kind>("kind");
+        QTest::addColumn<int>("status");
+        QTest::newRow("no connection") << Kind::connectionError << 0;
+        QTest::newRow("backend down") << Kind::badResponse << 503;
+        QTest::newRow("stumbles over it") << Kind::badResponse << 500;
+    }
+    void whatIsHeldUpIsTriedAgainByItself()
+    {
+        QFETCH(Kind, kind);
+        QFETCH(int, status);
+        const auto auth = std::make_shared<TestAuth>();
+        ProviderContainer container({auth->override(),
+                                     overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
+                                     overrideWith(quizRepositoryProvider, [this](Ref) { return repository(); })});
+        const auto sending = keepSendingPendingReviews(container, std::chrono::milliseconds(1));
+        auth->signInAs(QStringLiteral("anna"));
+        container.settle();
+        int tries = 0;
+        backend->obstacle = [&](const QString &) {
+            return ++tries < 4 ? Task<>::failed(failureWith(kind, status)) : Task<>::ready();
+        };
+        QVERIFY(failureOf(container.read(pendingReviewStoreProvider)->sendReview(review(a))));
+        QTRY_COMPARE(backend->arrived, QStringList{a});
+        QTRY_VERIFY(waiting(reviewsKey).isEmpty());
     }
 
     void correctionsOfOneReviewBuildOnEachOther()
