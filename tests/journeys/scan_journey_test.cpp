@@ -1,5 +1,6 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/repositories/word_repository.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/scan/scan_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
@@ -341,8 +342,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("scan.addFailed", {{"n", 1}})));
 
         QVERIFY(window->click(u"scan-add-again-button"_s));
-        QTRY_VERIFY(window->find(u"scan-done-button"_s));
-        QVERIFY(window->findText(textOf("scan.wordsAdded", {{"n", terms.size()}})));
+        QTRY_VERIFY(window->findText(textOf("scan.wordsAdded", {{"n", terms.size()}})));
         QCOMPARE(scan().skippedCount, 0);
         QVERIFY(window->click(u"scan-done-button"_s));
         for (const QString &term : std::as_const(terms))
@@ -352,6 +352,57 @@ private Q_SLOTS:
         QCOMPARE(first->meaning, u"my own meaning"_s);
         QCOMPARE(first->notes.value_or(QString()), u"my own note"_s);
         QCOMPARE(std::ranges::find(list, terms.at(1), &WordResponse::term)->meaning, u"thought better of"_s);
+    }
+
+    void triedAgainAWordIsWhatWasEditedLast()
+    {
+        scanText(u"矛盾"_s);
+        selectAll();
+        QCOMPARE(scan().selectedCount(), 1);
+        const ExtractedWord word = scan().selectedRows().first();
+        const auto addWith = [&](const QString &meaning) {
+            QVERIFY(window->click(u"scan-edit-button"_s));
+            QVERIFY(window->replaceText(u"word-form-meaning-input"_s, meaning));
+            QVERIFY(window->click(u"scan-edit-next-button"_s));
+            QTRY_VERIFY(scan().phase == ScanPhase::Done && !scan().isAdding);
+        };
+        const auto meanings = [&] {
+            QStringList meanings;
+            for (const auto &there : waitFor(window->container().read(wordRepositoryProvider)->search(word.term)).words)
+                meanings << there.meaning;
+            return meanings;
+        };
+
+        server.fail("/v1/words", 502, 1, {}, "POST");
+        server.fail("/v1/words/existing-terms", 503, 1000);
+        addWith(u"first"_s);
+        server.dropReply("/v1/words", 1, "POST");
+        addWith(u"second"_s); // is there, but nobody knows
+        QCOMPARE(scan().failedCount(), 1);
+        server.forget();
+        addWith(u"first"_s);
+        QCOMPARE(scan().addedCount, 1);
+        QCOMPARE(meanings(), QStringList{u"first"_s});
+    }
+
+    void triedAgainAWordLeavesTheUsersOwnAlone()
+    {
+        scanText(u"克服"_s);
+        selectAll();
+        ExtractedWord word = scan().selectedRows().first();
+        const auto retry = [&] {
+            QVERIFY(window->click(u"scan-add-again-button"_s));
+            QTRY_VERIFY(!scan().isAdding);
+        };
+        server.fail("/v1/words", 502, 1, {}, "POST");
+        QVERIFY(window->click(u"scan-add-button"_s));
+        QTRY_COMPARE(scan().failedCount(), 1);
+        word.meaning = u"my own"_s;
+        addElsewhere(word);
+        retry();
+        QCOMPARE(scan().skippedCount, 1);
+        const auto there = waitFor(window->container().read(wordRepositoryProvider)->search(word.term)).words;
+        QCOMPARE(there.value(0).meaning, u"my own"_s);
     }
 
     void typedTextIsNotLostByMistake()

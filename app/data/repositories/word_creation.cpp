@@ -16,17 +16,30 @@ CreateWordRequest requestFor(const WordFormValues &word)
             .term = word.term};
 }
 
-// What the user has changed since.
-static WordEdit editOf(const CreateWordRequest &before, const CreateWordRequest &now)
+static WordEdit editOf(const WordResponse &there, const CreateWordRequest &wanted)
 {
-    const auto changed = [](const auto &before, const auto &now) {
-        return now == before ? std::nullopt : std::optional(now);
+    const auto changed = [](const auto &there, const auto &wanted) {
+        return wanted == there ? std::nullopt : std::optional(wanted);
     };
-    return {.jlptLevel = now.jlptLevel,
-            .meaning = changed(before.meaning, now.meaning),
-            .notes = changed(before.notes.value_or(QString()), now.notes.value_or(QString())),
-            .reading = changed(before.reading, now.reading),
-            .tags = changed(before.tags, now.tags)};
+    return {.jlptLevel = wanted.jlptLevel,
+            .meaning = changed(there.meaning, wanted.meaning),
+            .notes = changed(there.notes.value_or(QString()), wanted.notes.value_or(QString())),
+            .reading = changed(there.reading, wanted.reading),
+            .tags = changed(there.tags, wanted.tags)};
+}
+
+static bool isMadeOf(const CreateWordRequest &sent, const WordResponse &word)
+{
+    return word.dictionaryEntryId == sent.dictionaryEntryId && word.term == sent.term && word.reading == sent.reading &&
+           word.meaning == sent.meaning && word.jlptLevel == sent.jlptLevel && word.tags == sent.tags &&
+           word.notes.value_or(QString()) == sent.notes.value_or(QString());
+}
+
+static Task<bool> isThere(std::shared_ptr<WordRepository> words, QString term)
+{
+    const auto existing = words->existingTerms({term});
+    co_await ended(existing);
+    co_return !existing.failure() && existing.result().contains(term);
 }
 
 Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
@@ -36,23 +49,27 @@ Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
     const auto creation = words->create(word);
     co_await ended(creation);
     const auto failure = creation.failure();
-    const auto before = lost->constFind(word.term);
-    if (before == lost->cend() || !isDuplicateWordError(failure)) {
-        if (!failure)
-            lost->remove(word.term);
-        else if (before == lost->cend() && mayHaveHappened(failure))
-            lost->insert(word.term, word);
+    if (!failure)
+        lost->remove(word.term);
+    if (mayHaveHappened(failure))
+        (*lost)[word.term] << word;
+    const QList<CreateWordRequest> sent = lost->value(word.term);
+    const bool mayBeSent = !sent.isEmpty() && (isDuplicateWordError(failure) ||
+                                               (mayHaveHappened(failure) && co_await isThere(words, word.term)));
+    if (!mayBeSent)
         co_return creation.result();
-    }
 
-    const CreateWordRequest sent = *before;
     user.require();
     const QList<WordResponse> found = (co_await words->search(word.term)).words;
     user.require();
-    const auto there = std::ranges::find(found, word.term, &WordResponse::term);
+    const auto there = std::ranges::find_if(found, [&](const WordResponse &found) {
+        return std::ranges::any_of(sent, [&](const CreateWordRequest &sent) { return isMadeOf(sent, found); });
+    });
     if (there == found.end())
         co_return creation.result();
-    const WordResponse created = word == sent ? *there : co_await words->update(there->id, editOf(sent, word));
+    (*lost)[word.term] << word; // the reply to the edit may be lost as well
+    const WordResponse created =
+        isMadeOf(word, *there) ? *there : co_await words->update(there->id, editOf(*there, word));
     lost->remove(word.term);
     co_return created;
 }

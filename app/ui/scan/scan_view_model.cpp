@@ -219,14 +219,6 @@ Reply ScanViewModel::addEdited(const QVariantList &values, int reviewSkippedCoun
     return add(words, reviewSkippedCount);
 }
 
-// Whether the word is there though the reply to its creation was lost.
-static Task<bool> isThere(std::shared_ptr<WordRepository> words, QString term)
-{
-    const auto existing = words->existingTerms({term});
-    co_await ended(existing);
-    co_return !existing.failure() && existing.result().contains(term);
-}
-
 // One after another. When it is called off, the word that is on its way is the last; and so it is when nobody answers.
 Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount)
 {
@@ -238,24 +230,18 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     next.failedWords.clear();
     const SameUser user(ref.container());
     const CancelToken run = m_run;
-    const auto repository = ref.read(wordRepositoryProvider);
     bool isAnswered = true;
     for (const CreateWordRequest &word : std::as_const(words)) {
         if (!isAnswered) {
             next.failedWords.append(word);
             continue;
         }
-        const bool isFirstTry = !m_lost->contains(word.term);
         const auto creation = createOnce(ref, m_lost, word);
         co_await ended(creation);
         if (run.isCancelled() || !user.isHere())
             co_return;
         const auto failure = creation.failure();
-        const bool isAdded =
-            !failure || (isFirstTry && mayHaveHappened(failure) && co_await isThere(repository, word.term));
-        if (run.isCancelled() || !user.isHere())
-            co_return;
-        if (isAdded)
+        if (!failure)
             ++next.addedCount;
         else if (isDuplicateWordError(failure))
             ++next.skippedCount;

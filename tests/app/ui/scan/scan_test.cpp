@@ -96,8 +96,21 @@ private:
             const QByteArray query = QByteArray::fromPercentEncoding(request.target);
             return {{"data", entriesFor(QString::fromUtf8(query.mid(query.indexOf("q=") + 2)).section(u'&', 0, 0))}};
         }
+        if (request.target.startsWith("/v1/words/search")) {
+            Json found = Json::array();
+            for (const HttpRequest &sent : requests) {
+                if (sent.target.startsWith("/v1/words?"))
+                    found.push_back(wordOf(Json::parse(sent.body.toStdString())));
+            }
+            return {{"totalCount", found.size()}, {"words", found}};
+        }
+        return wordOf(body);
+    }
+    static Json wordOf(const Json &request)
+    {
         Json word;
-        WordResponse{.id = u"new"_s, .term = QString::fromStdString(body["term"])}.writeTo(word);
+        WordResponse{.id = u"new"_s}.writeTo(word);
+        word.update(request);
         return word;
     }
 
