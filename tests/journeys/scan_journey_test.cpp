@@ -323,7 +323,9 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"scan-add-again-button"_s));
         QVERIFY(window->findText(textOf("scan.addFailed", {{"n", terms.size()}})));
         window->takePictures(u"scan-add-failed"_s);
-        window->press(Qt::Key_Escape);
+        QVERIFY(window->click(u"scan-done-button"_s));
+        QTRY_VERIFY(window->findText(textOf("scan.discardFailedBody", {{"n", terms.size()}})));
+        window->takePictures(u"scan-add-failed-done"_s);
         QVERIFY(window->click(u"tamiro-confirm-cancel"_s));
         QVERIFY(window->click(u"scan-add-again-button"_s)); // in vain
         QTRY_VERIFY(!scan().isAdding);

@@ -66,12 +66,12 @@ FocusScope {
         Qt.callLater(() => Navigator.pop())
 
     Scan { id: scan }
-    UnsavedChanges {
+    ScanUnsavedChanges {
         id: unsaved
+        scan: scan.state
         dirty: screen.dirty
         guarded: screen.drafts.length > 0 && (screen.submitting || !screen.submitted)
-        leavesOnceSaved: false // the summary follows
-        closingQuestion: ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
+        closingQuestion: wordsQuestion
     }
 
     SessionHeader {

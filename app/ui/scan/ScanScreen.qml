@@ -79,12 +79,11 @@ FocusScope {
     Scan { id: scanner }
 
     // While the words are edited, that page asks for both.
-    UnsavedChanges {
+    ScanUnsavedChanges {
         id: unsaved
+        scan: screen.state
         dirty: (screen.hasWords || screen.hasOwnText) && !screen.editing
-        leavesOnceSaved: false // the summary follows
-        question: screen.hasOwnText && !screen.hasWords ? usualQuestion
-            : ({ title: L10n.t("scan.discardTitle"), message: L10n.t("scan.discardBody"), confirmLabel: L10n.t("scan.discard") })
+        question: screen.hasOwnText && !screen.hasWords ? usualQuestion : wordsQuestion
     }
 
     TamiroHeader {
@@ -101,6 +100,15 @@ FocusScope {
             icon.name: "file-text"
             text: L10n.t("scan.sourceTextAction")
             onClicked: Overlays.showTamiroBottomSheet(sourceText, { scan: screen.state }, { isScrollControlled: true })
+        }
+        TamiroButton {
+            objectName: "scan-edit-button"
+            visible: screen.hasFailed
+            kind: TamiroButton.Ghost
+            icon.name: "pencil"
+            text: L10n.t("scan.editAndAdd")
+            enabled: !screen.state?.isAdding
+            onClicked: screen.editSelected()
         }
         TamiroButton {
             objectName: "scan-discard-button"
@@ -259,11 +267,10 @@ FocusScope {
                 onClicked: scanner.notifier.addSelected()
             }
             secondary: TamiroButton {
-                objectName: "scan-edit-button"
+                objectName: "scan-done-button"
                 kind: TamiroButton.Outline
-                text: L10n.t("scan.editAndAdd")
-                enabled: !screen.state.isAdding
-                onClicked: screen.editSelected()
+                text: L10n.t("common.done")
+                onClicked: screen.leave()
             }
         }
     }
