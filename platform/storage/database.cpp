@@ -54,6 +54,7 @@ Database::Database(const QString &path) : m_connection(nullptr, &sqlite3_close)
 
 void Database::keepSafely()
 {
+    run("PRAGMA locking_mode = EXCLUSIVE"); // before the journal is opened
     run("PRAGMA journal_mode = WAL");
     run("PRAGMA synchronous = FULL");
     run("PRAGMA secure_delete = ON");

@@ -63,7 +63,8 @@ public:
         (bind(statement.get(), ++position, values), ...);
         execute(statement.get(), row);
     }
-    // From now on what is written is on the disk when the call ends, and what is deleted is overwritten.
+    // From now on what is written is on the disk when the call ends, and what is deleted is overwritten. The file is
+    // this object's alone as long as it lives: a journal that is shared needs room on the disk even for reading.
     void keepSafely();
     // What was deleted must not stay readable in the journal.
     void clearJournal();

@@ -3,9 +3,11 @@
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/storage/database.h"
+#include "platform/storage/files.h"
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QTemporaryDir>
 
 #include <nlohmann/json.hpp>
 #include <sqlite3.h>
@@ -96,51 +98,96 @@ void PreferenceStore::Memory::settle(const Change &change, bool succeeded)
     unwritten.remove(change.key);
 }
 
-PreferenceStore::PreferenceStore(const QString &folder)
+static QString fileIn(const QString &folder)
+{
+    return folder.isEmpty() ? QStringLiteral(":memory:") : QDir(folder).filePath(QStringLiteral("preferences.db"));
+}
+
+static std::unique_ptr<Database> opened(const QString &path)
+{
+    auto database = std::make_unique<Database>(path);
+    database->keepSafely();
+    database->query("PRAGMA quick_check(1)", [](DatabaseRow row) {
+        if (const QByteArray verdict = row.bytes(0); verdict != "ok")
+            throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
+    });
+    database->run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
+    return database;
+}
+
+void PreferenceStore::Memory::settleAll(const std::vector<Change> &changes, const std::exception_ptr &failure)
+{
+    for (const auto &change : changes)
+        settle(change, !failure);
+    for (const auto &change : changes)
+        failure ? change.written.fail(failure) : change.written.complete();
+    if (!std::exchange(lastWriteFailed, bool(failure)) && failure)
+        tellNotKept();
+}
+
+PreferenceStore::PreferenceStore(const QString &folder) : m_path(fileIn(folder))
 {
     m_writer.setMaxThreadCount(1);
-    if (folder.isEmpty()) {
-        open(QStringLiteral(":memory:"));
-    } else {
+    if (!folder.isEmpty())
         QDir().mkpath(folder);
-        open(QDir(folder).filePath(QStringLiteral("preferences.db")));
+    try {
+        loadOrSetAside();
+    } catch (const DatabaseFailure &failure) {
+        m_problem = QStringLiteral("Preferences cannot be saved: %1").arg(QString::fromUtf8(failure.what()));
+        loadCopy();
     }
 }
 
 PreferenceStore::~PreferenceStore() { m_writer.waitForDone(); }
 
-void PreferenceStore::open(const QString &path)
+void PreferenceStore::loadOrSetAside()
 {
     try {
-        try {
-            load(path);
-        } catch (const DatabaseFailure &failure) {
-            m_database.reset();
-            m_memory->values.clear();
-            const QString kept = failure.isDamage() ? setDatabaseAside(path) : QString();
-            if (kept.isEmpty())
-                throw;
-            m_problem =
-                QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
-            load(path);
-        }
+        load();
     } catch (const DatabaseFailure &failure) {
-        m_database.reset();
-        m_problem = QStringLiteral("Preferences cannot be saved: %1").arg(QString::fromUtf8(failure.what()));
+        const QString kept = failure.isDamage() ? setDatabaseAside(m_path) : QString();
+        if (kept.isEmpty())
+            throw;
+        m_problem =
+            QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
+        load();
     }
 }
 
-void PreferenceStore::load(const QString &path)
+void PreferenceStore::load()
 {
-    m_database = std::make_unique<Database>(path);
-    m_database->keepSafely();
-    m_database->query("PRAGMA quick_check(1)", [](DatabaseRow row) {
-        if (const QByteArray verdict = row.bytes(0); verdict != "ok")
-            throw DatabaseFailure(SQLITE_CORRUPT, verdict.toStdString());
+    auto database = opened(m_path);
+    readAll(*database);
+    m_database = std::move(database);
+}
+
+// SQLite wants to write even where it only reads: in a folder that doesn't let it, it gets a copy.
+void PreferenceStore::loadCopy()
+{
+    try {
+        const QTemporaryDir folder;
+        const QString copy = fileIn(folder.path());
+        for (const QString &part : {QString(), QStringLiteral("-wal")}) {
+            if (QFileInfo(m_path + part).size() > 0)
+                saveFile(copy + part, readFile(m_path + part));
+        }
+        if (QFile::exists(copy))
+            readAll(*opened(copy));
+        m_isRead = true;
+    } catch (const std::exception &) {
+        // the problem is known
+    }
+}
+
+void PreferenceStore::readAll(Database &database)
+{
+    QHash<QString, PreferenceValue> values;
+    database.query("SELECT key, value FROM preferences", [&](DatabaseRow row) {
+        if (const auto value = valueOf(row, 1))
+            values.insert(row.text(0), *value);
     });
-    m_database->run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
-    m_database->query("SELECT key, value FROM preferences",
-                      [this](DatabaseRow row) { m_memory->put(row.text(0), valueOf(row, 1)); });
+    m_memory->values = std::move(values);
+    m_isRead = true;
 }
 
 static Task<> allOf(QList<Task<>> steps)
@@ -200,19 +247,16 @@ void PreferenceStore::writeQueued()
     } catch (...) {
         failure = std::current_exception();
     }
-    auto settle = [memory = m_memory, changes = std::move(changes), failure] {
-        for (const auto &change : changes)
-            memory->settle(change, !failure);
-        for (const auto &change : changes)
-            failure ? change.written.fail(failure) : change.written.complete();
-    };
+    auto settle = [memory = m_memory, changes = std::move(changes), failure] { memory->settleAll(changes, failure); };
     QMetaObject::invokeMethod(qApp, std::move(settle), Qt::QueuedConnection);
 }
 
 void PreferenceStore::writeToDisk(const std::vector<Change> &changes)
 {
-    if (!m_database)
+    if (!m_isRead)
         throw std::runtime_error(m_problem.toStdString());
+    if (!m_database)
+        m_database = opened(m_path);
     m_database->transaction([&] {
         for (const auto &change : changes) {
             if (change.value)

@@ -44,9 +44,12 @@ public:
     std::shared_ptr<PreferenceStore> copyInMemory() const;
 
     // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file
-    // is kept under another name and the store starts empty. When there can be no file at all, values are
-    // held in memory and every write fails.
+    // is kept under another name and the store starts empty. What can only be read is read, and each write then tries
+    // anew to open it. When there is a file that cannot even be read, every write fails.
     const QString &problem() const { return m_problem; }
+
+    // Called when a write has failed, and again only after one that succeeded.
+    void whenNotKept(std::function<void()> tell) { m_memory->tellNotKept = std::move(tell); }
 
 private:
     struct Change
@@ -64,20 +67,27 @@ private:
         };
         QHash<QString, PreferenceValue> values;
         QHash<QString, Unwritten> unwritten;
+        std::function<void()> tellNotKept = [] {};
+        bool lastWriteFailed = false;
 
         void put(const QString &key, const std::optional<PreferenceValue> &value);
         void settle(const Change &change, bool succeeded);
+        void settleAll(const std::vector<Change> &changes, const std::exception_ptr &failure);
     };
 
-    void open(const QString &path);
-    void load(const QString &path);
+    void load();
+    void loadOrSetAside();
+    void loadCopy();
+    void readAll(Database &database);
     Task<> change(const QString &key, std::optional<PreferenceValue> value);
     void writeQueued();
     void writeToDisk(const std::vector<Change> &changes);
 
     const std::shared_ptr<Memory> m_memory = std::make_shared<Memory>(); // the last writes may end after the store
+    const QString m_path;
     QString m_problem;
-    std::unique_ptr<Database> m_database; // the writing thread's, once it is open
+    bool m_isRead = false;                // or a write could replace what nobody has seen
+    std::unique_ptr<Database> m_database; // the writing thread's, once the store is made
     QMutex m_queueLock;
     std::vector<Change> m_queue;
     QThreadPool m_writer;

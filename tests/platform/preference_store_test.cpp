@@ -1,5 +1,6 @@
 #include "platform/async/wait_for.h"
 #include "platform/storage/preference_store.h"
+#include "tests/support/small_disk.h"
 
 #include <QDir>
 #include <QProcess>
@@ -12,10 +13,10 @@ namespace {
 
 QString key(int number) { return QStringLiteral("key%1").arg(number); }
 
-// The other side of survivesKill(): says what is safe, until it is killed.
-Task<> writeForEver(PreferenceStore &store)
+// The other side of the kills: says what is safe, until it is killed.
+Task<> write(PreferenceStore &store, qint64 count)
 {
-    for (qint64 number = 0;; ++number) {
+    for (qint64 number = 0; number < count; ++number) {
         co_await store.write(key(int(number)), QString(5000, u'漢'));
         std::printf("%lld\n", number);
         std::fflush(stdout);
@@ -37,6 +38,27 @@ void overwrite(const QString &path, qint64 from, const QByteArray &bytes)
 class PreferenceStoreTest : public QObject
 {
     Q_OBJECT
+    const QString text = QString(5000, u'漢');
+
+    static void endings()
+    {
+        QTest::addColumn<bool>("isKilled"); // its journal is still there then
+        QTest::newRow("after an orderly end") << false;
+        QTest::newRow("after a kill") << true;
+    }
+    void writeBefore(const QString &folder, bool isKilled) const
+    {
+        if (!isKilled) {
+            waitFor(PreferenceStore(folder).write(key(0), text));
+            return;
+        }
+        QProcess writer;
+        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write"), folder, QStringLiteral("1")});
+        QVERIFY(writer.waitForReadyRead());
+        writer.kill();
+        QVERIFY(writer.waitForFinished());
+    }
+
 private Q_SLOTS:
     void keepsEveryKindOfValue()
     {
@@ -70,7 +92,8 @@ private Q_SLOTS:
     {
         const QTemporaryDir folder;
         QProcess writer;
-        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write-for-ever"), folder.path()});
+        writer.start(QCoreApplication::applicationFilePath(),
+                     {QStringLiteral("--write"), folder.path(), QStringLiteral("1000000")});
         while (writer.bytesAvailable() < 100)
             QVERIFY(writer.waitForReadyRead());
         writer.kill();
@@ -123,6 +146,68 @@ private Q_SLOTS:
         QCOMPARE(store.read<bool>(key(1)), true);
     }
 
+    void fullDiskCostsOnlyWhatIsNew_data() { endings(); }
+    void fullDiskCostsOnlyWhatIsNew()
+    {
+        QFETCH(bool, isKilled);
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no right to mount a disk");
+        writeBefore(disk.path(), isKilled);
+        disk.fill();
+        const QString larger(100'000, u'漢');
+        {
+            PreferenceStore store(disk.path());
+            QCOMPARE(store.problem(), QString());
+            QCOMPARE(store.read<QString>(key(0)), text);
+            QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(0), larger)));
+            QCOMPARE(store.read<QString>(key(0)), text); // as on the disk
+            disk.makeRoom();
+            waitFor(store.write(key(0), larger));
+        }
+        QCOMPARE(PreferenceStore(disk.path()).read<QString>(key(0)), larger);
+    }
+
+    void firstStartOnFullDiskSavesOnceThereIsRoom()
+    {
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no right to mount a disk");
+        disk.fill();
+        {
+            PreferenceStore store(disk.path());
+            int told = 0;
+            store.whenNotKept([&] { ++told; });
+            for (int number = 0; number < 3; ++number)
+                QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(number), true)));
+            QCOMPARE(told, 1);
+            disk.makeRoom();
+            waitFor(store.write(key(1), true));
+            disk.fill();
+            QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(2), QString(100'000, u'漢'))));
+            QCOMPARE(told, 2);
+            disk.makeRoom();
+        }
+        QCOMPARE(PreferenceStore(disk.path()).keys(), QStringList(key(1)));
+    }
+
+    void folderThatCanOnlyBeReadIsRead_data() { endings(); }
+    void folderThatCanOnlyBeReadIsRead()
+    {
+        QFETCH(bool, isKilled);
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no right to mount a disk");
+        writeBefore(disk.path(), isKilled);
+        QVERIFY(disk.setReadOnly(true));
+        PreferenceStore store(disk.path());
+        QVERIFY(!store.problem().isEmpty());
+        QCOMPARE(store.read<QString>(key(0)), text);
+        QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(0), true)));
+        QVERIFY(disk.setReadOnly(false));
+        waitFor(store.write(key(0), true));
+    }
+
     void startsWithoutFile()
     {
         const QTemporaryDir folder;
@@ -141,9 +226,10 @@ private Q_SLOTS:
 int main(int argc, char **argv)
 {
     QCoreApplication application(argc, argv);
-    if (argc == 3 && qstrcmp(argv[1], "--write-for-ever") == 0) {
+    if (argc == 4 && qstrcmp(argv[1], "--write") == 0) {
         PreferenceStore store(QString::fromLocal8Bit(argv[2]));
-        waitFor(writeForEver(store));
+        waitFor(write(store, QByteArray(argv[3]).toLongLong()));
+        return QCoreApplication::exec();
     }
     PreferenceStoreTest test;
     return QTest::qExec(&test, argc, argv);

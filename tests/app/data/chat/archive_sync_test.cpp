@@ -368,12 +368,14 @@ private Q_SLOTS:
 
     void signingOutEndsItAndLeavesNothing()
     {
-        const auto device = this->device();
+        auto device = this->device();
         device->switchSyncOn();
         archive("other", messagesOf({question(u"b"_s, 1, u"secret words"_s)}));
         device->write({question(u"a"_s, 1, u"secret words"_s)});
         waitFor(device->chats()->saveAttachments(u"general"_s, {{u"i"_s, "secret picture"}}));
+        device.reset();
         Database(m_folder->filePath(u"conversations.db"_s)).run("DELETE FROM entries WHERE key LIKE '%:body:%:0'");
+        device = this->device();
 
         m_server->hold(parts);
         const auto sync = device->container.listen(aiChatSyncProvider, [](const auto &, const auto &) {});

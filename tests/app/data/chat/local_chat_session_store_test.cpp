@@ -5,6 +5,7 @@
 #include "app/data/local/stores.h"
 #include "platform/storage/files.h"
 #include "tests/support/chat_stores.h"
+#include "tests/support/small_disk.h"
 #include "tests/support/test_auth.h"
 
 #include <QDirIterator>
@@ -42,8 +43,13 @@ class LocalChatSessionStoreTest : public QObject
         stores = std::make_unique<ChatStores>(folder->path());
         store = stores->of(anna);
     }
-    // What another program does to the file meanwhile.
-    void inFile(const char *sql) { Database(folder->filePath(u"conversations.db"_s)).run(sql); }
+    // What another program does to the file between two runs.
+    void inFile(const char *sql)
+    {
+        close();
+        Database(folder->filePath(u"conversations.db"_s)).run(sql);
+        reopen();
+    }
     void begin(const QString &key = general) { waitFor(store->ensureSession(key, ChatScopeKind::general, key)); }
     QStringList stored(const QString &key = general) { return idsOf(waitFor(store->load(key))); }
     std::vector<ProviderOverride> overridesWith(const std::shared_ptr<TestAuth> &auth) const
@@ -301,25 +307,24 @@ private Q_SLOTS:
         waitFor(store->save(general, {question(u"q"_s, 1)}));
         if (isShared)
             waitFor(stores->of(u"berta"_s)->ensureSession(general, ChatScopeKind::general, general));
-        reopen();
         inFile("CREATE TRIGGER full BEFORE DELETE ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
         if (isShared) {
             QVERIFY_THROWS_EXCEPTION(DatabaseFailure, waitFor(store->clear()));
             QVERIFY_THROWS_EXCEPTION(DatabaseFailure, waitFor(store->load(general))); // they don't come back
             QVERIFY(waitFor(stores->of(u"berta"_s)->hasSession(general)));
-            close();
             inFile("DROP TRIGGER full");
-            reopen();
             QVERIFY(waitFor(stores->of(u"berta"_s)->hasSession(general)));
         } else {
             waitFor(store->clear());
         }
         int left = 0;
+        close();
         if (QFile::exists(folder->filePath(u"conversations.db"_s)))
             Database(folder->filePath(u"conversations.db"_s))
                 .query("SELECT count(*) FROM entries WHERE key LIKE '%:anna:%'",
                        [&left](DatabaseRow row) { left = int(row.integer(0)); });
         QCOMPARE(left, 0);
+        reopen();
         begin();
         reopen();
         QVERIFY(waitFor(store->hasSession(general))); // a removal is done once
@@ -435,9 +440,30 @@ private Q_SLOTS:
         inFile("DELETE FROM entries WHERE key LIKE '%:digest:%'");
         inFile("CREATE TRIGGER full BEFORE INSERT ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
         inFile("CREATE TRIGGER fuller BEFORE DELETE ON entries BEGIN SELECT RAISE(FAIL, 'full'); END");
-        reopen();
         QCOMPARE(stored(u"damaged"_s), QStringList());
         QCOMPARE(waitFor(store->digests()).size(), 1);
+    }
+
+    void programStartsOnFullDisk()
+    {
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no right to mount a disk");
+        {
+            const ChatStores earlier(disk.path());
+            const auto before = earlier.of(anna);
+            waitFor(before->ensureSession(general, ChatScopeKind::general, general));
+            waitFor(before->save(general, {question(u"q"_s, 1)}));
+        }
+        disk.fill();
+        const ChatStores opened(disk.path());
+        const auto now = opened.of(anna);
+        QCOMPARE(idsOf(waitFor(now->load(general))), QStringList(u"q"_s));
+        const ChatRows longer{question(u"q"_s, 1), answer(u"a"_s, 2, u"鯨"_s.repeated(50'000))};
+        QVERIFY_THROWS_EXCEPTION(DatabaseFailure, waitFor(now->save(general, longer)));
+        disk.makeRoom();
+        waitFor(now->save(general, longer));
+        QCOMPARE(idsOf(waitFor(now->load(general))), QStringList({u"q"_s, u"a"_s}));
     }
 
     void restoreReplacesOnlyWhatWasSeen()
