@@ -15,10 +15,12 @@
 #include "app/routing/router.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
+#include "app/ui/core/overlays.h"
 #include "app/ui/game_ocr/screen/desktop_game_events.h"
 #include "app/ui/shell/auth_scope_reset.h"
 #include "app/ui/shell/closing_question.h"
 #include "l10n/locale_settings.h"
+#include "l10n/texts.h"
 #include "platform/async/last_writes.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/storage/local_data_folder.h"
@@ -92,6 +94,10 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_kept.push_back(watchAppBadge(*m_container));
     m_kept.push_back(keepSendingPendingReviews(*m_container));
     m_kept.push_back(handOverTelemetryConsent(*m_container));
+    preferences->whenNotKept([held = std::weak_ptr(m_container->read(overlaysProvider))] {
+        if (const auto overlays = held.lock())
+            overlays->showTamiroNotice(textOf("common.notKept"), TamiroNoticeVariant::Warning);
+    });
     m_kept.push_back(m_container->listen(aiChatSyncProvider, [](const auto &, const auto &) {})); // it works by itself
     m_kept.push_back(askBeforeClosing(window, *m_container));
 

@@ -121,8 +121,12 @@ void PreferenceStore::Memory::settleAll(const std::vector<Change> &changes, cons
         settle(change, !failure);
     for (const auto &change : changes)
         failure ? change.written.fail(failure) : change.written.complete();
-    if (!std::exchange(lastWriteFailed, bool(failure)) && failure)
+    if (!failure) {
+        silence = {};
+    } else if (silence.hasExpired()) {
+        silence.setRemainingTime(std::chrono::minutes(1));
         tellNotKept();
+    }
 }
 
 PreferenceStore::PreferenceStore(const QString &folder) : m_path(fileIn(folder))

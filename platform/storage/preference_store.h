@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/async/task.h"
 
+#include <QDeadlineTimer>
 #include <QHash>
 #include <QMutex>
 #include <QStringList>
@@ -48,7 +49,7 @@ public:
     // anew to open it. When there is a file that cannot even be read, every write fails.
     const QString &problem() const { return m_problem; }
 
-    // Called when a write has failed, and again only after one that succeeded.
+    // Called when a write has failed. More failures say nothing for a minute, or until a write has succeeded.
     void whenNotKept(std::function<void()> tell) { m_memory->tellNotKept = std::move(tell); }
 
 private:
@@ -68,7 +69,7 @@ private:
         QHash<QString, PreferenceValue> values;
         QHash<QString, Unwritten> unwritten;
         std::function<void()> tellNotKept = [] {};
-        bool lastWriteFailed = false;
+        QDeadlineTimer silence; // over at first
 
         void put(const QString &key, const std::optional<PreferenceValue> &value);
         void settle(const Change &change, bool succeeded);

@@ -87,7 +87,7 @@ class DailyJourneyTest : public QObject
         program.start(QCoreApplication::applicationFilePath(), {u"ask"_s, window->folder(), question});
         program.write(secrets);
         program.closeWriteChannel();
-        QVERIFY(program.waitForReadyRead());
+        QTRY_VERIFY_WITH_TIMEOUT(program.bytesAvailable() > 0, 30'000); // what is left of the window lets go meanwhile
         program.kill();
         program.waitForFinished();
         server->forget();
@@ -142,8 +142,7 @@ private Q_SLOTS:
         QVERIFY(!window->findText(u"流氷"_s));
 
         const QString question = u"猫?"_s;
-        killWhileItReplies(question);
-        window->restart();
+        window->restart([&] { killWhileItReplies(question); });
         LocaleSettings::instance().setLocale(language);
         reader = std::make_unique<ScreenReader>(window->view());
         QTRY_COMPARE(window->location(), u"/words"_s);

@@ -56,10 +56,11 @@ MainWindow::MainWindow(const DevServer &server, std::vector<ProviderOverride> ov
 
 MainWindow::~MainWindow() = default;
 
-void MainWindow::restart()
+void MainWindow::restart(const std::function<void()> &meanwhile)
 {
     m_tamiro.reset();
     m_view.reset();
+    meanwhile();
     start();
 }
 

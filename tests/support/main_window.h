@@ -41,7 +41,7 @@ class MainWindow
 public:
     explicit MainWindow(const DevServer &server, std::vector<ProviderOverride> overrides = {});
     ~MainWindow();
-    void restart();
+    void restart(const std::function<void()> &meanwhile = [] {});
 
     QQuickView &view() { return *m_view; }
     ProviderContainer &container() { return m_tamiro->container(); }

@@ -137,8 +137,10 @@ private Q_SLOTS:
             QTRY_VERIFY_WITH_TIMEOUT(areInStep(server, {&first, &second}, u"long4,q1,q2,p3"_s), 30000);
         }
         server.forget();
-        Device first(one.path(), u"en"_s, {}, u"online"_s); // with other labels for its picture
-        QTRY_VERIFY_WITH_TIMEOUT(areInStep(server, {&first}, u"long4,q1,q2,p3"_s), 30000);
+        {
+            Device first(one.path(), u"en"_s, {}, u"online"_s); // with other labels for its picture
+            QTRY_VERIFY_WITH_TIMEOUT(areInStep(server, {&first}, u"long4,q1,q2,p3"_s), 30000);
+        }
         QCOMPARE(server.received("/v1/ai/archive/uploads").size(), 0u);
         QCOMPARE(server.received("/v1/ai/archive/session/parts").size(), 0u);
 

@@ -1,0 +1,71 @@
+#include "l10n/texts.h"
+#include "tests/support/main_window.h"
+#include "tests/support/small_disk.h"
+
+using namespace Qt::StringLiterals;
+
+// A learner starts the program while the disk is full. The steps build on each other.
+class FullDiskJourneyTest : public QObject
+{
+    Q_OBJECT
+private Q_SLOTS:
+    void initTestCase()
+    {
+        if (!m_disk.isThere())
+            QSKIP("no right to mount a disk");
+        qputenv("TMPDIR", m_disk.path().toLocal8Bit()); // the program's folder lies there then
+        m_window = std::make_unique<MainWindow>(m_server);
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        QVERIFY(m_window->click(u"desktop-navigation-4"_s));
+        QVERIFY(m_window->click(u"settings-language-row"_s));
+        QVERIFY(m_window->click(u"settings-language-en"_s));
+        QTRY_VERIFY(m_window->findText(u"Settings"_s));
+    }
+
+    void settingsAreStillThere()
+    {
+        m_disk.fill();
+        m_window->restart();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        QVERIFY(m_window->click(u"desktop-navigation-4"_s));
+        QTRY_VERIFY(m_window->findText(u"Settings"_s));
+    }
+
+    void whatIsNotKeptIsTold()
+    {
+        m_disk.fill(); // also what the end of the last run has freed
+        m_window->closeNotice();
+        chooseTheme(u"dark"_s);
+        QTRY_COMPARE(m_window->notice(), textOf("common.notKept"));
+        m_window->takePictures(u"disk-full"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+    void isSavedOnceThereIsRoom()
+    {
+        m_disk.makeRoom();
+        m_window->closeNotice();
+        chooseTheme(u"dark"_s);
+        QTRY_VERIFY(m_window->theme().dark());
+        QCOMPARE(m_window->notice(), QString());
+        m_window->restart();
+        QVERIFY(m_window->theme().dark());
+    }
+
+private:
+    void chooseTheme(const QString &name)
+    {
+        QVERIFY(m_window->click(u"settings-theme-row"_s));
+        QVERIFY(m_window->click(u"settings-theme-"_s + name));
+    }
+
+private:
+    const SmallDisk m_disk; // first: threads that run already don't see it
+    DevServer m_server;
+    std::unique_ptr<MainWindow> m_window;
+};
+
+QTEST_MAIN(FullDiskJourneyTest)
+#include "full_disk_journey_test.moc"
