@@ -105,6 +105,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_container->read(routerProvider)->go(u"/"_s);
     m_kept.push_back(watchDesktopGameEvents(*m_container));
     m_container->notifier(authControllerProvider).boot().detach();
+    m_container->read(chatAttachmentFilesProvider)->takeOverOldOnes().detach();
     loadFonts(); // while the request is on its way
 
     setProviderContainer(window.rootContext(), m_container.get());

@@ -143,6 +143,12 @@ Task<QString> ChatAttachmentFiles::root()
     return *m_root;
 }
 
+Task<> ChatAttachmentFiles::takeOverOldOnes()
+{
+    if (co_await inBackground([oldFolder = m_oldFolder] { return QFileInfo(oldFolder).isDir(); }))
+        co_await root();
+}
+
 Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString sessionKey, QString id)
 {
     if (!isAttachmentId(id))

@@ -22,6 +22,9 @@ public:
 
     // Fails when something may still be there.
     Task<> deleteUser(QString owner);
+    // Before anybody asks for one: where earlier versions kept them, other users of the machine may look.
+    Task<> takeOverOldOnes();
+
     // These never fail.
     Task<> retainOnly(QString owner, QString sessionKey, QSet<QString> ids);
     Task<> deleteSession(QString owner, QString sessionKey);

@@ -123,6 +123,16 @@ private Q_SLOTS:
         QVERIFY(!QFileInfo::exists(oldRoot()));
     }
 
+    void takesOldAttachmentsOverUnasked()
+    {
+        waitFor(files()->takeOverOldOnes());
+        QVERIFY(!QFileInfo::exists(root()));
+        put(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s);
+        waitFor(files()->takeOverOldOnes());
+        QVERIFY(!QFileInfo::exists(oldRoot()));
+        QVERIFY(QFileInfo::exists(root() + u"/YW5uYQ/Z2VuZXJhbA/one"_s));
+    }
+
     void leavesTheUsersOwnFilesAlone()
     {
         put(folder->filePath(u"elsewhere/Z2VuZXJhbA/linked"_s));
