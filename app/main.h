@@ -38,5 +38,9 @@ QString localFolder();
 // Fills the window. Nothing when its root screen cannot be created.
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});
 
+// Fills a small window, in place of all else, that says of another running program that it doesn't answer. Language and
+// colours are those of the `settings` folder. The window needs what is returned.
+std::shared_ptr<void> noAnswerMain(QQuickView &window, const QString &settings);
+
 // Fills the small window above a game, and keeps what works behind it. None when its screen cannot be created.
 std::shared_ptr<void> gameOverlayMain(QQuickView &window, std::shared_ptr<Channels> channels);

@@ -7,14 +7,26 @@
 #include "runner/host_window.h"
 
 #include <QGuiApplication>
+#include <QQuickView>
+
+static int tellOfFrozenProgram()
+{
+    QQuickView window;
+    const auto content = noAnswerMain(window, settingsFolder());
+    window.show();
+    QGuiApplication::exec();
+    return 1;
+}
 
 static int run(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     prepareApplication();
     OnlyProgram program(settingsFolder());
-    if (program.isSecond())
+    if (program.other() == OnlyProgram::Other::CameToFront)
         return 0;
+    if (program.other() == OnlyProgram::Other::DoesNotAnswer)
+        return tellOfFrozenProgram();
     HostWindow window;
     const auto screen = systemScreenAccess();
     GameWindows gameWindows(window, screen.get(), &gameOverlayMain);

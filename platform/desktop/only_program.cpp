@@ -1,8 +1,10 @@
 #include "platform/desktop/only_program.h"
 
 #include "platform/desktop/bring_to_front.h"
+#include "platform/storage/files.h"
 
 #include <QCryptographicHash>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QLocalSocket>
 #include <QThread>
@@ -57,34 +59,41 @@ private:
     const QString m_path;
 };
 
+// Where no other user can be first, as far as the system has such a place.
 static QString serverFor(const QString &folder)
 {
+#ifdef Q_OS_WIN
     const QByteArray path = QFileInfo(folder).canonicalFilePath().toUtf8();
     return QStringLiteral("tamiro-") +
            QString::fromLatin1(QCryptographicHash::hash(path, QCryptographicHash::Sha1).toHex().first(16));
+#else
+    return QDir(folder).absoluteFilePath(QStringLiteral("running.socket"));
+#endif
 }
 
-// True when the first program has come to the front, false when there is none or it has ended meanwhile.
-static bool callTheFirst(const QString &server)
+// True when the first program has come to the front, false when there is none, it has ended or time is up.
+static bool callTheFirst(const QString &server, const QDeadlineTimer &end)
 {
 #ifdef Q_OS_WIN
     AllowSetForegroundWindow(ASFW_ANY); // the program that the user has just started may hand this on
 #endif
     QLocalSocket socket;
     socket.connectToServer(server);
-    if (!socket.waitForConnected())
-        return false;
-    return socket.waitForReadyRead(-1);
+    return socket.waitForConnected(int(end.remainingTime())) && socket.waitForReadyRead(int(end.remainingTime()));
 }
 
-OnlyProgram::OnlyProgram(const QString &folder)
+OnlyProgram::OnlyProgram(const QString &folder, std::chrono::milliseconds patience)
     : m_lock(std::make_unique<Lock>(QDir(folder).filePath(QStringLiteral("running.lock"))))
 {
-    QDir().mkpath(folder);
+    makePrivateFolder(folder);
     const QString server = serverFor(folder);
-    for (int tries = 0; !m_lock->take(); ++tries) {
-        m_second = callTheFirst(server) || tries == 500;
-        if (m_second)
+    const QDeadlineTimer end(patience);
+    while (!m_lock->take()) {
+        if (callTheFirst(server, end))
+            m_other = Other::CameToFront;
+        else if (end.hasExpired())
+            m_other = Other::DoesNotAnswer;
+        if (m_other != Other::None)
             return;
         QThread::msleep(20); // between its lock and its server, at the beginning and at the end
     }

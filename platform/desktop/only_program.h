@@ -1,19 +1,22 @@
 #pragma once
 #include <QLocalServer>
 
+#include <chrono>
+
 class QWindow;
 
 // One running program for each folder: two would overwrite each other's files. Whoever starts a second one gets the
-// window of the first.
+// window of the first. The folder is made, and is the user's alone.
 class OnlyProgram
 {
 public:
-    // Waits for a program that is just closing. Where no lock can be made, two may run.
-    explicit OnlyProgram(const QString &folder);
+    // Waits for a program that is just closing, at most for `patience`: an orderly end may wait for the disk, for the
+    // key service and for the server. Where no lock can be made, two may run.
+    explicit OnlyProgram(const QString &folder, std::chrono::milliseconds patience = std::chrono::minutes(1));
     ~OnlyProgram();
 
-    // Another one runs there, and has come to the front.
-    bool isSecond() const { return m_second; }
+    enum class Other { None, CameToFront, DoesNotAnswer };
+    Other other() const { return m_other; }
 
     // The window that comes to the front when the program is started again.
     void show(QWindow &window);
@@ -22,5 +25,5 @@ private:
     class Lock;
     const std::unique_ptr<Lock> m_lock;
     QLocalServer m_server; // ends before the lock does, and can't take away its successor's
-    bool m_second = false;
+    Other m_other = Other::None;
 };

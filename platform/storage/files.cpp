@@ -1,5 +1,6 @@
 #include "platform/storage/files.h"
 
+#include <QDir>
 #include <QSaveFile>
 
 #include <cstring>
@@ -56,5 +57,12 @@ void syncToDisk(QFile &file)
 static std::filesystem::path pathOf(const QString &path) { return path.toStdU16String(); }
 
 void moveTo(const QString &from, const QString &to) { std::filesystem::rename(pathOf(from), pathOf(to)); }
+
+// On Windows the user's folders keep them out by themselves.
+void makePrivateFolder(const QString &path)
+{
+    if (QDir().mkpath(path))
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+}
 
 void deleteAll(const QString &path) { std::filesystem::remove_all(pathOf(path)); }

@@ -25,5 +25,8 @@ void syncToDisk(QFile &file);
 // Gives a file or a folder its final name. It replaces a file of that name, but no folder.
 void moveTo(const QString &from, const QString &to);
 
+// Makes a folder of the program's own, if there is none, and keeps the machine's other users out of it.
+void makePrivateFolder(const QString &path);
+
 // Deletes a file, or a folder with everything in it. What isn't there is no failure.
 void deleteAll(const QString &path);

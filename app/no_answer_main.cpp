@@ -1,0 +1,32 @@
+#include "app/data/local/stores.h"
+#include "app/data/local/theme_mode_controller.h"
+#include "app/main.h"
+#include "app/theme/fonts.h"
+#include "app/theme/theme.h"
+#include "l10n/locale_settings.h"
+#include "platform/state/provider_watcher.h"
+
+#include <QGuiApplication>
+#include <QQmlContext>
+#include <QQuickView>
+
+using namespace Qt::StringLiterals;
+
+std::shared_ptr<void> noAnswerMain(QQuickView &window, const QString &settings)
+{
+    // A copy: whoever starts the program next needs the file.
+    const auto preferences = PreferenceStore(settings).copyInMemory();
+    LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
+    const auto container = std::make_shared<ProviderContainer>(std::vector<ProviderOverride>{
+        overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; })});
+    Theme::of(*window.engine()).setMode(nameOf(container->read(themeModeProvider)));
+    loadFonts();
+
+    window.setTitle(QGuiApplication::applicationName());
+    window.setResizeMode(QQuickView::SizeRootObjectToView);
+    window.resize(480, 300);
+    window.engine()->addImportPath(u"qrc:/qml"_s);
+    setProviderContainer(window.rootContext(), container.get());
+    window.setSource(QUrl(u"qrc:/qml/Tamiro/Shell/NoAnswerScreen.qml"_s));
+    return container;
+}
