@@ -240,7 +240,7 @@ private Q_SLOTS:
             program.kill();
             program.waitForFinished();
         }
-        QCOMPARE(filesOpenToOthers(home.path()), QStringList());
+        QCOMPARE(filesOpenToOthers(data), QStringList());
     }
 };
 

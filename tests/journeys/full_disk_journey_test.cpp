@@ -12,7 +12,7 @@ private Q_SLOTS:
     void initTestCase()
     {
         if (!m_disk.isThere())
-            QSKIP("no right to mount a disk");
+            QSKIP("no small disk can be mounted here");
         qputenv("TMPDIR", m_disk.path().toLocal8Bit()); // the program's folder lies there then
         m_window = std::make_unique<MainWindow>(m_server);
         QTRY_COMPARE(m_window->location(), u"/login"_s);

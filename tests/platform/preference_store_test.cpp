@@ -152,7 +152,7 @@ private Q_SLOTS:
         QFETCH(bool, isKilled);
         const SmallDisk disk;
         if (!disk.isThere())
-            QSKIP("no right to mount a disk");
+            QSKIP("no small disk can be mounted here");
         writeBefore(disk.path(), isKilled);
         disk.fill();
         const QString larger(100'000, u'漢');
@@ -172,7 +172,7 @@ private Q_SLOTS:
     {
         const SmallDisk disk;
         if (!disk.isThere())
-            QSKIP("no right to mount a disk");
+            QSKIP("no small disk can be mounted here");
         disk.fill();
         {
             PreferenceStore store(disk.path());
@@ -197,7 +197,7 @@ private Q_SLOTS:
         QFETCH(bool, isKilled);
         const SmallDisk disk;
         if (!disk.isThere())
-            QSKIP("no right to mount a disk");
+            QSKIP("no small disk can be mounted here");
         writeBefore(disk.path(), isKilled);
         QVERIFY(disk.setReadOnly(true));
         PreferenceStore store(disk.path());

@@ -3,27 +3,26 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#ifndef Q_OS_WIN
 #include <sched.h>
 #include <sys/mount.h>
+#endif
 
-// A file system of two megabytes that can really be full. Only this program, from here on, and those that it starts
-// see it. It takes the rights of root: without them there is none.
+// A file system of two megabytes that can really be full. Only this program sees it, and those that it starts from here
+// on. It takes Linux and the rights of root.
 class SmallDisk
 {
 public:
-    SmallDisk()
-        : m_isMounted(unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
-                      mount("tmpfs", place(), "tmpfs", 0, "size=2m,mode=700") == 0)
-    {}
+    SmallDisk() : m_isThere(mountIt()) {}
     ~SmallDisk()
     {
-        if (m_isMounted)
-            umount2(place(), MNT_DETACH);
+        if (m_isThere)
+            unmountIt();
     }
     SmallDisk(const SmallDisk &) = delete;
     SmallDisk &operator=(const SmallDisk &) = delete;
 
-    bool isThere() const { return m_isMounted; }
+    bool isThere() const { return m_isThere; }
     QString path() const { return m_folder.path(); }
 
     void fill() const
@@ -35,14 +34,32 @@ public:
         }
     }
     void makeRoom() const { QFile::remove(filling()); }
-    // Binds root, too, unlike the rights of files.
-    bool setReadOnly(bool on) const { return mount("", place(), nullptr, MS_REMOUNT | (on ? MS_RDONLY : 0), "") == 0; }
+
+#ifdef Q_OS_WIN
+    bool setReadOnly(bool) const { return false; }
 
 private:
-    const char *place() const { return m_place.constData(); }
+    bool mountIt() const { return false; }
+    void unmountIt() const {}
+#else
+    // Binds root, too, unlike the rights of files.
+    bool setReadOnly(bool on) const
+    {
+        return mount("", m_place.constData(), nullptr, MS_REMOUNT | (on ? MS_RDONLY : 0), "") == 0;
+    }
+
+private:
+    bool mountIt() const
+    {
+        return unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+               mount("tmpfs", m_place.constData(), "tmpfs", 0, "size=2m,mode=700") == 0;
+    }
+    void unmountIt() const { umount2(m_place.constData(), MNT_DETACH); }
+#endif
+
     QString filling() const { return m_folder.filePath(QStringLiteral("filling")); }
 
     const QTemporaryDir m_folder;
     const QByteArray m_place = QFile::encodeName(m_folder.path());
-    const bool m_isMounted;
+    const bool m_isThere;
 };

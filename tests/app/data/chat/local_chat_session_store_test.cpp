@@ -448,7 +448,7 @@ private Q_SLOTS:
     {
         const SmallDisk disk;
         if (!disk.isThere())
-            QSKIP("no right to mount a disk");
+            QSKIP("no small disk can be mounted here");
         {
             const ChatStores earlier(disk.path());
             const auto before = earlier.of(anna);
