@@ -37,6 +37,7 @@ class OpenConversationTest : public QObject
     }
     void restart()
     {
+        m_room.reset();
         m_room = std::make_unique<AssistantRoom>(m_folder->path());
         m_room->load();
     }

@@ -94,9 +94,14 @@ private Q_SLOTS:
     void remembersWhatWasConfirmedWhenItIsClosedMeanwhile()
     {
         propose({threeChanges(), {InferTextDelta{u"세 가지예요."_s}, InferDone{}}});
-        m_room->backend->hanging = {"\"C\""};
+        const Completer<> answer;
+        m_room->backend->held = {"\"C\"", answer.task()};
         m_room->assistant().confirmActions();
         QTRY_COMPARE(m_room->backend->count("\"C\""), 1);
+        const std::weak_ptr<ChatDatabase> file = m_room->stores.database;
+        m_room.reset();
+        answer.complete();
+        QTRY_VERIFY(file.expired());
         m_room = std::make_unique<AssistantRoom>(m_folder->path());
         m_room->load();
         QCOMPARE(toldTo(1)["status"], Json("confirmed"));
