@@ -336,6 +336,7 @@ private Q_SLOTS:
     void showsTheLastConversationAgain()
     {
         m_reader.reset();
+        m_disk.reset();
         m_window->restart();
         QTRY_VERIFY(m_window->router().showsTabs());
         m_window->container().read(chatSessionStoreProvider);

@@ -87,7 +87,7 @@ class DailyJourneyTest : public QObject
         program.start(QCoreApplication::applicationFilePath(), {u"ask"_s, window->folder(), question});
         program.write(secrets);
         program.closeWriteChannel();
-        QTRY_VERIFY_WITH_TIMEOUT(program.bytesAvailable() > 0, 30'000); // what is left of the window lets go meanwhile
+        QVERIFY(program.waitForReadyRead());
         program.kill();
         program.waitForFinished();
         server->forget();

@@ -1,6 +1,7 @@
 #include "tests/support/main_window.h"
 
 #include "app/data/api/tamiro_api.h"
+#include "app/data/chat/chat_database.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/services/http_factory.h"
 #include "app/native/listen_audio.h"
@@ -58,8 +59,13 @@ MainWindow::~MainWindow() = default;
 
 void MainWindow::restart(const std::function<void()> &meanwhile)
 {
+    // Its files can be opened again when the last steps under way have let them go, a few turns later.
+    const std::weak_ptr<void> settings = container().read(preferenceStoreProvider);
+    const std::weak_ptr<void> conversations = container().read(chatDatabaseProvider);
     m_tamiro.reset();
     m_view.reset();
+    if (!QTest::qWaitFor([&] { return settings.expired() && conversations.expired(); }))
+        qWarning("something holds the files of the closed window");
     meanwhile();
     start();
 }

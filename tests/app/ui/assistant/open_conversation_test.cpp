@@ -37,7 +37,11 @@ class OpenConversationTest : public QObject
     }
     void restart()
     {
-        m_room.reset();
+        if (m_room) {
+            const std::weak_ptr<void> settings = m_room->stores.preferences, file = m_room->stores.database;
+            m_room.reset();
+            QTRY_VERIFY(settings.expired() && file.expired()); // or they can't be opened again
+        }
         m_room = std::make_unique<AssistantRoom>(m_folder->path());
         m_room->load();
     }
