@@ -116,11 +116,11 @@ private Q_SLOTS:
         window->view().requestActivate();
         QTRY_VERIFY(window->view().isActive());
 
-        const int read = bridge.script.recognitions;
+        const int read = bridge.script.looks;
         QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"猫がいる"_s));
         bridge.script.show(u"犬が走る"_s);
         QVERIFY(lookIntoTheGame());
-        QTRY_VERIFY(bridge.script.recognitions > read + 3);
+        QTRY_VERIFY(bridge.script.looks > read + 3);
         QCOMPARE(text(), u"猫がいる"_s);
         QVERIFY(window->findText(textOf("gameOcr.editsKept")));
         game.close();
@@ -147,9 +147,9 @@ private Q_SLOTS:
         QCOMPARE(text(), u"川で泳ぐ"_s);
         window->press(Qt::Key_Tab);
         QTRY_COMPARE(window->view().activeFocusItem()->objectName(), u"game-ocr-text-analyze"_s);
-        const int read = bridge.script.recognitions;
+        const int read = bridge.script.looks;
         bridge.script.show(u"雨が降る"_s);
-        QTRY_VERIFY(bridge.script.recognitions > read + 3);
+        QTRY_VERIFY(bridge.script.looks > read + 3);
         QCOMPARE(text(), u"川で泳ぐ"_s);
         window->press(Qt::Key_Return);
         QVERIFY(findsWordsIn(u"川で泳ぐ"_s));
@@ -170,9 +170,9 @@ private Q_SLOTS:
         QTRY_COMPARE(text(), u"風が吹く"_s);
 
         QVERIFY(window->replaceText(u"game-ocr-text-input"_s, u"花が咲いた"_s));
-        const int read = bridge.script.recognitions;
+        const int read = bridge.script.looks;
         bridge.script.show(u"雲が流れる"_s);
-        QTRY_VERIFY(bridge.script.recognitions > read + 3);
+        QTRY_VERIFY(bridge.script.looks > read + 3);
         QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
         QTRY_VERIFY(!native().isRunning());
         QVERIFY(window->click(u"game-ocr-image-import"_s)); // and then nothing is chosen

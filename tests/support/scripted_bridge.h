@@ -49,6 +49,7 @@ public:
     std::atomic_bool held = false; // recognitions go on until they are stopped, or this ends
     std::atomic_bool deaf = false; // they don't notice that they are stopped
     std::atomic_int recognitions = 0;
+    std::atomic_int looks = 0; // at the screen
     std::atomic_int sessions = 0;
 
 private:
@@ -111,6 +112,7 @@ public:
 
     QImage captureArea(QRect area, const StopFlag &) override
     {
+        ++m_script.looks;
         if (const auto failure = m_script.fails())
             throw ScreenFailure(*failure);
         captured = area;

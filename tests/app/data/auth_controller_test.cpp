@@ -55,11 +55,11 @@ class AuthControllerTest : public QObject
             overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1"); }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
             overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
-            overrideWith(
-                signOutStepsProvider,
-                [clear](Ref) {
-                    return QList<SignOutStep>{clear(QStringLiteral("chats:")), clear(QStringLiteral("ratings:"))};
-                }),
+            overrideWith(signOutStepsProvider,
+                         [clear](Ref) {
+                             return QList<SignOutStep>{clear(QStringLiteral("chats:")),
+                                                       clear(QStringLiteral("ratings:"))};
+                         }),
             overrideWith(accountDeletionStepsProvider,
                          [clear](Ref) { return QList<SignOutStep>{clear(QStringLiteral("settings:"))}; }),
         }));
