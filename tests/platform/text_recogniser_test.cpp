@@ -2,6 +2,7 @@
 #include "tests/support/dialogues.h"
 #include "tests/support/handwriting.h"
 
+#include <QFontDatabase>
 #include <QPainter>
 #include <QTest>
 
@@ -39,6 +40,59 @@ private Q_SLOTS:
             written += int(shown.text.size());
         }
         QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+    }
+
+    // Regions are drawn by hand: they end anywhere in the lines around the one that the learner wants, and in the
+    // frame.
+    void readsALineWhereverItsPictureEnds_data()
+    {
+        QTest::addColumn<DialogueKind>("kind");
+        QTest::addColumn<int>("number");
+        QTest::newRow("page") << DialogueKind::Plain << 5;
+        QTest::newRow("dark box") << DialogueKind::DarkBox << 15;
+        QTest::newRow("coloured box") << DialogueKind::ColouredBox << 1;
+        QTest::newRow("column") << DialogueKind::Vertical << 4;
+    }
+    void readsALineWhereverItsPictureEnds()
+    {
+        static constexpr int pixels = 24, start = 16; // right before the first line
+        QFETCH(DialogueKind, kind);
+        QFETCH(int, number);
+        const Dialogue shown = dialogue(kind, pixels, number);
+        const QString firstLine = shown.text.section(u'\n', 0, 0);
+        const QSize size = shown.picture.size();
+        QStringList wrong;
+        for (int end = 2 * pixels; end <= 4 * pixels; end += 4) {
+            const QRect part = kind == DialogueKind::Vertical ? QRect(size.width() - end, 0, end - start, size.height())
+                                                              : QRect(0, start, size.width(), end - start);
+            const auto lines = m_recogniser->recognise(shown.picture.copy(part), m_going);
+            const QString read = lines.isEmpty() ? QString() : lines.first().text;
+            if (wrongCharacters(read, firstLine) > 2)
+                wrong.append(QStringLiteral("%1: %2").arg(end).arg(read));
+        }
+        QVERIFY2(wrong.size() <= 1, qPrintable(wrong.join(u'\n')));
+    }
+
+    void readsFineLettersWithAnOutline_data()
+    {
+        QTest::addColumn<int>("pixels");
+        QTest::addColumn<double>("mostWrong");
+        QTest::newRow("20 pixels") << 20 << 0.1;
+        QTest::newRow("24 pixels") << 24 << 0.05;
+    }
+    void readsFineLettersWithAnOutline()
+    {
+        QFETCH(int, pixels);
+        QFETCH(double, mostWrong);
+        static const QString serif = QStringLiteral("Sawarabi Mincho");
+        QVERIFY2(QFontDatabase::hasFamily(serif), "tools/install_packages installs it");
+        int wrong = 0, written = 0;
+        for (int number = 0; number < 8; ++number) {
+            const Dialogue shown = dialogue(DialogueKind::Outlined, pixels, number, serif);
+            wrong += wrongCharacters(textOf(m_recogniser->recognise(shown.picture, m_going)), shown.text);
+            written += int(shown.text.size());
+        }
+        QVERIFY2(wrong <= mostWrong * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
     }
 
     void readsASingleWord()

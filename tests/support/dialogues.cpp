@@ -83,8 +83,31 @@ static void paintBox(QPainter &painter, const QRect &area, QColor fill, QColor b
 }
 
 // Paints the background of a text and says in which colour it is written.
-static QColor paintBackground(QPainter &painter, const QRect &area, int number, QRandomGenerator &random)
+static QColor paintBackground(QPainter &painter, const QRect &area, DialogueKind kind, int number,
+                              QRandomGenerator &random)
 {
+    const QColor white(0xf4, 0xf4, 0xf0);
+    const auto paintBoxOverScene = [&](const QColor &fill) {
+        paintScene(painter, area, random);
+        paintBox(painter, area, fill, QColor(190, 200, 230));
+        return white;
+    };
+    switch (kind) {
+    case DialogueKind::Outlined:
+        paintScene(painter, area, random);
+        return Qt::white;
+    case DialogueKind::DarkBox:
+        return paintBoxOverScene(QColor(14, 16, 30));
+    case DialogueKind::ColouredBox:
+        return paintBoxOverScene(QColor::fromHsv(random.bounded(360), 170, 110));
+    case DialogueKind::SeeThroughBox:
+        return paintBoxOverScene(QColor(8, 10, 20, 150));
+    case DialogueKind::LightBox:
+        paintBoxOverScene(QColor(0xf4, 0xee, 0xdc));
+        return {0x30, 0x28, 0x24};
+    default:
+        break;
+    }
     switch (number % 3) {
     case 0:
         painter.fillRect(area, QColor(0xf7, 0xf3, 0xea));
@@ -92,7 +115,7 @@ static QColor paintBackground(QPainter &painter, const QRect &area, int number, 
     case 1:
         paintScene(painter, area, random);
         paintBox(painter, area, QColor(12, 16, 34, 215), QColor(190, 200, 230));
-        return {0xf4, 0xf4, 0xf0};
+        return white;
     default:
         paintScene(painter, area, random);
         paintBox(painter, area, QColor(255, 255, 255, 225), QColor(70, 80, 120));
@@ -162,12 +185,16 @@ static void writeDown(QPainter &painter, QPointF top, const QFont &font, const Q
     }
 }
 
-Dialogue dialogue(DialogueKind kind, int pixels, int number)
+Dialogue dialogue(DialogueKind kind, int pixels, int number, const QString &family)
 {
     QRandomGenerator random(quint32(number * 97 + pixels * 7 + int(kind)));
     const auto next = [&] { return sentences()[random.bounded(sentences().size())]; };
     const QList<Sentence> lines{next(), next()};
-    const QFont font = dialogueFont(pixels, number % 2 || kind == DialogueKind::Outlined);
+    QFont font = dialogueFont(pixels, number % 2 || kind == DialogueKind::Outlined);
+    if (!family.isEmpty()) {
+        font.setFamily(family);
+        font.setWeight(QFont::Normal);
+    }
     double longest = 0;
     for (const Sentence &line : lines)
         longest = qMax(longest, kind == DialogueKind::Vertical ? pixels * 1.04 * line.text.size()
@@ -178,10 +205,7 @@ Dialogue dialogue(DialogueKind kind, int pixels, int number)
 
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
-    if (kind == DialogueKind::Outlined)
-        paintScene(painter, picture.rect(), random);
-    const QColor ink =
-        kind == DialogueKind::Outlined ? QColor(Qt::white) : paintBackground(painter, picture.rect(), number, random);
+    const QColor ink = paintBackground(painter, picture.rect(), kind, number, random);
     QStringList text;
     for (const Sentence &line : lines) {
         painter.setPen(ink);
@@ -207,7 +231,7 @@ QImage pictureWithoutText(int number)
     if (number % 3 == 0)
         paintScene(painter, picture.rect(), random);
     else
-        paintBackground(painter, picture.rect(), number, random);
+        paintBackground(painter, picture.rect(), DialogueKind::Plain, number, random);
     return picture;
 }
 

@@ -10,10 +10,20 @@ struct Dialogue
     QString text;
 };
 
-enum class DialogueKind { Plain, Outlined, Furigana, Vertical };
+enum class DialogueKind {
+    Plain, // in turns on paper and in boxes
+    Outlined,
+    Furigana,
+    Vertical,
+    DarkBox,
+    LightBox,
+    ColouredBox,
+    SeeThroughBox
+};
 
-// The same number gives the same picture. `pixels` is the height of the letters.
-Dialogue dialogue(DialogueKind kind, int pixels, int number);
+// The same number gives the same picture. `pixels` is the height of the letters. Without a `family` they are the
+// program's own, medium or bold.
+Dialogue dialogue(DialogueKind kind, int pixels, int number, const QString &family = {});
 
 // A scene, in a third of the cases with a dark box over it and in another third with a light one.
 QImage pictureWithoutText(int number);

@@ -67,11 +67,75 @@ PixPointer evenlyLit(const Pix &picture)
     return result ? std::move(result) : PixPointer(pixCopy(nullptr, mutablePix(picture))); // a tiny one
 }
 
-PixPointer nearWhiteAsInk(const Pix &picture)
+static int countPixels(const Pix &mask)
 {
-    PixPointer result(pixGammaTRC(nullptr, mutablePix(picture), 1, 170, 255));
+    int count = 0;
+    pixCountPixels(mutablePix(mask), &count, nullptr);
+    return count;
+}
+
+static PixPointer brighterThan(const Pix &picture, int shade)
+{
+    return PixPointer(pixThresholdToBinary(inverted(picture).get(), 255 - shade));
+}
+
+// What is darker than `from` becomes white, and what is brighter than `to` black.
+static PixPointer reversedBetween(const Pix &picture, int from, int to)
+{
+    PixPointer result(pixGammaTRC(nullptr, mutablePix(picture), 1, float(from), float(to)));
     pixInvert(result.get(), result.get());
     return result;
+}
+
+// Where white letters are whole, with their finer strokes, which are but grey. Other than grey places in the scene,
+// these belong to something white, or are nothing but fine, and have dark all around them.
+static PixPointer outlinedLetters(const Pix &picture)
+{
+    const PixPointer bright = brighterThan(picture, 120), brighter = brighterThan(picture, 150);
+    const PixPointer nearWhite = brighterThan(picture, 190);
+    const PixPointer cores(pixErodeBrick(nullptr, bright.get(), 3, 3));
+    const PixPointer edges(pixXor(nullptr, bright.get(), cores.get()));
+    const PixPointer outlined(pixThresholdToBinary(mutablePix(picture), 60));
+    pixDilateBrick(outlined.get(), outlined.get(), 3, 3);
+    pixAnd(outlined.get(), outlined.get(), edges.get());
+
+    PixPointer letters(pixCreateTemplate(bright.get()));
+    const PixPointer fine(pixCreateTemplate(bright.get()));
+    Pixa *parts = nullptr;
+    Boxa *boxes = pixConnComp(bright.get(), &parts, connected);
+    for (int i = 0; i < boxaGetCount(boxes); ++i) {
+        int x = 0, y = 0, width = 0, height = 0;
+        boxaGetBoxGeometry(boxes, i, &x, &y, &width, &height);
+        const PixPointer part(pixaGetPix(parts, i, L_CLONE));
+        const auto countIn = [&](const PixPointer &mask) {
+            const PixPointer shared = cutOut(*mask, {x, y, width, height});
+            pixAnd(shared.get(), shared.get(), part.get());
+            return countPixels(*shared);
+        };
+        const int edge = countIn(edges), outline = countIn(outlined);
+        Pix *kind = nullptr;
+        if (outline >= 0.6 * edge && countIn(nearWhite) > 0.05 * countPixels(*part))
+            kind = letters.get();
+        else if (outline >= 0.85 * edge && countIn(brighter) > 0 && countIn(cores) == 0)
+            kind = fine.get();
+        if (kind)
+            pixRasterop(kind, x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);
+    }
+    boxaDestroy(&boxes);
+    pixaDestroy(&parts);
+    const PixPointer whitest(pixAnd(nullptr, letters.get(), nearWhite.get()));
+    if (countPixels(*whitest) < 0.6 * countPixels(*letters)) // or else it is what shines through bold ones
+        pixOr(letters.get(), letters.get(), fine.get());
+    return letters;
+}
+
+PixPointer nearWhiteAsInk(const Pix &picture)
+{
+    const PixPointer strokes = reversedBetween(picture, 40, 220), around = outlinedLetters(picture);
+    pixDilateBrick(around.get(), around.get(), 3, 3);
+    pixInvert(around.get(), around.get());
+    pixPaintThroughMask(strokes.get(), around.get(), 0, 0, white);
+    return PixPointer(pixMinOrMax(nullptr, reversedBetween(picture, 170, 255).get(), strokes.get(), L_CHOOSE_MIN));
 }
 
 PixPointer inkOf(const Pix &picture)
@@ -87,9 +151,7 @@ PixPointer inkOf(const Pix &picture)
 int lineWidthOf(const Pix &ink)
 {
     const PixPointer inner(pixErodeBrick(nullptr, mutablePix(ink), 3, 3));
-    int pixels = 0, within = 0;
-    pixCountPixels(mutablePix(ink), &pixels, nullptr);
-    pixCountPixels(inner.get(), &within, nullptr);
+    const int pixels = countPixels(ink), within = countPixels(*inner);
     return std::max(1, 2 * pixels / std::max(1, pixels - within));
 }
 
@@ -136,9 +198,8 @@ static bool isOnePieceInEachRow(Pix *part)
 static bool isSolid(Pix *part)
 {
     const int width = pixGetWidth(part), height = pixGetHeight(part);
-    int pixels = 0;
-    pixCountPixels(part, &pixels, nullptr);
-    if (pixels < 0.45 * width * height || width > 2 * height || height > 2 * width || !isOnePieceInEachRow(part))
+    if (countPixels(*part) < 0.45 * width * height || width > 2 * height || height > 2 * width ||
+        !isOnePieceInEachRow(part))
         return false;
     const PixPointer turned(pixRotate90(part, 1));
     return isOnePieceInEachRow(turned.get());
@@ -159,24 +220,24 @@ static bool standsAlone(const QRect &part, Boxa *parts, int distance)
     return countIn(parts, part.adjusted(-distance, -distance, distance, distance)) == 1;
 }
 
-static int countPixels(Pix *mask)
-{
-    int count = 0;
-    pixCountPixels(mask, &count, nullptr);
-    return count;
-}
-
 // The stroke that blinks some way behind the end of the last line.
 static bool isCursor(Pix *part, const QRect &place, Boxa *parts, int usual)
 {
     const int thick = std::min(place.width(), place.height()), length = std::max(place.width(), place.height());
-    if (thick > 0.25 * usual || length < 0.4 * usual || countPixels(part) < 0.9 * thick * length)
+    if (thick > 0.25 * usual || length < 0.4 * usual || countPixels(*part) < 0.9 * thick * length)
         return false;
     const int distance = int(0.7 * usual);
     const QRect row = place.adjusted(0, -distance / 2, 0, distance / 2);
     return countIn(parts, place.adjusted(0, 0, 0, usual)) == 1 && // or it is 一 or ー in a column
            countIn(parts, row.adjusted(-distance, 0, 100 * usual, 0)) == 1 &&
            countIn(parts, row.adjusted(-100 * usual, 0, 0, 0)) > 1;
+}
+
+// A side of the frame around a text, in a picture that ends within the frame.
+static bool isSideOfFrame(const QRect &place, const QRect &picture, int usual)
+{
+    const int thick = std::min(place.width(), place.height()), length = std::max(place.width(), place.height());
+    return length > 1.2 * usual && thick < 0.3 * usual && !picture.adjusted(1, 1, -1, -1).contains(place);
 }
 
 // Has a place that is thicker than the stroke of any letter.
@@ -220,7 +281,7 @@ static PixPointer writingOn(Pix *plate, const QPoint &place, const Pix &picture,
     const PixPointer around = aroundPlate(plate);
     pixPaintThroughMask(writing.get(), around.get(), 0, 0, white);
     const PixPointer written(pixThresholdToBinary(writing.get(), 230));
-    const bool isScene = countPixels(written.get()) > 0.35 * (size.width() * size.height() - countPixels(around.get()));
+    const bool isScene = countPixels(*written) > 0.35 * (size.width() * size.height() - countPixels(*around));
     int darkest = 0;
     pixGetExtremeValue(writing.get(), 1, L_SELECT_MIN, nullptr, nullptr, nullptr, &darkest);
     if (isScene || darkest > 200)
@@ -237,6 +298,7 @@ void keepLetters(Pix *picture, int largestUsual)
     Pixa *parts = nullptr;
     Boxa *boxes = pixConnComp(ink.get(), &parts, connected);
     const int usual = std::min(usualSize(boxes), largestUsual), largest = 4 * usual;
+    const QRect whole(0, 0, pixGetWidth(picture), pixGetHeight(picture));
     Boxa *small = boxaSelectBySize(boxes, largest, largest, L_SELECT_IF_BOTH, L_SELECT_IF_LTE, nullptr);
     const bool isPhoto = boxaGetCount(boxes) > 5000; // nothing waits there, and looking around each part takes long
     for (int i = 0; i < boxaGetCount(boxes); ++i) {
@@ -251,7 +313,8 @@ void keepLetters(Pix *picture, int largestUsual)
             if (PixPointer writing = writingOn(part.get(), {x, y}, *picture, usual))
                 writings.emplace_back(QPoint(x, y), std::move(writing));
         }
-        if (std::max(width, height) <= largest && !isSign && !cursor && !thick)
+        const bool side = isSideOfFrame({x, y, width, height}, whole, usual);
+        if (std::max(width, height) <= largest && !isSign && !cursor && !thick && !side)
             pixRasterop(letters.get(), x, y, width, height, PIX_SRC | PIX_DST, part.get(), 0, 0);
     }
     boxaDestroy(&small);
@@ -315,6 +378,14 @@ static QList<InkRow> rowsOf(const Pix &picture)
     return inkRowsOf(pixCountPixelsByRow(ink.get(), nullptr));
 }
 
+static void paintOver(Page &page, qsizetype index)
+{
+    const InkRow row = page.rows.takeAt(index);
+    Box *box = boxCreate(0, std::max(0, row.top - 1), pixGetWidth(page.picture.get()), row.height + 2);
+    pixSetInRectArbitrary(page.picture.get(), box, white);
+    boxDestroy(&box);
+}
+
 // Furigana is misread together with what stands below it: each low row close above a higher one.
 static void paintOverFurigana(Page &page)
 {
@@ -324,12 +395,8 @@ static void paintOverFurigana(Page &page)
         const int below = i + 1 < page.rows.size() ? page.rows[i + 1].height : 0;
         const bool furigana = row.height <= 0.6 * below && top - row.bottom() <= 0.4 * below;
         top = row.top;
-        if (!furigana)
-            continue;
-        Box *box = boxCreate(0, std::max(0, row.top - 1), pixGetWidth(page.picture.get()), row.height + 2);
-        pixSetInRectArbitrary(page.picture.get(), box, white);
-        boxDestroy(&box);
-        page.rows.removeAt(i);
+        if (furigana)
+            paintOver(page, i);
     }
 }
 
@@ -341,22 +408,38 @@ static int usualHeight(const QList<InkRow> &rows)
     return inOrderAt(heights, 0.5, 1);
 }
 
-// The wider ones: furigana stands close to its line.
-static int gapBetween(const QList<InkRow> &rows)
+// How long the pieces are that letters join to when each reaches out to the next ones above and below.
+static double lengthOfColumns(const Pix &ink, int reach)
 {
-    QList<int> gaps;
-    for (qsizetype i = 1; i < rows.size(); ++i)
-        gaps.append(rows[i].top - rows[i - 1].bottom());
-    return inOrderAt(gaps, 0.75, 0);
+    const PixPointer joined(pixDilateBrick(nullptr, mutablePix(ink), 1, reach));
+    Boxa *pieces = pixConnComp(joined.get(), nullptr, connected);
+    double area = 0, weighted = 0;
+    for (int i = 0; i < boxaGetCount(pieces); ++i) {
+        int width = 0, height = 0;
+        boxaGetBoxGeometry(pieces, i, nullptr, nullptr, &width, &height);
+        area += double(width) * height;
+        weighted += double(width) * height * height;
+    }
+    boxaDestroy(&pieces);
+    return weighted / std::max(1.0, area);
 }
 
-// Lines are further apart than the letters in them. Where there is but one row, it is a line as high as its letters, or
-// the columns side by side.
-static bool isWrittenDown(const QList<InkRow> &rows, const QList<InkRow> &columns, int letterSize)
+// Letters stand closer to each other than lines do.
+static bool isWrittenDown(const Pix &picture, const Pix &turned, int letterSize)
 {
-    if (rows.size() > 1 && columns.size() > 1)
-        return gapBetween(columns) > gapBetween(rows);
-    return usualHeight(rows) > 2 * std::max(letterSize, usualHeight(columns));
+    const int reach = std::max(2, int(0.4 * letterSize));
+    return lengthOfColumns(*inkOf(picture), reach) > 1.3 * lengthOfColumns(*inkOf(turned), reach);
+}
+
+// Nobody can read them, and they make the lines beside them less certain.
+static void paintOverCutLines(Page &page)
+{
+    const double readable = 0.75 * page.letterHeight();
+    if (page.rows.size() > 1 && page.rows.last().height < readable &&
+        page.rows.last().bottom() >= pixGetHeight(page.picture.get()) - 1)
+        paintOver(page, page.rows.size() - 1);
+    if (page.rows.size() > 1 && page.rows.first().height < readable && page.rows.first().top <= 1)
+        paintOver(page, 0);
 }
 
 int Page::letterHeight() const { return std::max(letterSize, usualHeight(rows)); }
@@ -388,8 +471,9 @@ Page pageOf(PixPointer picture)
     PixPointer turned(pixRotate90(picture.get(), -1));
     const int letterSize = letterSizeIn(*picture);
     const QList<InkRow> rows = joined(rowsOf(*picture), letterSize), columns = joined(rowsOf(*turned), letterSize);
-    Page page = isWrittenDown(rows, columns, letterSize) ? Page{std::move(turned), columns, letterSize, true}
-                                                         : Page{std::move(picture), rows, letterSize, false};
+    Page page = isWrittenDown(*picture, *turned, letterSize) ? Page{std::move(turned), columns, letterSize, true}
+                                                             : Page{std::move(picture), rows, letterSize, false};
     paintOverFurigana(page);
+    paintOverCutLines(page);
     return page;
 }

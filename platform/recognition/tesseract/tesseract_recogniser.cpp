@@ -27,8 +27,6 @@ struct Reading
     int confidence = -1; // of 100
 };
 
-bool lessSure(const Reading &a, const Reading &b) { return a.confidence < b.confidence; }
-
 // Letters of this height are read best.
 constexpr double bestHeight = 28;
 // What is read rightly is mostly above it, what is read in the wrong direction or with its outline mostly below.
@@ -37,6 +35,18 @@ constexpr int goodConfidence = 85;
 constexpr int textConfidence = 60;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
+
+// A stroke by itself is easily taken for a letter: a whole text says more, even when it is a little less certain.
+bool saysLess(const Reading &a, const Reading &b)
+{
+    const auto weight = [](const Reading &reading) {
+        qsizetype letters = 0;
+        for (const RecognisedLine &line : reading.lines)
+            letters += line.text.size();
+        return (reading.confidence - textConfidence) * letters;
+    };
+    return weight(a) < weight(b);
+}
 
 // Each reads some letters rightly that the others don't.
 constexpr Pen pens[]{{3.5, 40, 10}, {2, 24, 4},  {2, 32, 4},   {3, 36, 10},
@@ -107,7 +117,7 @@ private:
             endWhen(stop);
             keepLetters(ink.get());
             endWhen(stop);
-            best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), lessSure);
+            best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), saysLess);
         };
         if (!evenPaper)
             std::swap(plain, nearWhite);
