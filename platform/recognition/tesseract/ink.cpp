@@ -7,6 +7,7 @@
 
 static constexpr int connected = 8; // diagonally, too
 static constexpr uint white = 255;
+static constexpr int outlineShade = 60; // and darker
 
 static Pix *mutablePix(const Pix &pix)
 {
@@ -95,7 +96,7 @@ static PixPointer outlinedLetters(const Pix &picture)
     const PixPointer nearWhite = brighterThan(picture, 190);
     const PixPointer cores(pixErodeBrick(nullptr, bright.get(), 3, 3));
     const PixPointer edges(pixXor(nullptr, bright.get(), cores.get()));
-    const PixPointer outlined(pixThresholdToBinary(mutablePix(picture), 60));
+    const PixPointer outlined(pixThresholdToBinary(mutablePix(picture), outlineShade));
     pixDilateBrick(outlined.get(), outlined.get(), 3, 3);
     pixAnd(outlined.get(), outlined.get(), edges.get());
 
@@ -131,11 +132,15 @@ static PixPointer outlinedLetters(const Pix &picture)
 
 PixPointer nearWhiteAsInk(const Pix &picture)
 {
+    PixPointer brightest = reversedBetween(picture, 170, 255);
+    if (medianOf(picture) <
+        outlineShade) // no outline, but a dark box: only this tells strokes that touch from each other
+        return brightest;
     const PixPointer strokes = reversedBetween(picture, 40, 220), around = outlinedLetters(picture);
     pixDilateBrick(around.get(), around.get(), 3, 3);
     pixInvert(around.get(), around.get());
     pixPaintThroughMask(strokes.get(), around.get(), 0, 0, white);
-    return PixPointer(pixMinOrMax(nullptr, reversedBetween(picture, 170, 255).get(), strokes.get(), L_CHOOSE_MIN));
+    return PixPointer(pixMinOrMax(nullptr, brightest.get(), strokes.get(), L_CHOOSE_MIN));
 }
 
 PixPointer inkOf(const Pix &picture)

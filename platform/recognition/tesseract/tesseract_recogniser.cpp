@@ -36,14 +36,15 @@ constexpr int textConfidence = 60;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
 
-// A stroke by itself is easily taken for a letter: a whole text says more, even when it is a little less certain.
+// A stroke by itself is easily taken for a letter: a text says more, even when it is a little less certain.
 bool saysLess(const Reading &a, const Reading &b)
 {
     const auto weight = [](const Reading &reading) {
+        static constexpr qsizetype text = 8; // letters, from which on more of them don't count
         qsizetype letters = 0;
         for (const RecognisedLine &line : reading.lines)
             letters += line.text.size();
-        return (reading.confidence - textConfidence) * letters;
+        return (reading.confidence - textConfidence) * std::min(letters, text);
     };
     return weight(a) < weight(b);
 }
