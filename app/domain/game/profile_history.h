@@ -70,8 +70,9 @@ public:
 class GameProfileHistory
 {
 public:
-    // Readings of the machine's own recognition are used again only for this version of it.
-    static constexpr const char *recognizerRevision = "ja-local-pixels-v1";
+    // Readings of the machine's own recognition are used again only for this version of it. A new one has pictures that
+    // it reads better than before read anew.
+    static constexpr const char *recognizerRevision = "ja-local-pixels-v2";
 
     struct FrameOfRegion
     {

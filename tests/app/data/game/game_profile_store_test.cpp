@@ -111,7 +111,7 @@ private Q_SLOTS:
         QVERIFY(QRegularExpression(
                     uR"(^\{"type":"observation","id":"r1-2-dialogue","runId":"r1","regionId":"dialogue",)"
                     uR"("regionLabel":"Dialogue","text":"おはよう","source":"live","frameKey":"r1-frame2",)"
-                    uR"("imageId":null,"at":"[0-9T:.-]+Z","isNew":true,"recognizerRevision":"ja-local-pixels-v1",)"
+                    uR"("imageId":null,"at":"[0-9T:.-]+Z","isNew":true,"recognizerRevision":"ja-local-pixels-v[0-9]+",)"
                     uR"("eventId":"[0-9a-f-]{36}"\}$)"_s)
                     .match(line)
                     .hasMatch());
