@@ -4,15 +4,18 @@
 #include "tests/support/handwriting.h"
 
 #include <QElapsedTimer>
+#include <QFontDatabase>
+#include <QRawFont>
 
 #include <cstdio>
 
-static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixels)
+static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixels, int count = 20,
+                        const QString &family = {})
 {
     const StopFlag going = false;
     int wrong = 0, written = 0;
-    for (int number = 2000; number < 2020; ++number) {
-        const Dialogue shown = dialogue(kind, pixels, number);
+    for (int number = 2000; number < 2000 + count; ++number) {
+        const Dialogue shown = dialogue(kind, pixels, number, family);
         QString read;
         for (const RecognisedLine &line : recogniser.recognise(shown.picture, going))
             read += line.text;
@@ -53,6 +56,29 @@ static double misreadExclamations(TextRecogniser &recogniser, int pixels)
     return double(wrong) / double(exclamations().size());
 }
 
+// In the program's own letters, and in whatever Japanese ones are installed: serif ones are the hardest.
+static void benchFonts(TextRecogniser &recogniser)
+{
+    const std::pair<const char *, DialogueKind> styles[]{{"dark box", DialogueKind::DarkBox},
+                                                         {"light box", DialogueKind::LightBox},
+                                                         {"coloured", DialogueKind::ColouredBox},
+                                                         {"see-through", DialogueKind::SeeThroughBox},
+                                                         {"outlined", DialogueKind::Outlined}};
+    QStringList families = QFontDatabase::families();
+    families.removeIf(
+        [](const QString &family) { return !QRawFont::fromFont(QFont(family)).supportsCharacter(u'語'); });
+    std::printf("\nwrong characters by font, at 20 and at 24 pixels (at most 10 and 5 %%)\n%26s", "");
+    for (const auto &[name, style] : styles)
+        std::printf("%15s", name);
+    for (const QString &family : families) {
+        std::printf("\n%26s", qPrintable(family));
+        for (const auto &[name, style] : styles)
+            std::printf("%7.1f%7.1f ", 100 * wrongPart(recogniser, style, 20, 6, family),
+                        100 * wrongPart(recogniser, style, 24, 6, family));
+        std::fflush(stdout);
+    }
+}
+
 void benchRecognition()
 {
     const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
@@ -70,6 +96,7 @@ void benchRecognition()
             std::printf("%6.2f %%", 100 * wrongPart(*recogniser, kind, pixels));
         std::fflush(stdout);
     }
+    benchFonts(*recogniser);
     std::printf("\nexclamations not read rightly\n%12s", "");
     for (const int pixels : sizes)
         std::printf("%6.2f %%", 100 * misreadExclamations(*recogniser, pixels));
