@@ -58,7 +58,7 @@ private Q_SLOTS:
                    {"recognizerRevision", GameProfileHistory::recognizerRevision}};
         m_history.apply(frame);
         frame["frameKey"] = "g";
-        frame["recognizerRevision"] = "older";
+        frame["recognizerRevision"] = "ja-local-pixels-v1"; // it read some lines as columns
         m_history.apply(frame);
         QCOMPARE(m_history.frameTexts,
                  (QHash<GameProfileHistory::FrameOfRegion, QString>{{{seen.frameKey, u"dialogue"_s}, u"はい"_s},
