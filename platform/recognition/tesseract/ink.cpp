@@ -133,8 +133,7 @@ static PixPointer outlinedLetters(const Pix &picture)
 PixPointer nearWhiteAsInk(const Pix &picture)
 {
     PixPointer brightest = reversedBetween(picture, 170, 255);
-    if (medianOf(picture) <
-        outlineShade) // no outline, but a dark box: only this tells strokes that touch from each other
+    if (medianOf(picture) < outlineShade) // not an outline, but a dark box, where finer strokes would run together
         return brightest;
     const PixPointer strokes = reversedBetween(picture, 40, 220), around = outlinedLetters(picture);
     pixDilateBrick(around.get(), around.get(), 3, 3);
