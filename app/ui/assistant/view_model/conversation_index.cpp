@@ -26,9 +26,21 @@ static QString distinctTitle(const QString &title, const ChatScope &scope, const
 
 Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
 {
-    if (co_await m_work.ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
+    const QList<ChatSessionMeta> index = co_await m_work.ref.read(chatSessionStoreProvider)->sessionIndex();
+    if (!m_work.goesOn())
         co_return;
-    co_await add(sessionKey, scope, co_await m_work.ref.read(chatRepositoryProvider)->titleForScope(scope));
+    const auto known = std::ranges::find(index, sessionKey, &ChatSessionMeta::key);
+    const bool isNew = known == index.cend();
+    // The program has ended before its title came.
+    const bool isUnnamed = !isNew && known->titleOrigin == ChatTitleOrigin::initial &&
+                           known->title.startsWith(textOf("assistant.sessionTitleUnavailable"));
+    if (!isNew && !isUnnamed)
+        co_return;
+    const auto title = m_work.ref.read(chatRepositoryProvider)->titleForScope(scope);
+    if (isNew)
+        co_await add(sessionKey, scope, co_await title);
+    else
+        name(sessionKey, scope, title).detach();
 }
 
 Task<> ConversationIndex::ensureNow(QString sessionKey, ChatScope scope)

@@ -24,6 +24,7 @@ Task<AssistantState> OpenConversation::load()
     if (const auto last = co_await store->lastConversation()) {
         m_state.scope = scopeForSessionMeta(*last);
         m_state.sessionKey = last->key;
+        co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     }
     m_state.setMessages(withDiscardedProposals(co_await m_store->load(m_state.sessionKey)));
     m_isOpen = true;

@@ -160,6 +160,18 @@ private Q_SLOTS:
         QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
     }
 
+    void looksForANameThatNeverCame()
+    {
+        const Completer<> silent;
+        m_room->backend->held = {"/v1/words/word-001-inu", silent.task()};
+        assistant().openSession(chatScope(WordChatScope{u"word-001-inu"_s}), u"word:w"_s);
+        QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
+        assistant().sendMessage(u"?"_s).detach();
+        QTRY_COMPARE(told(m_room->stored(u"word:w"_s)).value(0), u"user: ?"_s);
+        restart();
+        QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
+    }
+
     // The learner pays for each request.
     void asksNothingThatAKillCouldTakeAway()
     {
