@@ -10,6 +10,15 @@
 
 static constexpr auto patience = std::chrono::seconds(2);
 
+// The archive is asked, too: what was once there may have been deleted since.
+static Task<bool> isArchived(std::shared_ptr<AiArchiveRepository> archive, std::shared_ptr<AiChatSyncController> sync)
+{
+    co_await archive->info();
+    if (sync && !co_await archive->hasEverything())
+        co_await ended(sync->finish());
+    co_return co_await archive->hasEverything();
+}
+
 static Task<bool> look(Ref ref)
 {
     const auto store = ref.read(localChatSessionStoreProvider);
@@ -19,17 +28,14 @@ static Task<bool> look(Ref ref)
     // No attachment ever leaves this machine for the archive.
     if (hasEarlier || co_await ref.read(chatAttachmentFilesProvider)->hasAny(store->owner()))
         co_return true;
-    const auto archive = ref.read(aiBackupRepositoryProvider)->archive();
-    if (co_await archive->hasEverything())
+    const QList<ChatSessionDigest> here = co_await store->digests();
+    if (std::ranges::all_of(here, &ChatSessionDigest::isEmpty))
         co_return false;
-    const auto sync = ref.read(aiChatSyncProvider);
-    if (!sync || sync->status().hasFailure())
-        co_return true;
-    co_await ended(withTimeLimit(sync->finish(), patience));
-    co_return !co_await archive->hasEverything();
+    const auto archive = ref.read(aiBackupRepositoryProvider)->archive();
+    co_return !co_await withTimeLimit(isArchived(archive, ref.read(aiChatSyncProvider)), patience);
 }
 
-// What cannot be read may be there all the same.
+// What cannot be read may be there all the same, and what nobody answers for may be nowhere else.
 Task<bool> hasOnlyCopies(Ref ref)
 {
     const auto found = look(ref);

@@ -36,6 +36,13 @@ class SigningOutTest : public QObject
         waitFor(m_device->archive()->acceptScope());
         QVERIFY(m_device->synchronize());
     }
+    void deleteArchiveElsewhere()
+    {
+        const AiArchiveInfo info = waitFor(m_device->archive()->info());
+        DevClient other = m_server->signedIn("learner@tamiro.test");
+        other.remove("/v1/ai/archive?requestId=r&generation=" + info.generation->toUtf8() +
+                     "&revision=" + info.revision->toUtf8());
+    }
 
 private Q_SLOTS:
     void init()
@@ -98,12 +105,15 @@ private Q_SLOTS:
             startSync();
             say(u"a"_s);
             QTRY_VERIFY(waitFor(m_device->archive()->hasEverything()));
-            const AiArchiveInfo info = waitFor(m_device->archive()->info());
-            DevClient other = m_server->signedIn("learner@tamiro.test");
-            other.remove("/v1/ai/archive?requestId=r&generation=" + info.generation->toUtf8() +
-                         "&revision=" + info.revision->toUtf8());
+            deleteArchiveElsewhere();
             QTRY_VERIFY(syncStatus().hasFailure());
         });
+        row("the archive was deleted elsewhere, without synchronisation", true, [this] {
+            say(u"a"_s);
+            backUp();
+            deleteArchiveElsewhere();
+        });
+        row("nothing was said, offline", false, [this] { m_server->kill(); });
     }
     void asksWhenSomethingWouldBeLost()
     {
