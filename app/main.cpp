@@ -117,10 +117,12 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 
 Tamiro::~Tamiro()
 {
+    const ProgramEnd end;
     m_window.setSource({}); // the screens go before the state they show
     endLastWrites();
     m_kept.clear();
     setUnobservedFailureHandler([](std::exception_ptr) {});
+    m_container.reset();
 }
 
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options)

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 
 int detail::writesUnderWay = 0;
+bool detail::isProgramEnding = false;
 
 void endLastWrites()
 {

@@ -3,7 +3,18 @@
 
 namespace detail {
 extern int writesUnderWay;
-}
+extern bool isProgramEnding;
+} // namespace detail
+
+// From the moment in which the screens go until all else has gone. A question that is closed now has no answer.
+class ProgramEnd
+{
+public:
+    ProgramEnd() { detail::isProgramEnding = true; }
+    ~ProgramEnd() { detail::isProgramEnding = false; }
+    Q_DISABLE_COPY_MOVE(ProgramEnd)
+    static bool hasBegun() { return detail::isProgramEnding; }
+};
 
 // The program ends only after this write, and after those that follow from it.
 template <typename T>

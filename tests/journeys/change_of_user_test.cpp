@@ -266,8 +266,7 @@ private Q_SLOTS:
         QVERIFY(window->click(u"danger-delete-account-button"_s));
         QVERIFY(window->click(u"danger-delete-account-confirm"_s));
         QTRY_COMPARE(window->location(), u"/login"_s);
-        const QStringList left = traces(deleted);
-        QVERIFY2(left.isEmpty(), qPrintable(left.join(u'\n')));
+        QTRY_VERIFY2(traces(deleted).isEmpty(), qPrintable(traces(deleted).join(u'\n')));
     }
 };
 

@@ -7,28 +7,6 @@
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
 
-using namespace Qt::StringLiterals;
-
-// Earlier versions marked only those whose keys the key service had kept.
-static const auto markedKey = u"accounts_with_keys_to_delete"_s;
-
-QStringList accountsBeingDeleted(const PreferenceStore &preferences)
-{
-    return preferences.read<QStringList>(markedKey).value_or(QStringList());
-}
-
-Task<> markAccount(std::shared_ptr<PreferenceStore> preferences, QString userId, bool isBeingDeleted)
-{
-    QStringList all = accountsBeingDeleted(*preferences);
-    if (all.contains(userId) == isBeingDeleted)
-        return Task<>::ready();
-    if (isBeingDeleted)
-        all << userId;
-    else
-        all.removeAll(userId);
-    return all.isEmpty() ? preferences->remove(markedKey) : preferences->write(markedKey, all);
-}
-
 static Task<bool> knowsTheUser(Ref ref)
 {
     try {

@@ -5,7 +5,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/account_deletion.h"
 #include "app/data/auth/auth_repository.h"
-#include "app/data/auth/sign_out_steps.h"
+#include "app/data/auth/departed_users.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
@@ -28,36 +28,20 @@ static Task<std::exception_ptr> failureOf(Task<> step)
 static constexpr auto patience = std::chrono::seconds(5); // with a silent server
 static constexpr auto leastPatience = std::chrono::seconds(1);
 
-// From the moment in which somebody asks to sign out until nothing of them is left: whose data is to be cleared. While
-// it is there, the session that the secure store may still have is nobody's.
-static const auto leavingKey = QStringLiteral("user_signing_out");
-
-static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
-
-// Each of them, whatever becomes of the others.
-static Task<> runAll(QList<SignOutStep> steps, QString userId)
-{
-    std::exception_ptr failure;
-    for (const SignOutStep &step : steps) {
-        const std::exception_ptr next = co_await failureOf(run(step, userId));
-        failure = failure ? failure : next;
-    }
-    if (failure)
-        std::rethrow_exception(failure);
-}
+// From the moment in which somebody asks to sign out until the cookies are deleted: the session that the secure store
+// may still have is nobody's.
+static const auto leftSessionKey = QStringLiteral("session_left");
+// While the backend hasn't answered whether it has deleted the account.
+static const auto deletionKey = QStringLiteral("account_deletion_asked");
 
 Task<> AuthController::boot()
 {
-    if (const auto userId = preferences()->read<QString>(leavingKey)) {
+    if (preferences()->contains(leftSessionKey)) {
         m_signingOut.emplace();
-        setState(AuthState::Unauthenticated); // the key service may take its time
-        co_await failureOf(leave(*userId));
+        co_await failureOf(leave());
     } else {
         co_await restore();
-    }
-    if (!state().isServerUnreachable()) {
-        for (const QString &userId : accountsBeingDeleted(*preferences()))
-            ended(forgetAccount(userId)).detach();
+        ended(clearUsers()).detach();
     }
     if (const auto details = Env::devAutoLogin(); details && !state().isAuthenticated())
         co_await failureOf(signIn(details->email, details->password));
@@ -122,18 +106,32 @@ Task<> AuthController::recordRequiredConsent()
         setState(AuthState(user));
 }
 
+Task<> AuthController::signOut(std::function<Task<bool>()> mayClear)
+{
+    const SameUser user(ref.container());
+    const bool wasLeft = preferences()->contains(leftSessionKey); // by somebody before, and couldn't be cleared
+    ended(preferences()->write(leftSessionKey, true)).detach();
+    const bool isAllowed = co_await mayClear();
+    if ((!isAllowed && ProgramEnd::hasBegun()) || !user.isHere())
+        co_return;
+    if (isAllowed)
+        co_await signOut();
+    else if (!wasLeft)
+        co_await preferences()->remove(leftSessionKey);
+}
+
 Task<> AuthController::signOut()
 {
     if (m_signingOut)
         co_return;
     m_signingOut.emplace();
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
-    const QString userId = state().userId();
-    const auto marked = preferences()->write(leavingKey, userId);
+    const auto left = preferences()->write(leftSessionKey, true);
+    const auto marked = markDeparted(ref, state().userId(), Departure::signedOut);
     const auto leaveTaken = takeLeave();
     endBeforeExit(leaveTaken);
-    co_await ended(marked, leaveTaken);
-    co_await leave(userId);
+    co_await ended(left, marked, leaveTaken);
+    co_await leave();
 }
 
 // Also without the backend, the user is signed out here.
@@ -148,55 +146,63 @@ Task<> AuthController::takeLeave()
     co_await failureOf(withTimeLimit(repository()->logout(), std::max<std::chrono::milliseconds>(left, leastPatience)));
 }
 
-Task<> AuthController::leave(QString userId)
+Task<> AuthController::leave()
 {
-    const std::exception_ptr failure = co_await failureOf(clear(userId));
-    setState(AuthState::Unauthenticated);
+    cookieJar()->startSession();
+    setState(AuthState::Unauthenticated); // the key service may take its time
+    const std::exception_ptr failure = co_await failureOf(clear());
     std::exchange(m_signingOut, std::nullopt)->complete();
     if (failure)
         std::rethrow_exception(failure);
 }
 
-Task<> AuthController::clear(QString userId)
+// What fails is tried again at the next sign-in, and at the next start.
+Task<> AuthController::clear()
 {
+    const auto session = clearSession(), users = clearUsers();
+    co_await ended(session, users);
+    session.result();
+    users.result();
+}
+
+Task<> AuthController::clearSession()
+{
+    if (!preferences()->contains(leftSessionKey))
+        co_return;
     cookieJar()->startSession();
-    const auto cookies = cookieJar()->deleteAll();
-    const auto data = runAll(ref.read(signOutStepsProvider), userId);
-    co_await ended(cookies, data);
-    cookies.result();
-    data.result();
-    co_await preferences()->remove(leavingKey);
+    try {
+        co_await cookieJar()->deleteAll();
+    } catch (const SecureStoreClosed &) {
+        co_return; // perhaps there is nothing, perhaps another run gets in: no failure, but the mark stays
+    }
+    co_await preferences()->remove(leftSessionKey);
+}
+
+Task<> AuthController::clearUsers()
+{
+    const auto turn = co_await m_clearings.next();
+    co_await clearDeparted(ref);
 }
 
 Task<> AuthController::deleteAccount()
 {
     const SameUser user(ref.container());
-    co_await ended(markAccount(preferences(), user.id(), true));
+    co_await ended(preferences()->write(deletionKey, true));
     const auto deletion = deleteAtBackend(ref, user);
+    endBeforeExit(ended(withTimeLimit(deletion, patience)));
     co_await ended(deletion);
     if (deletion.failure()) {
-        co_await ended(markAccount(preferences(), user.id(), false));
+        co_await ended(preferences()->remove(deletionKey));
         deletion.result();
     }
-    if (const auto failure = co_await failureOf(forgetAccount(user.id())))
-        ref.read(errorLogProvider)->record(failure).detach(); // the user can do nothing about it
-}
-
-// What fails is tried again at the next start.
-Task<> AuthController::forgetAccount(QString userId)
-{
-    const bool isHere = state().userId() == userId && !m_signingOut;
+    const bool isHere = state().userId() == user.id() && !m_signingOut;
     if (isHere) {
         m_signingOut.emplace();
-        co_await ended(preferences()->write(leavingKey, userId));
+        ended(preferences()->write(leftSessionKey, true)).detach();
     }
-    const auto forgotten = runAll(ref.read(accountDeletionStepsProvider) + ref.read(signOutStepsProvider), userId);
-    co_await ended(forgotten);
-    if (!forgotten.failure())
-        co_await ended(markAccount(preferences(), userId, false));
-    if (isHere)
-        co_await leave(userId);
-    forgotten.result();
+    co_await ended(markDeparted(ref, user.id(), Departure::accountDeleted), preferences()->remove(deletionKey));
+    if (const auto failure = co_await failureOf(isHere ? leave() : clearUsers()))
+        ref.read(errorLogProvider)->record(failure).detach(); // the user can do nothing about it
 }
 
 Task<> AuthController::writeLast()
@@ -210,10 +216,11 @@ AuthState AuthController::onExpired()
     // With nobody signed in there is no session to end; a sign-in that is under way must not be lost.
     if (state().isAuthenticated()) {
         cookieJar()->startSession();
-        const bool isExpected = m_signingOut || accountsBeingDeleted(*preferences()).contains(state().userId());
+        const bool isExpected = m_signingOut || preferences()->contains(deletionKey);
         setState(isExpected ? AuthState(AuthState::Unauthenticated) : AuthState::sessionEnded());
-    } else if (!state().isSessionEnded()) {
-        setState(AuthState::Unauthenticated);
+    } else if (state().isUnknown() || state().isServerUnreachable()) {
+        const bool isUnclear = preferences()->contains(deletionKey);
+        setState(isUnclear ? AuthState::deletionUnclear() : AuthState(AuthState::Unauthenticated));
     }
     return state();
 }
@@ -227,8 +234,11 @@ void AuthController::enter(AuthUserResponse user)
 
 void AuthController::show(AuthUserResponse user)
 {
-    if (user.id != state().userId()) // a deletion that was cut off hasn't happened
-        markAccount(preferences(), user.id, false).detach();
+    if (user.id != state().userId()) {
+        ended(unmarkDeparted(ref, user.id)).detach();
+        if (preferences()->contains(deletionKey)) // whoever asked for it has an account, or has left
+            ended(preferences()->remove(deletionKey)).detach();
+    }
     setState(AuthState(std::move(user)));
 }
 
@@ -237,10 +247,7 @@ Task<> AuthController::beginSignIn()
     ++m_signIns;
     if (m_signingOut)
         co_await m_signingOut->task();
-    const auto userId = preferences()->read<QString>(leavingKey);
-    // What still can't be cleared is left alone from now on, for it may be this user's again. The old session is not.
-    if (userId && co_await failureOf(clear(*userId)))
-        co_await ended(preferences()->write(leavingKey, QString()));
+    co_await failureOf(clear());
 }
 
 std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }

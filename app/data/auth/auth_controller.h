@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/auth/auth_state.h"
+#include "platform/async/turns.h"
 #include "platform/state/provider.h"
 
 #include <QPointer>
@@ -33,7 +34,10 @@ public:
     // Always ends signed out, also when the program ends before; fails afterwards when something of the user could not
     // be cleared. A call while another one runs does nothing.
     Task<> signOut();
-    // The same with the account and all that this machine has of it. Fails only when the account is still there.
+    // The same if `mayClear` says yes. When the program ends before it has, the next start finds nobody signed in, and
+    // all that the user has here still there.
+    Task<> signOut(std::function<Task<bool>()> mayClear);
+    // Signs out for good, with all that this machine has of the user. Fails only when the account is still there.
     Task<> deleteAccount();
     // A sign-out begins with these two. The first ends what the user still has going on here, so that the second has
     // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do.
@@ -48,9 +52,10 @@ private:
     Task<> beginSignIn();
     Task<> takeLeave();
     Task<> writeLast();
-    Task<> leave(QString userId);
-    Task<> clear(QString userId);
-    Task<> forgetAccount(QString userId);
+    Task<> leave();
+    Task<> clear();
+    Task<> clearSession();
+    Task<> clearUsers();
     void enter(AuthUserResponse user);
     void show(AuthUserResponse user);
     std::shared_ptr<AuthRepository> repository() const;
@@ -62,6 +67,7 @@ private:
     std::function<Task<>()> m_lastWrites = [] { return Task<>::ready(); };
     bool m_isWritingLast = false; // at the start of a sign-out
     int m_signIns = 0;
+    Turns m_clearings; // of what users have left
 };
 
 extern const NotifierProvider<AuthController> authControllerProvider;

@@ -13,6 +13,7 @@ class AuthState
     Q_PROPERTY(bool isAuthenticated READ isAuthenticated)
     Q_PROPERTY(bool isServerUnreachable READ isServerUnreachable)
     Q_PROPERTY(bool isSessionEnded READ isSessionEnded)
+    Q_PROPERTY(bool isDeletionUnclear READ isDeletionUnclear)
     Q_PROPERTY(QVariant user READ userInQml) // an AuthUserResponse, or undefined
 public:
     enum Form {
@@ -22,35 +23,29 @@ public:
     };
     AuthState(Form form = AuthUnknown) : m_form(form) {}
     // Nobody for now: the session may still be good, but the backend could not be asked.
-    static AuthState serverUnreachable()
-    {
-        AuthState state(Unauthenticated);
-        state.m_isServerUnreachable = true;
-        return state;
-    }
+    static AuthState serverUnreachable() { return AuthState(Reason::serverUnreachable); }
     // Nobody any more: the backend has ended the session, and the user doesn't know why.
-    static AuthState sessionEnded()
-    {
-        AuthState state(Unauthenticated);
-        state.m_isSessionEnded = true;
-        return state;
-    }
+    static AuthState sessionEnded() { return AuthState(Reason::sessionEnded); }
+    // The same after the user has asked for the deletion of the account: perhaps it is gone.
+    static AuthState deletionUnclear() { return AuthState(Reason::deletionUnclear); }
     explicit AuthState(AuthUserResponse user) : m_form(Authenticated), m_user(std::move(user)) {}
 
     Form form() const { return m_form; }
     bool isUnknown() const { return m_form == AuthUnknown; }
     bool isAuthenticated() const { return m_form == Authenticated; }
-    bool isServerUnreachable() const { return m_isServerUnreachable; }
-    bool isSessionEnded() const { return m_isSessionEnded; }
+    bool isServerUnreachable() const { return m_reason == Reason::serverUnreachable; }
+    bool isSessionEnded() const { return m_reason == Reason::sessionEnded; }
+    bool isDeletionUnclear() const { return m_reason == Reason::deletionUnclear; }
     const std::optional<AuthUserResponse> &user() const { return m_user; }
     QString userId() const { return m_user ? m_user->id : QString(); }
 
     bool operator==(const AuthState &) const = default;
 
 private:
+    enum class Reason { none, serverUnreachable, sessionEnded, deletionUnclear }; // why it is nobody
+    explicit AuthState(Reason reason) : m_form(Unauthenticated), m_reason(reason) {}
     QVariant userInQml() const { return m_user ? QVariant::fromValue(*m_user) : QVariant(); }
     Form m_form;
-    bool m_isServerUnreachable = false;
-    bool m_isSessionEnded = false;
+    Reason m_reason = Reason::none;
     std::optional<AuthUserResponse> m_user;
 };

@@ -51,14 +51,18 @@ AuthBottomAnchored {
     AuthBranding { subtitle: L10n.t("auth.welcomeBack") }
     AuthSpacer { size: 24 }
     Column {
+        readonly property string reason: signedIn.state.isServerUnreachable ? L10n.t("auth.serverUnreachable")
+                                       : signedIn.state.isSessionEnded ? L10n.t("auth.sessionEnded")
+                                       : signedIn.state.isDeletionUnclear ? L10n.t("auth.deletionUnclear") : ""
+
         width: parent.width
-        visible: signedIn.state.isServerUnreachable || signedIn.state.isSessionEnded
+        visible: reason !== ""
         spacing: 8
         bottomPadding: 24
 
         TamiroNoticeCard {
             width: parent.width
-            message: signedIn.state.isSessionEnded ? L10n.t("auth.sessionEnded") : L10n.t("auth.serverUnreachable")
+            message: parent.reason
             variant: TamiroNoticeVariant.Warning
         }
         TamiroButton {

@@ -13,6 +13,7 @@
 #include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
+#include "platform/async/last_writes.h"
 
 Reply LoginViewModel::submit(const QString &email, const QString &password, bool rememberEmail)
 {
@@ -80,14 +81,19 @@ static Task<bool> mayDeleteConversations(Ref ref)
             {.title = title, .message = textOf("settings.signOutDeletes"), .confirmLabel = title, .destructive = true});
 }
 
-Task<> SignOutViewModel::signOutIfAllowed()
+static Task<bool> maySignOut(Ref ref)
 {
-    const SameUser user(ref.container());
-    if (!co_await ref.read(routerProvider)->mayCloseAll())
-        co_return;
-    const bool deletes = co_await run([this] { return hasOnlyCopies(ref); });
-    if ((!deletes || co_await mayDeleteConversations(ref)) && user.isHere())
-        co_await run([this] { return ref.notifier(authControllerProvider).signOut(); });
+    const auto deletes = hasOnlyCopies(ref);
+    endBeforeExit(deletes); // with nothing to lose, a window that is closed meanwhile leaves nothing behind
+    if (co_await deletes && !co_await mayDeleteConversations(ref))
+        co_return false;
+    co_return co_await ref.read(routerProvider)->mayCloseAll(); // last: the user may have typed meanwhile
+}
+
+Reply SignOutViewModel::signOut()
+{
+    return run(
+        [this] { return ref.notifier(authControllerProvider).signOut([ref = ref] { return maySignOut(ref); }); });
 }
 
 Reply GoogleSignInViewModel::submit()

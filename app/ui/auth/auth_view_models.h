@@ -53,11 +53,8 @@ class SignOutViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    // Asks first when something that is open has unsaved changes, and when conversations or attachments would be lost.
-    Q_INVOKABLE Reply signOut() { return signOutIfAllowed(); }
-
-private:
-    Task<> signOutIfAllowed();
+    // Asks first when conversations or attachments would be lost, and when something that is open has unsaved changes.
+    Q_INVOKABLE Reply signOut();
 };
 
 class GoogleSignInViewModel : public ActionNotifier

@@ -27,6 +27,7 @@ class AuthControllerTest : public QObject
     std::unique_ptr<ProviderContainer> container;
     QStringList cleared;
     bool clearingFails = false;
+    Task<> clearing = Task<>::ready();
     QHash<QByteArray, Reply> answers; // by target
 
     AuthController &auth() { return container->notifier(authControllerProvider); }
@@ -48,7 +49,7 @@ class AuthControllerTest : public QObject
                 cleared << name + userId;
                 if (clearingFails)
                     throw std::runtime_error("cannot clear " + name.toStdString());
-                return Task<>::ready();
+                return clearing;
             };
         };
         container.reset(new ProviderContainer({
@@ -76,6 +77,7 @@ private Q_SLOTS:
         answers = {{"/v1/auth/logout", Reply{.status = 204}}};
         cleared.clear();
         clearingFails = false;
+        clearing = Task<>::ready();
         start();
     }
 
@@ -205,7 +207,7 @@ private Q_SLOTS:
         start(); // and the cookies aren't even known any more
         storage->keepsOut = true;
         waitFor(auth().boot());
-        QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(auth().signOut()));
+        waitFor(auth().signOut());
         const auto left = storage->entries;
         QVERIFY(!left.isEmpty());
 
@@ -214,35 +216,78 @@ private Q_SLOTS:
         QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
         cleared.clear();
         signIn("anna"); // who now has a session for this run, and data of her own again
-        QCOMPARE(cleared, QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
 
-        cleared.clear();
         start();
         storage->keepsOut = false;
         const auto starting = auth().boot();
         QCOMPARE(state(), AuthState(AuthState::Unauthenticated)); // however long the key service takes
         waitFor(starting);
-        QCOMPARE(cleared, QStringList({QStringLiteral("chats:"), QStringLiteral("ratings:")}));
+        QCOMPARE(cleared, QStringList());
         QVERIFY(storage->entries.isEmpty());
         QCOMPARE(preferences->keys(), QStringList());
+    }
+
+    void whatCouldNotBeClearedConcernsNobodyElse_data()
+    {
+        QTest::addColumn<QByteArray>("next");
+        QTest::addColumn<QStringList>("clearedLater");
+        QTest::newRow("another user") << QByteArray("berta")
+                                      << QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")});
+        QTest::newRow("the same user, whose data it is again") << QByteArray("anna") << QStringList();
+    }
+    void whatCouldNotBeClearedConcernsNobodyElse()
+    {
+        QFETCH(QByteArray, next);
+        QFETCH(QStringList, clearedLater);
+        signIn("anna");
+        clearingFails = true;
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(auth().signOut()));
+        signIn(next);
+        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+
+        clearingFails = false;
+        cleared.clear();
+        answers["/v1/auth/me"] = {.body = userJson(next)};
+        start();
+        waitFor(auth().boot());
+        QCOMPARE(userId(), QString::fromLatin1(next));
+        QTRY_COMPARE(preferences->keys(), QStringList());
+        QCOMPARE(cleared, clearedLater);
+    }
+
+    // On a shared computer, the next one to start the program is somebody else.
+    void whoIsStillAskedIsSignedOutAtTheNextStart()
+    {
+        signIn("anna");
+        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        answers["/v1/auth/me"] = {.body = userJson("anna")};
+        waitFor(auth().signOut([] { return Task<bool>::ready(false); }));
+        start();
+        waitFor(auth().boot());
+        QCOMPARE(userId(), QStringLiteral("anna"));
+
+        auth().signOut([] { return Completer<bool>().task(); }).detach();
+        QCOMPARE(userId(), QStringLiteral("anna"));
+        start();
+        waitFor(auth().boot());
+        QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
+        QVERIFY(storage->entries.isEmpty());
+        QCOMPARE(preferences->keys(), QStringList());
+        QCOMPARE(cleared, QStringList()); // nobody has agreed to that
     }
 
     void aDeletionThatWasCutOffIsLookedInto_data()
     {
         QTest::addColumn<Reply>("me");
-        QTest::addColumn<QStringList>("forgotten");
-        QTest::addColumn<bool>("isStillUnclear");
-        const QStringList all{QStringLiteral("settings:anna"), QStringLiteral("chats:anna"),
-                              QStringLiteral("ratings:anna")};
-        QTest::newRow("it has happened") << Reply{.status = 401} << all << false;
-        QTest::newRow("it hasn't") << Reply{.body = userJson("anna")} << QStringList() << false;
-        QTest::newRow("the backend is silent") << Reply{.status = 500} << QStringList() << true;
+        QTest::addColumn<AuthState>("expected");
+        QTest::newRow("it hasn't happened") << Reply{.body = userJson("anna")} << AuthState();
+        QTest::newRow("the session is over") << Reply{.status = 401} << AuthState::deletionUnclear();
+        QTest::newRow("the backend is silent") << Reply{.status = 500} << AuthState::serverUnreachable();
     }
     void aDeletionThatWasCutOffIsLookedInto()
     {
         QFETCH(Reply, me);
-        QFETCH(QStringList, forgotten);
-        QFETCH(bool, isStillUnclear);
+        QFETCH(AuthState, expected);
         signIn("anna");
         answers["/v1/account"] = {.manner = Reply::Hang};
         auth().deleteAccount().detach();
@@ -251,9 +296,13 @@ private Q_SLOTS:
         answers["/v1/auth/me"] = me;
         start();
         waitFor(auth().boot());
-        QTRY_COMPARE(preferences->keys().isEmpty(), !isStillUnclear);
-        QCOMPARE(cleared, forgotten);
-        QCOMPARE(userId().isEmpty(), me.status != 200);
+        if (me.status == 200)
+            QCOMPARE(userId(), QStringLiteral("anna"));
+        else
+            QCOMPARE(state(), expected);
+        signIn("anna");
+        QTRY_COMPARE(preferences->keys(), QStringList());
+        QCOMPARE(cleared, QStringList()); // her account is there
     }
 
     void signOutGoesThroughWithEveryStepAndThenReports()
@@ -274,6 +323,26 @@ private Q_SLOTS:
         clearingFails = false;
         signIn("berta"); // and nothing stands in the way of the next user
         QCOMPARE(userId(), QStringLiteral("berta"));
+    }
+
+    // The learner may leave the machine while it clears up, but nobody else begins before that is over.
+    void theUserIsGoneBeforeTheDataIs()
+    {
+        signIn("anna");
+        const Completer<> done;
+        clearing = done.task();
+        const auto leaving = auth().signOut();
+        QTRY_COMPARE(state(), AuthState(AuthState::Unauthenticated));
+        QVERIFY(!leaving.isDone());
+
+        const auto next = auth().signIn(QStringLiteral("a@b.c"), QStringLiteral("secret"));
+        answers["/v1/later"] = {.status = 204};
+        waitFor(stack().client->send({.target = "/v1/later"}));
+        QCOMPARE(server->count("/v1/auth/login"), 1); // Anna's
+        done.complete();
+        waitFor(leaving);
+        waitFor(next);
+        QCOMPARE(server->count("/v1/auth/login"), 2);
     }
 
     void nobodyIsStillSignedInOnceASignOutBegins()

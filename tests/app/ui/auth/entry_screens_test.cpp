@@ -140,6 +140,65 @@ private Q_SLOTS:
         QCOMPARE(m_server->received("/v1/auth/logout").size(), 1u);
     }
 
+    void aSignOutCountsFromTheClick_data()
+    {
+        QTest::addColumn<bool>("isAsked");
+        QTest::newRow("closed while the archive is asked") << false;
+        QTest::newRow("closed over the question") << true;
+    }
+    void aSignOutCountsFromTheClick()
+    {
+        QFETCH(bool, isAsked);
+        signInWithAConversation();
+        if (!isAsked)
+            m_server->hold("/v1/ai/archive/info");
+        m_window->router().go(u"/settings/profile"_s);
+        QVERIFY(m_window->click("settings-logout-button"));
+        if (isAsked)
+            QTRY_VERIFY(m_window->findText(textOf("settings.signOutDeletes")));
+        else
+            QTRY_VERIFY(!sent("/v1/ai/archive/info").empty());
+        m_window->restart();
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        QVERIFY(m_window->secrets().isEmpty());
+
+        m_window->signIn(); // nobody has agreed to lose anything
+        QTRY_VERIFY(m_window->router().showsTabs());
+        QVERIFY(!waitFor(chats()->load(u"general"_s)).isEmpty());
+        waitFor(m_window->container().notifier(authControllerProvider).signOut());
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+    }
+
+    void whatIsTypedDuringASignOutIsAskedAbout()
+    {
+        signInWithAConversation();
+        m_server->hold("/v1/ai/archive/info");
+        m_window->router().go(u"/settings/profile"_s);
+        QVERIFY(m_window->click("settings-logout-button"));
+        QVERIFY(m_window->replaceText("profile-nickname-input", u"Half a name"_s));
+        QTRY_VERIFY(m_window->findText(textOf("settings.signOutDeletes")));
+        QVERIFY(m_window->click("tamiro-confirm-accept"));
+        QTRY_VERIFY(m_window->findText(textOf("common.unsavedChangesTitle")));
+        QVERIFY(m_window->click("tamiro-confirm-accept"));
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+    }
+
+    void anUnclearDeletionIsExplained()
+    {
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        waitFor(m_window->container().read(preferenceStoreProvider)->write(u"account_deletion_asked"_s, true));
+        m_server->endSessions();
+        m_window->restart();
+        QTRY_VERIFY(m_window->findText(textOf("auth.deletionUnclear")));
+        m_window->takePictures(u"login-deletion-unclear"_s);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        waitFor(m_window->container().notifier(authControllerProvider).signOut());
+        QTRY_VERIFY(m_window->find("login-submit"));
+        QVERIFY(!m_window->findText(textOf("auth.deletionUnclear")));
+    }
+
     void anEndedSessionIsExplained()
     {
         const auto isExplained = [this] { return m_window->findText(textOf("auth.sessionEnded")); };
@@ -180,9 +239,7 @@ private Q_SLOTS:
         QCOMPARE(sent("/v1/profile").back(),
                  (Json{{"avatarUrl", nullptr}, {"jlptLevel", 1}, {"nickname", nullptr}, {"studyPurpose", nullptr}}));
 
-        const auto chats = m_window->container().read(localChatSessionStoreProvider);
-        waitFor(chats->ensureSession(u"general"_s, ChatScopeKind::general, u"t"_s));
-        waitFor(chats->save(u"general"_s, {question(u"a"_s, 1)}));
+        say();
         QVERIFY(m_window->click("consent-signout"));
         QTRY_VERIFY(m_window->findText(textOf("settings.signOutDeletes")));
         QVERIFY(m_window->click("tamiro-confirm-accept"));
@@ -257,6 +314,18 @@ private:
         m_window->router().go(location);
     }
     QString textIn(const QString &field) { return m_window->find(field)->property("text").toString(); }
+    std::shared_ptr<LocalChatSessionStore> chats() { return m_window->container().read(localChatSessionStoreProvider); }
+    void say()
+    {
+        waitFor(chats()->ensureSession(u"general"_s, ChatScopeKind::general, u"t"_s));
+        waitFor(chats()->save(u"general"_s, {question(u"a"_s, 1)}));
+    }
+    void signInWithAConversation()
+    {
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        say();
+    }
     std::vector<Json> sent(const std::string &path)
     {
         std::vector<Json> bodies;

@@ -1,0 +1,11 @@
+#pragma once
+#include "platform/state/provider.h"
+
+// Users whose data is to be cleared from this machine. That is written down before it begins, and stays until it has
+// succeeded: the program may end meanwhile.
+enum class Departure { signedOut, accountDeleted };
+Task<> markDeparted(Ref ref, QString userId, Departure departure);
+// The user is back: what is still here is theirs again.
+Task<> unmarkDeparted(Ref ref, QString userId);
+// Clears what it can, then fails when something is left.
+Task<> clearDeparted(Ref ref);
