@@ -21,6 +21,17 @@ struct RecordModel::Changes
     bool possible = true;  // false when an id stands in a list twice, or when showing all anew is cheaper
 
     int steps() const { return int(removed.size() + inserted.size() + moved.size()); }
+    QList<int> leaving() const // rows of the old list that go or move
+    {
+        QList<int> rows;
+        for (const Range &range : removed) {
+            for (int row = range.first; row <= range.last; ++row)
+                rows.append(row);
+        }
+        for (const int row : moved)
+            rows.append(oldRows[row]);
+        return rows;
+    }
 
     static void extend(QList<Range> &ranges, int row)
     {
@@ -134,6 +145,8 @@ void RecordModel::reset(const Records &next)
 void RecordModel::apply(const Changes &changes, const Records &next)
 {
     const Records before = m_records;
+    if (!changes.moved.isEmpty())
+        Q_EMIT aboutToSort(changes.leaving());
     if (changes.steps() > 0) {
         m_changing = true;
         m_rows.reserve(size_t(std::max(before.count(), next.count())));

@@ -108,6 +108,9 @@ public:
 
 Q_SIGNALS:
     void recordsChanged();
+    // Some rows are about to move past the others. Before the first one does, these are all that leave their places, by
+    // their present numbers; those that go for good are among them.
+    void aboutToSort(const QList<int> &leaving);
 
 private:
     // A row while others come and go around it: which list its record stands in, and where.

@@ -36,11 +36,19 @@ ListView {
             nearEnd();
     }
 
-    // The first record in view, or the next when that one is leaving, and where it lies; none at the beginning, where a
-    // list stays whatever comes.
+    // The nearest row that stays where it is: this one, or one below it, or else above.
+    function stayingFrom(row, leaving) {
+        let next = row;
+        while (leaving.includes(next))
+            ++next;
+        while (next >= count || leaving.includes(next))
+            --next;
+        return next;
+    }
+    // The first record in view that stays, and where it lies; none at the beginning, where a list stays whatever comes.
     function placeWithout(leaving) {
         const first = Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing));
-        const item = first > 0 || contentY > originY ? itemAtIndex(first === leaving ? first + 1 : first) : null;
+        const item = first > 0 || contentY > originY ? itemAtIndex(stayingFrom(first, leaving)) : null;
         return { id: item?.record.id, offset: item ? item.y - contentY : 0, y: contentY - originY };
     }
     function bringBack(place) {
@@ -66,11 +74,12 @@ ListView {
         id: rows
         property var place // that the view keeps while rows move or are made anew
         records: view.records
-        onModelAboutToBeReset: place = view.placeWithout(-1)
-        onRowsAboutToBeMoved: (parent, row) => {
-            place = place ?? view.placeWithout(row);
-            if (row === view.currentIndex)
-                view.goOnFrom(row);
+        onModelAboutToBeReset: place = view.placeWithout([])
+        onAboutToSort: leaving => {
+            view.forceLayout(); // or rows still have the numbers they had before the last change
+            place = view.placeWithout(leaving);
+            if (leaving.includes(view.currentIndex))
+                view.goOnWith(view.stayingFrom(view.currentIndex, leaving));
         }
         onRecordsChanged: if (place) {
             view.bringBack(place);
@@ -128,10 +137,10 @@ ListView {
         if (activeFocus && item.focusReason !== undefined) // a control, not the list itself
             item.focusReason = lastReason = reason;
     }
-    // Who has pressed a row that moves away goes on with the next one.
-    function goOnFrom(row) {
+    // Who has pressed a row that moves away goes on with one that stays.
+    function goOnWith(row) {
         const reason = lastReason;
-        currentIndex = row < count - 1 ? row + 1 : row - 1;
+        currentIndex = row;
         tellReason(reason);
     }
 

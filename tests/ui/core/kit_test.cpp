@@ -213,6 +213,42 @@ private Q_SLOTS:
         QCOMPARE(placeOf("39"), 4.);
     }
 
+    void aSortedListStaysWhereItIsRead_data()
+    {
+        QTest::addColumn<QString>("sorted");
+        QTest::addColumn<QString>("focused");
+        QTest::newRow("one moves") << "abcdfghijklmnopqrste" << "f";
+        QTest::newRow("with the next one") << "abcdghijklmnopqrstef" << "g";
+        QTest::newRow("with one above the view") << "acdfghijklmnopqrstbe" << "f";
+        QTest::newRow("with the first in view") << "abdfghijklmnopqrstce" << "f";
+        QTest::newRow("while others go and come") << "bcdghixyjklmnopqrste" << "g";
+        QTest::newRow("to the beginning") << "eabcdfghijklmnopqrst" << "f";
+    }
+    // The third row is the first in view, and the fifth was pressed.
+    void aSortedListStaysWhereItIsRead()
+    {
+        QFETCH(const QString, focused);
+        const auto show = [](Scene &scene, const QString &rows) {
+            scene.set("list", "records", rowsOf(rows.split(QString(), Qt::SkipEmptyParts)));
+            scene.grabWindow();
+        };
+        Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
+                    "required property var record; required property int index; objectName: record.id; width: 600; "
+                    "height: 50\n"
+                    "onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        show(scene, QStringLiteral("abcdefghijklmnopqrst"));
+        scene.set("list", "contentY", 2 * 58 + 3);
+        scene.grabWindow();
+        scene.item("e")->forceActiveFocus(Qt::MouseFocusReason);
+        const double place = scene.item("d")->mapToScene({}).y();
+        QFETCH(const QString, sorted);
+        show(scene, sorted);
+        QCOMPARE(scene.item("d")->mapToScene({}).y(), place);
+        QCOMPARE(scene.activeFocusItem()->objectName(), focused);
+        scene.press(Qt::Key_Down);
+        QCOMPARE(scene.activeFocusItem()->objectName(), sorted.mid(sorted.indexOf(focused) + 1, 1));
+    }
+
     void aRowThatGoesLeavesTheKeyboardToTheNext()
     {
         Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
