@@ -100,7 +100,11 @@ Task<> ProfilePass::readHere(CaptureRegion region, RegionCapture capture, bool i
     if (!observation.isNew)
         co_return;
     const bool isAnswered = m_records->answerFor(region.id, capture.key) != nullptr;
-    if (isAssisted && !isAnswered && !capture.readable().isEmpty() && m_ai->mayReadByItself(region))
+    if (!isAssisted || isAnswered || capture.readable().isEmpty())
+        co_return;
+    if (!m_ai->mayReadByItself(region))
+        tellWhyNot();
+    else
         m_forAi << AiReading{.observation = observation, .picture = capture.readable(), .automatic = true};
 }
 
@@ -136,12 +140,17 @@ bool ProfilePass::hasComeToRest(const QString &regionId, const QString &frame) c
     return m_run->framesBefore.value(regionId).hasComeToRest(frame, isRead);
 }
 
+void ProfilePass::tellWhyNot() const
+{
+    if (!m_ai->isPaused()) // or else its failure says why
+        m_session->failure =
+            m_session->ref.read(gameAiAccessProvider).isAvailable() ? u"otherProvider"_s : u"aiUnavailable"_s;
+}
+
 Task<> ProfilePass::readByAi(CaptureRegion region, RegionCapture capture)
 {
     if (!m_ai->mayReadByItself(region)) {
-        if (!m_ai->isPaused()) // or else its failure says why
-            m_session->failure =
-                m_session->ref.read(gameAiAccessProvider).isAvailable() ? u"otherProvider"_s : u"aiUnavailable"_s;
+        tellWhyNot();
         return Task<>::ready();
     }
     if (m_run->isLive() && !hasComeToRest(region.id, capture.key))

@@ -19,6 +19,7 @@ private:
     Task<std::optional<QString>> textOf(RegionCapture capture);
 
     bool hasComeToRest(const QString &regionId, const QString &frame) const;
+    void tellWhyNot() const; // a model doesn't read a region that is meant for it
     Task<> readByAi(CaptureRegion region, RegionCapture capture);
     Task<> takeAnswer(CaptureRegion region, RegionCapture capture, GameProfileAiAttempt answer);
     Task<> ask(CaptureRegion region, RegionCapture capture);

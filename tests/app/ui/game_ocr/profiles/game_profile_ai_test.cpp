@@ -277,6 +277,24 @@ private Q_SLOTS:
         QVERIFY(room.questions.isEmpty());
     }
 
+    void readsHereWhatAnotherProviderWasToImprove()
+    {
+        AiRoom room;
+        CaptureRegion region = GameRoom::region(u"a"_s, 0, 1, Mode::assistNew);
+        region.aiProvider = u"claude"_s;
+        room.save({region});
+        room.show({u"朝"_s});
+        waitFor(room.profiles().readOnce());
+        QCOMPARE(room.state().failure, u"otherProvider"_s);
+        QCOMPARE(room.texts(), QStringList{u"朝"_s});
+        room.show({u"昼"_s});
+        room.start();
+        room.pass();
+        QCOMPARE(room.state().failure, u"otherProvider"_s);
+        QCOMPARE(room.texts().first(), u"昼"_s);
+        QVERIFY(room.questions.isEmpty());
+    }
+
     void readsOnRequest()
     {
         AiRoom room;
