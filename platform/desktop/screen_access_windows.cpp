@@ -50,6 +50,7 @@ QList<Monitor> allMonitors()
 }
 
 constexpr DWORD excludeFromCapture = 0x11; // from Windows 10 2004 on
+constexpr auto keptOut = L"TamiroKeptOut"; // marks ours that are meant to be excluded, also where Windows refuses
 
 // No tool, panel or window that is kept out of sight.
 bool isOrdinary(HWND window)
@@ -61,23 +62,26 @@ bool isOrdinary(HWND window)
            (!GetWindow(window, GW_OWNER) || (style & WS_EX_APPWINDOW));
 }
 
-// Captures show it, unless others hide it.
+// Captures show it, unless others hide it. A small window of ours above the game counts for nothing on an older Windows,
+// which shows it: the game would never be read.
 bool isOnScreen(HWND window)
 {
     DWORD cloaked = 0, affinity = 0;
     DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof(cloaked));
     GetWindowDisplayAffinity(window, &affinity);
-    return IsWindowVisible(window) && !IsIconic(window) && !cloaked && affinity != excludeFromCapture;
+    return IsWindowVisible(window) && !IsIconic(window) && !cloaked && affinity != excludeFromCapture &&
+           !GetPropW(window, keptOut);
 }
 
-// Some programs lay a window over the whole screen, and draw little or nothing there.
+// Some programs lay a window over the whole screen, and draw little or nothing there. Mostly clicks go through it.
 bool isSeeThrough(HWND window)
 {
+    const auto style = GetWindowLongPtrW(window, GWL_EXSTYLE);
     BYTE opacity = 0;
     DWORD flags = 0;
     const bool isOpaque =
         GetLayeredWindowAttributes(window, nullptr, &opacity, &flags) && flags == LWA_ALPHA && opacity == 255;
-    return (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_LAYERED) && !isOpaque;
+    return (style & WS_EX_TRANSPARENT) || ((style & WS_EX_LAYERED) && !isOpaque);
 }
 
 QRect placeOf(HWND window)
@@ -85,7 +89,12 @@ QRect placeOf(HWND window)
     RECT place{}; // without the shadow and the invisible edges, where Windows can tell
     if (FAILED(DwmGetWindowAttribute(window, DWMWA_EXTENDED_FRAME_BOUNDS, &place, sizeof(place))))
         GetWindowRect(window, &place);
-    return rectOf(place);
+    if (!IsZoomed(window))
+        return rectOf(place);
+    MONITORINFO monitor{}; // a maximised one may reach some pixels into the next monitor, where it isn't shown
+    monitor.cbSize = sizeof(monitor);
+    GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
+    return rectOf(place) & rectOf(monitor.rcMonitor);
 }
 
 std::optional<CaptureTarget> targetOf(HWND window)
@@ -234,8 +243,9 @@ public:
     void keepOutOfCaptures(QWindow &window) override
     {
         window.installEventFilter(this); // Qt may give it another native window
-        // Older ones refuse, and captures show ours as well.
-        SetWindowDisplayAffinity(HWND(window.winId()), excludeFromCapture);
+        const auto native = HWND(window.winId());
+        SetPropW(native, keptOut, HANDLE(1));
+        SetWindowDisplayAffinity(native, excludeFromCapture); // older ones refuse
     }
     bool eventFilter(QObject *object, QEvent *event) override
     {
