@@ -189,6 +189,7 @@ void Bridge::resetSession(const Call &call)
     if (m_profile.on && (m_profile.running || m_jobs.isBusyWithProfile()))
         stopProfileRun();
     m_liveAi.running = false;
+    m_jobs.stopPictures();
     stopScanning();
     m_vocabulary.clear();
     m_results.tell({.status = u"empty"_s, .code = u"session_cleared"_s}, Trigger::Once);
@@ -217,11 +218,12 @@ void Bridge::readImage(const Call &call)
     const QVariant picture = call.arguments[u"bytes"_s];
     if (!isPictureFile(picture))
         return call.answer.fail(u"invalid_image"_s);
-    m_jobs.start({.picture = picture.toByteArray()}, [=, this](const std::optional<Outcome> &outcome) {
-        if (outcome)
-            finishReading(*outcome, Trigger::Once);
-        call.answer.succeed(resultMap(outcome.value_or(cancelledOutcome())));
-    });
+    m_jobs.start({.kind = JobKind::ReadPicture, .picture = picture.toByteArray()},
+                 [=, this](const std::optional<Outcome> &outcome) {
+                     if (outcome)
+                         m_results.tell(*outcome, Trigger::Once);
+                     call.answer.succeed(resultMap(outcome.value_or(cancelledOutcome())));
+                 });
 }
 
 void Bridge::readHandwriting(const Call &call)

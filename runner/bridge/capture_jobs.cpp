@@ -6,6 +6,7 @@ using namespace std::chrono_literals;
 
 static bool isTextScan(JobKind kind) { return kind == JobKind::TextScan; }
 static bool readsGame(JobKind kind) { return !isTextScan(kind) && kind != JobKind::Handwriting; }
+static bool readsScreen(JobKind kind) { return readsGame(kind) && kind != JobKind::ReadPicture; }
 static bool isOfProfile(JobKind kind) { return kind == JobKind::CaptureProfile || kind == JobKind::ReadProfilePicture; }
 
 // The event only wakes this thread: what there is to know waits behind the worker's lock.
@@ -89,8 +90,13 @@ void CaptureJobs::stop(Which which)
 
 void CaptureJobs::stopReading()
 {
-    stop(readsGame);
+    stop(readsScreen);
     forget();
+}
+
+void CaptureJobs::stopPictures()
+{
+    stop([](JobKind kind) { return kind == JobKind::ReadPicture; });
 }
 
 void CaptureJobs::stopProfile()

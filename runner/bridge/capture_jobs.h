@@ -19,7 +19,8 @@ public:
     bool isBusy() const;
     bool isBusyWithProfile() const;
 
-    void stopReading(); // of a game
+    void stopReading();  // of the screen
+    void stopPictures(); // that the user has opened
     void stopProfile();
     void forget() { m_worker.forget(); } // no further look follows soon
     // Stops everything, answers it, and begins no job any more.

@@ -12,7 +12,8 @@ namespace {
 
 constexpr int largestKeptPicture = 2048;
 
-bool isPlain(JobKind kind) { return kind == JobKind::Read || kind == JobKind::ReadProfilePicture; }
+bool showsPicture(JobKind kind) { return kind == JobKind::Read || kind == JobKind::ReadPicture; }
+bool isPlain(JobKind kind) { return showsPicture(kind) || kind == JobKind::ReadProfilePicture; }
 
 Outcome failedOutcome(const ScreenFailure &failure, const CaptureJob &job)
 {
@@ -141,7 +142,7 @@ private:
         if (reads && !look->reading)
             look->reading = recognised(look->picture, job);
         Outcome outcome = reads ? *look->reading : Outcome{.status = u"ok"_s, .code = u"captured"_s};
-        if ((job.kind == JobKind::Read || !reads) && outcome.status != u"error") {
+        if ((showsPicture(job.kind) || !reads) && outcome.status != u"error") {
             if (look->file.isEmpty())
                 look->file = asPng(look->picture, largestKeptPicture);
             outcome.picture = look->file;
@@ -151,8 +152,8 @@ private:
 
     std::shared_ptr<Look> given(const CaptureJob &job) const
     {
-        return std::make_shared<Look>(
-            Look{decodedPicture(job.picture, m_recogniser->largestSide(), job.kind == JobKind::TextScan)});
+        const bool makeSmaller = job.kind == JobKind::TextScan || job.kind == JobKind::ReadPicture;
+        return std::make_shared<Look>(Look{decodedPicture(job.picture, m_recogniser->largestSide(), makeSmaller)});
     }
 
     Outcome recognised(const QImage &picture, const CaptureJob &job)

@@ -21,7 +21,8 @@ struct JobState
 
 enum class JobKind {
     Read,        // what a learner wants to read: without the small kana above kanji
-    TextScan,    // the same, as the recogniser wrote it, of pictures of any size
+    ReadPicture, // the same in a picture of any size that the user has opened
+    TextScan,    // such a picture's text, as the recogniser wrote it
     Handwriting, // a word, as the recogniser wrote it
     TakePicture,
     ReadProfilePicture,

@@ -39,7 +39,7 @@ void ResultEvents::forgetUnconfirmed()
 bool ResultEvents::isNews(const Outcome &outcome, Trigger trigger)
 {
     const QString key = keyOf(outcome);
-    const bool isSilentBesidePicture = outcome.code == u"no_text" && m_lastEvent[u"source"_s] == u"image"_s;
+    const bool isSilentBesidePicture = outcome.code == u"no_text" && m_showsPicture;
     if (trigger != Trigger::Once && (m_lastKey == key || isSilentBesidePicture)) {
         forgetUnconfirmed();
         return false;
@@ -60,8 +60,10 @@ void ResultEvents::keepWhatCounts(const Outcome &outcome)
     if (wasRead(outcome)) {
         m_picture = outcome.picture;
         m_pictureSequence = m_sequence;
-    } else if (outcome.status == u"error" || outcome.code == u"session_cleared") {
+        m_showsPicture = outcome.source == u"image";
+    } else if ((outcome.status == u"error" && outcome.source == u"screen") || outcome.code == u"session_cleared") {
         m_picture.clear();
+        m_showsPicture = false;
         m_lastKey.reset();
         forgetUnconfirmed();
     }

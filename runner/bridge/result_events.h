@@ -33,6 +33,7 @@ private:
     QVariantMap m_lastEvent;
     QByteArray m_picture;
     qint64 m_pictureSequence = 0;
+    bool m_showsPicture = false; // that the user has opened
     std::optional<QString> m_lastKey;
     std::optional<QString> m_unconfirmedKey;
     QTimer m_secondLook{this};

@@ -87,6 +87,16 @@ private Q_SLOTS:
         QVERIFY(scan.look());
         QVERIFY(scan.look("secondLook"));
         QCOMPARE(scan.results(), both + QStringList{u"recognized 犬"_s});
+
+        // Also when the learner asks for the game meanwhile, with our window in front of it.
+        scan.answer(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        scan.screen.ours = {0, 0, 101, 101};
+        QCOMPARE(scan.answer(u"captureOnce"_s).toMap()[u"code"_s], u"region_covered"_s);
+        scan.screen.ours = {};
+        scan.script.show(QString());
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results().last(), u"region_covered"_s);
     }
 
     void nothingOfOursIsRead()
@@ -139,6 +149,46 @@ private Q_SLOTS:
         QCOMPARE(scan.state()[u"running"_s], true);
         scan.script.held = false;
         QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
+        QCOMPARE(scan.state()[u"running"_s], true);
+    }
+
+    void aPictureIsReadHoweverTheLookAtTheGameEnds_data()
+    {
+        QTest::addColumn<bool>("stops");
+        QTest::newRow("the learner stops reading") << true;
+        QTest::newRow("the look fails") << false;
+    }
+    void aPictureIsReadHoweverTheLookAtTheGameEnds()
+    {
+        QFETCH(const bool, stops);
+        Scan scan;
+        scan.script.held = true;
+        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        QTRY_COMPARE(scan.script.recognitions, 1);
+        const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        scan.state();
+        if (stops)
+            scan.answer(u"stop"_s);
+        else
+            scan.fire("deadline");
+        QTRY_COMPARE(scan.script.recognitions, 2);
+        scan.script.held = false;
+        QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
+        QCOMPARE(scan.results().last(), u"recognized 看板"_s);
+        QCOMPARE(scan.state()[u"running"_s], false);
+    }
+
+    void aBrokenPictureLeavesTheGameAlone()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look("secondLook"));
+        const QVariantMap broken{{u"bytes"_s, QByteArray("\x89PNG\r\n\x1a\n")}};
+        QCOMPARE(scan.answer(u"readImage"_s, broken).toMap()[u"code"_s], u"invalid_image"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look());
+        QCOMPARE(scan.results(), (QStringList{u"recognized 猫"_s, u"invalid_image"_s}));
         QCOMPARE(scan.state()[u"running"_s], true);
     }
 
@@ -339,7 +389,8 @@ private Q_SLOTS:
 
         // Larger than the recogniser takes: what a camera has made is read all the same.
         const auto photo = scripted.fileOf(scripted.script.pictureOf({{u"看板"_s, {}}}, {4001, 30}));
-        QCOMPARE(scripted.answer(u"readImage"_s, photo).toMap()[u"code"_s], u"invalid_image"_s);
+        QCOMPARE(scripted.answer(u"readImage"_s, photo).toMap()[u"text"_s], u"看板"_s);
+        QCOMPARE(scripted.answer(u"recognizeProfileImage"_s, photo).toMap()[u"code"_s], u"invalid_image"_s);
         QCOMPARE(waitFor(scripted.bridge->channels()->call(u"tamiro/ocr"_s, u"recognize"_s, photo)),
                  (QVariantList{QVariantMap{{u"text"_s, u"看板"_s}}}));
     }
