@@ -69,8 +69,10 @@ std::shared_ptr<ServedChannels> Bridge::serve(bool isMain)
 
 QVariantMap Bridge::state() const
 {
+    const bool isRunning = isScanning() || m_profile.running || m_liveAi.running;
     QVariantMap state{{u"kind"_s, u"state"_s},
-                      {u"running"_s, isScanning() || m_profile.running || m_liveAi.running},
+                      {u"running"_s, isRunning},
+                      {u"covered"_s, isRunning && m_isCovered},
                       {u"generation"_s, m_generation},
                       {u"busy"_s, isBusy()},
                       {u"overlayVisible"_s, m_overlay && m_host.isOverlayVisible()},
@@ -154,11 +156,20 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
     m_jobs.start({.area = m_region->area, .isRepeated = isScanning()},
                  [=, this](const std::optional<Outcome> &outcome) {
                      const bool counts = outcome && !dropRegionIfDisplayChanged();
-                     if (counts)
+                     if (counts) {
+                         noteCover(outcome->code == u"region_covered");
                          finishReading(*outcome, trigger);
+                     }
                      if (answer)
                          answer->succeed(resultMap(counts ? *outcome : cancelledOutcome()));
                  });
+}
+
+// Reading that goes on by itself waits then, and the learner is to know for what.
+void Bridge::noteCover(bool isCovered)
+{
+    if (std::exchange(m_isCovered, isCovered) != isCovered)
+        tellState();
 }
 
 void Bridge::finishReading(const Outcome &outcome, Trigger trigger)

@@ -81,6 +81,7 @@ private:
     bool dropRegionIfDisplayChanged();
     // `answer` is missing when nobody called: then events say what happens.
     void readRegion(Trigger trigger, const std::optional<CallAnswer> &answer = {});
+    void noteCover(bool isCovered);
     void finishReading(const Outcome &outcome, Trigger trigger);
     std::optional<QString> startScanning(std::chrono::milliseconds interval, const std::optional<CallAnswer> &answer);
     void stopScanning();
@@ -105,6 +106,7 @@ private:
     Running m_liveAi;
     bool m_hasHotkeys = false;
     bool m_isShutDown = false;
+    bool m_isCovered = false; // a part of what the last look wanted, by a window of ours
     QVariantMap m_vocabulary;
     QString m_locale = QStringLiteral("ko");
     QString m_theme = QStringLiteral("system");

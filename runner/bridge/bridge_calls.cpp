@@ -147,6 +147,8 @@ void Bridge::captureImage(const Call &call)
         return call.answer.fail(u"region_required"_s);
     m_jobs.start({.kind = JobKind::TakePicture, .area = m_region->area, .isRepeated = m_liveAi.running},
                  [=, this](const std::optional<Outcome> &outcome) {
+                     if (outcome)
+                         noteCover(outcome->code == u"region_covered");
                      if (!outcome)
                          call.answer.fail(u"ocr_cancelled"_s);
                      else if (!regionFits())
@@ -350,7 +352,9 @@ void Bridge::captureProfileRegions(const Call &call)
         return call.answer.fail(u"invalid_region"_s);
     m_jobs.start(
         {.kind = JobKind::CaptureProfile, .profile = capture, .isRepeated = m_profile.running && !capture->preview},
-        [=](const std::optional<Outcome> &outcome) {
+        [=, this](const std::optional<Outcome> &outcome) {
+            if (outcome && outcome->status == u"ok")
+                noteCover(outcome->regions.size() < capture->regions.size());
             if (!outcome)
                 call.answer.fail(u"ocr_cancelled"_s);
             else if (outcome->status != u"ok")

@@ -107,8 +107,10 @@ private Q_SLOTS:
         QVERIFY(scan.look("secondLook"));
         scan.script.show(u"単語帳"_s);
         scan.screen.comesMeanwhile = {0, 0, 101, 101}; // over a corner of the region
+        QCOMPARE(scan.state()[u"covered"_s], false);
         for (int i = 0; i < 3; ++i)
             QVERIFY(scan.look());
+        QCOMPARE(scan.heard(u"state"_s).last()[u"covered"_s], true);
         QCOMPARE(scan.script.recognitions, 1);
         QCOMPARE(scan.results(), QStringList{u"recognized 猫"_s});
         QCOMPARE(scan.answer(u"captureImage"_s), u"region_covered"_s);
@@ -120,6 +122,7 @@ private Q_SLOTS:
         QVERIFY(scan.look());
         QVERIFY(scan.look());
         QCOMPARE(scan.results().size(), 2);
+        QCOMPARE(scan.heard(u"state"_s).last()[u"covered"_s], false);
         scan.script.show(u"犬"_s);
         QVERIFY(scan.look());
         QVERIFY(scan.look());

@@ -42,7 +42,8 @@ static std::optional<GameOcrEvent> stateIn(const QVariantMap &message)
                              .region = regionIn(message.value(u"region"_s)),
                              .shortcutsEnabled = switchIn(message, u"shortcutsEnabled"_s).value_or(false),
                              .overlayVisible = switchIn(message, u"overlayVisible"_s).value_or(false),
-                             .source = source};
+                             .source = source,
+                             .covered = switchIn(message, u"covered"_s).value_or(false)};
 }
 
 static std::optional<GameOcrEvent> resultIn(const QVariantMap &message)

@@ -27,6 +27,7 @@ struct GameOcrStateEvent
     bool shortcutsEnabled = false;
     bool overlayVisible = false;
     std::optional<GameOcrSource> source = {};
+    bool covered = false; // by a window of ours: what runs waits
     bool operator==(const GameOcrStateEvent &) const = default;
 };
 

@@ -125,6 +125,10 @@ void GameOcrController::receiveState(const GameOcrStateEvent &event)
             state.source = *event.source;
         else if (event.region && event.region != state.native.region)
             state.source = GameOcrSource::screen;
+        if (event.covered && !state.native.covered)
+            state.status = u"region_covered"_s;
+        else if (!event.covered && state.native.covered && state.status == u"region_covered")
+            state.status = event.running ? u"running"_s : u"ready"_s;
         state.native = event;
     });
 }

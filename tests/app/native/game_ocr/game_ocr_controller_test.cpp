@@ -116,6 +116,19 @@ private Q_SLOTS:
         QVERIFY(runner.state().isRunning());
     }
 
+    void saysWhatARunWaitsFor()
+    {
+        Runner runner;
+        runner.state();
+        runner.tellState(true, 1, {{u"covered"_s, true}});
+        QCOMPARE(runner.state().status, u"region_covered"_s);
+        runner.tellState(true, 1);
+        QCOMPARE(runner.state().status, u"running"_s);
+        runner.tellState(true, 1, {{u"covered"_s, true}});
+        runner.tellState(false, 1);
+        QCOMPARE(runner.state().status, u"ready"_s);
+    }
+
     void knowsWhereTheTextComesFrom()
     {
         const auto region = [](int x) {

@@ -141,6 +141,7 @@ private Q_SLOTS:
             QCOMPARE(room.texts().first(), text);
         }
         QCOMPARE(room.state().failure, QString());
+        QCOMPARE(room.bridge->state()[u"covered"_s], true); // which the learner is told
         QVERIFY(room.questions.isEmpty());
         waitFor(room.profiles().stop());
 
