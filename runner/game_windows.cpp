@@ -6,6 +6,7 @@
 #include "platform/recognition/text_recogniser.h"
 
 #include <QGuiApplication>
+#include <QScopeGuard>
 #include <QScreen>
 
 GameWindows::GameWindows(QWindow &mainWindow, ScreenAccess *screen, OverlayStart startOverlay)
@@ -23,7 +24,7 @@ static QScreen *screenOf(const Monitor &monitor)
     return found == screens.end() ? nullptr : *found;
 }
 
-// Without our overlay, which the game's text may lie behind.
+// Without our windows, which the game's text may lie behind.
 static QImage pictureOf(const Monitor &monitor, ScreenAccess &screen)
 {
     try {
@@ -35,10 +36,14 @@ static QImage pictureOf(const Monitor &monitor, ScreenAccess &screen)
 
 bool GameWindows::openSelectors(const QList<Monitor> &monitors, const QString &locale)
 {
+    if (!m_screen)
+        return false;
     const QString hint = textIn(AppLocaleUtils::parse(locale), "gameOcr.regionHint");
+    m_screen->keepOutOfCaptures(m_mainWindow); // for these pictures only: the learner may want it in others
+    const auto end = qScopeGuard([this] { m_screen->letIntoCaptures(m_mainWindow); });
     for (const Monitor &monitor : monitors) { // all take their pictures before the first one shows
         QScreen *screen = screenOf(monitor);
-        const QImage picture = screen && m_screen ? pictureOf(monitor, *m_screen) : QImage();
+        const QImage picture = screen ? pictureOf(monitor, *m_screen) : QImage();
         if (picture.isNull()) {
             closeSelectors();
             return false;

@@ -69,6 +69,7 @@ public:
     virtual bool registerHotkeys() = 0;               // Ctrl+Shift+O and Ctrl+Shift+R, both or none
     virtual void unregisterHotkeys() = 0;
     virtual void keepOutOfCaptures(QWindow &window) = 0;
+    virtual void letIntoCaptures(QWindow &window) = 0; // again
 
     // Without the windows that are kept out. On the interface thread or any one other; throws a ScreenFailure.
     virtual QImage captureArea(QRect area, const StopFlag &stop) = 0;

@@ -246,6 +246,14 @@ public:
         const auto native = HWND(window.winId());
         SetPropW(native, keptOut, HANDLE(1));
         SetWindowDisplayAffinity(native, excludeFromCapture); // older ones refuse
+        DwmFlush();                                           // the next picture of the screen is without it
+    }
+    void letIntoCaptures(QWindow &window) override
+    {
+        window.removeEventFilter(this);
+        const auto native = HWND(window.winId());
+        RemovePropW(native, keptOut);
+        SetWindowDisplayAffinity(native, WDA_NONE);
     }
     bool eventFilter(QObject *object, QEvent *event) override
     {

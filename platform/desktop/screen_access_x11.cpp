@@ -26,6 +26,11 @@ public:
         window.installEventFilter(this);
         add(xcb_window_t(window.winId()));
     }
+    void remove(QWindow &window)
+    {
+        window.removeEventFilter(this);
+        remove(xcb_window_t(window.winId()));
+    }
 
     QList<xcb_window_t> all() const
     {
@@ -39,12 +44,10 @@ public:
             return false;
         const auto window = xcb_window_t(static_cast<QWindow *>(object)->winId());
         const auto change = static_cast<QPlatformSurfaceEvent *>(event)->surfaceEventType();
-        if (change == QPlatformSurfaceEvent::SurfaceCreated) {
+        if (change == QPlatformSurfaceEvent::SurfaceCreated)
             add(window);
-        } else {
-            const QMutexLocker lock(&m_mutex);
-            m_windows.removeAll(window);
-        }
+        else
+            remove(window);
         return false;
     }
 
@@ -54,6 +57,11 @@ private:
         const QMutexLocker lock(&m_mutex);
         if (!m_windows.contains(window))
             m_windows.append(window);
+    }
+    void remove(xcb_window_t window)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_windows.removeAll(window);
     }
 
     mutable QMutex m_mutex;
@@ -164,6 +172,7 @@ public:
         m_wholeWindows.begin(m_x);
         m_keptOut.add(window);
     }
+    void letIntoCaptures(QWindow &window) override { m_keptOut.remove(window); }
 
     QImage captureArea(QRect area, const StopFlag &stop) override
     {

@@ -149,16 +149,25 @@ private Q_SLOTS:
         QVERIFY(!this->overlay());
     }
 
-    void aRegionCanBeDrawnWhereTheOverlayLies()
+    void aRegionCanBeDrawnWhereOurWindowsLie()
     {
+        QQuickWindow game;
+        game.setColor(Qt::red);
+        game.setGeometry(80, 80, 700, 500);
+        game.show();
+        QTRY_COMPARE(colourAt({100, 100}), QColor(Qt::red));
+        m_windows->bringMainWindowForward();
         QTRY_COMPARE(colourAt({100, 100}), QColor(Qt::white));
         QVERIFY(m_windows->openOverlay(nullptr));
         m_windows->showOverlay();
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
         QVERIFY(m_windows->openSelectors(m_screen->monitors(), u"en"_s));
         QTRY_COMPARE(visibleSelectors(), 1);
-        QTRY_COMPARE(colourAt({400, 300}), QColor(85, 85, 85)); // the white main window, dimmed
+        QTRY_COMPARE(colourAt({400, 300}), QColor(85, 0, 0)); // what lies behind them, dimmed
         m_windows->closeSelectors();
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        const std::atomic_bool stop = false;
+        QCOMPARE(m_screen->captureArea({100, 100, 8, 8}, stop).pixelColor(0, 0), QColor(Qt::white)); // as before
     }
 
     void closingTheMainWindowEndsTheProgram()

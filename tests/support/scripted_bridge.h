@@ -109,6 +109,7 @@ public:
     bool registerHotkeys() override { return hotkeysAreFree; }
     void unregisterHotkeys() override { ++unregistered; }
     void keepOutOfCaptures(QWindow &) override {}
+    void letIntoCaptures(QWindow &) override {}
 
     QImage captureArea(QRect area, const StopFlag &) override
     {
