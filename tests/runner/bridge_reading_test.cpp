@@ -270,6 +270,11 @@ private Q_SLOTS:
         QTRY_COMPARE(scan.script.recognitions, 2);
         scan.fire("deadline");
         QCOMPARE(waitFor(slow).toMap()[u"code"_s], u"ocr_timeout"_s);
+
+        const auto opened = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+        QTRY_COMPARE(scan.script.recognitions, 3);
+        scan.answer(u"resetSession"_s); // the next user isn't shown it
+        QCOMPARE(waitFor(opened).toMap()[u"code"_s], u"capture_cancelled"_s);
     }
 
     void goesOnAtOnceAfterAStop()

@@ -98,6 +98,7 @@ private Q_SLOTS:
         m_looks = 0;
         QTRY_VERIFY_WITH_TIMEOUT(m_looks >= 5, 20'000);
         QCOMPARE(m_results.size(), 1);
+        QCOMPARE(call(u"status"_s).toMap()[u"covered"_s], true);
 
         m_main.showMinimized();
         XScreen::run(u"xdotool"_s,
