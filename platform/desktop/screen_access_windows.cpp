@@ -62,8 +62,8 @@ bool isOrdinary(HWND window)
            (!GetWindow(window, GW_OWNER) || (style & WS_EX_APPWINDOW));
 }
 
-// Captures show it, unless others hide it. A small window of ours above the game counts for nothing on an older Windows,
-// which shows it: the game would never be read.
+// Captures show it, unless others hide it. A small window of ours above the game counts for nothing on an older
+// Windows, which shows it: the game would never be read.
 bool isOnScreen(HWND window)
 {
     DWORD cloaked = 0, affinity = 0;

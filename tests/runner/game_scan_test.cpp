@@ -45,7 +45,7 @@ private Q_SLOTS:
     {
         showWords(m_main);
         m_main.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&m_main)); // it then fits itself into the screen, which would bring it back
+        QVERIFY(QTest::qWaitForWindowExposed(&m_main)); // then it fits into the screen, which would bring it back
         m_main.showMinimized();
         m_listening = m_bridge.channels()->listen(u"tamiro/game-ocr/events"_s, [this](const QVariantMap &event) {
             if (event[u"kind"_s] == u"ocr"_s)
