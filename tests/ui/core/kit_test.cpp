@@ -217,12 +217,18 @@ private Q_SLOTS:
     {
         QTest::addColumn<QString>("sorted");
         QTest::addColumn<QString>("focused");
-        QTest::newRow("one moves") << "abcdfghijklmnopqrste" << "f";
-        QTest::newRow("with the next one") << "abcdghijklmnopqrstef" << "g";
-        QTest::newRow("with one above the view") << "acdfghijklmnopqrstbe" << "f";
-        QTest::newRow("with the first in view") << "abdfghijklmnopqrstce" << "f";
-        QTest::newRow("while others go and come") << "bcdghixyjklmnopqrste" << "g";
-        QTest::newRow("to the beginning") << "eabcdfghijklmnopqrst" << "f";
+        QTest::newRow("one moves") << "abcdfghijklmnopqrste"
+                                   << "f";
+        QTest::newRow("with the next one") << "abcdghijklmnopqrstef"
+                                           << "g";
+        QTest::newRow("with one above the view") << "acdfghijklmnopqrstbe"
+                                                 << "f";
+        QTest::newRow("with the first in view") << "abdfghijklmnopqrstce"
+                                                << "f";
+        QTest::newRow("while others go and come") << "bcdghixyjklmnopqrste"
+                                                  << "g";
+        QTest::newRow("to the beginning") << "eabcdfghijklmnopqrst"
+                                          << "f";
     }
     // The third row is the first in view, and the fifth was pressed.
     void aSortedListStaysWhereItIsRead()
