@@ -114,8 +114,8 @@ Task<bool> AiArchiveRepository::hasEverything()
     const QList<ChatSessionDigest> here = co_await m_store->digests();
     co_return std::ranges::all_of(here, [this](const ChatSessionDigest &session) {
         const auto seen = m_receipts.find<SeenReceipt>(session.sessionKey);
-        const bool isGone = seen && m_latest && m_latest->generation != seen->generation;
-        return session.isEmpty || (seen && seen->digest == session.digest && !isGone);
+        const bool isThere = seen && m_latest && m_latest->generation == seen->generation;
+        return session.isEmpty || (isThere && seen->digest == session.digest);
     });
 }
 

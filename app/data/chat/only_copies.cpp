@@ -10,12 +10,12 @@
 
 static constexpr auto patience = std::chrono::seconds(2);
 
-// The archive is asked, too: what was once there may have been deleted since.
+// The archive is asked, too: what was once there may have been deleted since. Without an answer, its last one counts.
 static Task<bool> isArchived(std::shared_ptr<AiArchiveRepository> archive, std::shared_ptr<AiChatSyncController> sync)
 {
-    co_await archive->info();
+    co_await ended(withTimeLimit(archive->info(), patience));
     if (sync && !co_await archive->hasEverything())
-        co_await ended(sync->finish());
+        co_await ended(withTimeLimit(sync->finish(), patience));
     co_return co_await archive->hasEverything();
 }
 
@@ -32,7 +32,7 @@ static Task<bool> look(Ref ref)
     if (std::ranges::all_of(here, &ChatSessionDigest::isEmpty))
         co_return false;
     const auto archive = ref.read(aiBackupRepositoryProvider)->archive();
-    co_return !co_await withTimeLimit(isArchived(archive, ref.read(aiChatSyncProvider)), patience);
+    co_return !co_await isArchived(archive, ref.read(aiChatSyncProvider));
 }
 
 // What cannot be read may be there all the same, and what nobody answers for may be nowhere else.

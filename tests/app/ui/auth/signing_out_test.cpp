@@ -72,6 +72,11 @@ private Q_SLOTS:
             say(u"a"_s);
             backUp();
         });
+        row("backed up, then offline", false, [this] {
+            say(u"a"_s);
+            backUp();
+            m_server->kill();
+        });
         row("backed up, then more was said", true, [this] {
             say(u"a"_s);
             backUp();
