@@ -18,14 +18,15 @@ static MatchSource sourceOf(const ExtractedWord &word, const QString &term)
                                      : MatchSource::inflection;
 }
 
-// Segmentation takes nouns for verbs, too (ひる), but none that has an ending.
+// Segmentation takes nouns for verbs, too (ひる), but none that has an ending: found more often than it is written so.
 QSet<QString> inflectedTerms(const SegmentResponse &segments)
 {
-    QSet<QString> written, inflected;
+    QHash<QString, int> written;
+    QSet<QString> inflected;
     for (const TermSpan &span : segments.spans)
-        written.insert(span.term);
+        ++written[span.term];
     for (const SegmentedTerm &term : segments.terms) {
-        if (term.pos == QStringLiteral("形容詞") || !written.contains(term.base))
+        if (term.pos == QStringLiteral("形容詞") || --written[term.base] < 0)
             inflected.insert(term.base);
     }
     return inflected;

@@ -161,6 +161,9 @@ private Q_SLOTS:
 ひとが おおいです。きのう はやく ねました。
 ひるに かえりました。)"_s << split("知る 吹く 焼く 多い 寝る 昼 帰る")
                                                       << split("汁 副 約 干る");
+        QTest::newRow("verbs in kana with an ending and without")
+            << ScanSource::text << u"わたしは しる。かれは しりません。\nかぜが ふく。きのうも ふきました。"_s
+            << split("知る 吹く") << split("汁 副");
         QTest::newRow("a kanji that only its reading names")
             << ScanSource::text << u"わたしは銀行員です。ぎんこうは駅の前です。"_s << split("銀行員 駅") << split("銀");
         QTest::newRow("basic words beside longer ones")
