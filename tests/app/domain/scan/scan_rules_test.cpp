@@ -65,8 +65,9 @@ private Q_SLOTS:
     {
         QFETCH(QString, text);
         QFETCH(Sizes, sizes);
+        const LineChunks chunks(linesOf(text));
         Sizes actual;
-        for (const QString &chunk : LineChunks(linesOf(text)).texts())
+        for (const QString &chunk : chunks.texts())
             actual << chunk.size();
         QCOMPARE(actual, sizes);
     }
