@@ -10,6 +10,8 @@
 
 Q_DECLARE_METATYPE(DialogueKind)
 
+static const QString serif = QStringLiteral("Sawarabi Mincho");
+
 class TextRecogniserTest : public QObject
 {
     Q_OBJECT
@@ -84,7 +86,6 @@ private Q_SLOTS:
     {
         QFETCH(int, pixels);
         QFETCH(double, mostWrong);
-        static const QString serif = QStringLiteral("Sawarabi Mincho");
         QVERIFY2(QFontDatabase::hasFamily(serif), "tools/install_packages installs it");
         int wrong = 0, written = 0;
         for (int number = 0; number < 8; ++number) {
@@ -104,6 +105,19 @@ private Q_SLOTS:
                 wrong.append(text + u'/' + read);
         }
         QVERIFY2(wrong.size() <= 5, qPrintable(wrong.join(u' ')));
+    }
+
+    // So few letters can look like columns.
+    void readsAShortAnswerFromLeftToRight()
+    {
+        QVERIFY2(QFontDatabase::hasFamily(serif), "tools/install_packages installs it");
+        for (const char *answer : {"「え？」", "「うん！」", "うそ！", "いい", "い"}) {
+            const QString text = QString::fromUtf8(answer);
+            for (const int pixels : {20, 28}) {
+                const QString read = textOf(m_recogniser->recognise(exclamation(text, pixels, serif), m_going));
+                QVERIFY2(wrongCharacters(read, text) == 0, qPrintable(text + u'/' + read));
+            }
+        }
     }
 
     // `make bench` tries each word several times.

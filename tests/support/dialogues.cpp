@@ -49,6 +49,16 @@ QFont dialogueFont(int pixels, bool bold)
     return font;
 }
 
+static QFont fontOf(const QString &family, int pixels, bool bold = false)
+{
+    QFont font = dialogueFont(pixels, bold);
+    if (!family.isEmpty()) {
+        font.setFamily(family);
+        font.setWeight(QFont::Normal);
+    }
+    return font;
+}
+
 // A town under the sky, with hard edges and soft ones.
 static void paintScene(QPainter &painter, const QRect &area, QRandomGenerator &random)
 {
@@ -190,11 +200,7 @@ Dialogue dialogue(DialogueKind kind, int pixels, int number, const QString &fami
     QRandomGenerator random(quint32(number * 97 + pixels * 7 + int(kind)));
     const auto next = [&] { return sentences()[random.bounded(sentences().size())]; };
     const QList<Sentence> lines{next(), next()};
-    QFont font = dialogueFont(pixels, number % 2 || kind == DialogueKind::Outlined);
-    if (!family.isEmpty()) {
-        font.setFamily(family);
-        font.setWeight(QFont::Normal);
-    }
+    const QFont font = fontOf(family, pixels, number % 2 || kind == DialogueKind::Outlined);
     double longest = 0;
     for (const Sentence &line : lines)
         longest = qMax(longest, kind == DialogueKind::Vertical ? pixels * 1.04 * line.text.size()
@@ -243,7 +249,7 @@ const QStringList &exclamations()
     return texts;
 }
 
-QImage exclamation(const QString &text, int pixels)
+QImage exclamation(const QString &text, int pixels, const QString &family)
 {
     QImage picture(600, 4 * pixels, QImage::Format_RGB32);
     QPainter painter(&picture);
@@ -251,7 +257,7 @@ QImage exclamation(const QString &text, int pixels)
     painter.fillRect(picture.rect(), QColor(20, 24, 40));
     paintBox(painter, picture.rect(), QColor(12, 16, 34), QColor(190, 200, 230));
     painter.setPen(QColor(0xf4, 0xf4, 0xf0));
-    writeLetters(painter, QPointF(pixels, 2 * pixels), dialogueFont(pixels), text, false);
+    writeLetters(painter, QPointF(pixels, 2 * pixels), fontOf(family, pixels), text, false);
     return picture;
 }
 

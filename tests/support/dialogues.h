@@ -32,7 +32,7 @@ QFont dialogueFont(int pixels, bool bold = false);
 
 // What is said in a word, in a box of its own.
 const QStringList &exclamations();
-QImage exclamation(const QString &text, int pixels);
+QImage exclamation(const QString &text, int pixels, const QString &family = {});
 
 // How many characters must be changed, added or left out to get the one from the other; spaces don't count.
 int wrongCharacters(const QString &read, const QString &written);

@@ -428,9 +428,11 @@ static double lengthOfColumns(const Pix &ink, int reach)
     return weighted / std::max(1.0, area);
 }
 
-// Letters stand closer to each other than lines do.
-static bool isWrittenDown(const Pix &picture, const Pix &turned, int letterSize)
+// Letters stand closer to each other than lines do. In a single line there are none to compare, and い is two columns.
+static bool isWrittenDown(const Pix &picture, const Pix &turned, const QList<InkRow> &rows, int letterSize)
 {
+    if (rows.size() == 1 && rows.first().height <= 1.6 * letterSize)
+        return false;
     const int reach = std::max(2, int(0.4 * letterSize));
     return lengthOfColumns(*inkOf(picture), reach) > 1.3 * lengthOfColumns(*inkOf(turned), reach);
 }
@@ -475,8 +477,8 @@ Page pageOf(PixPointer picture)
     PixPointer turned(pixRotate90(picture.get(), -1));
     const int letterSize = letterSizeIn(*picture);
     const QList<InkRow> rows = joined(rowsOf(*picture), letterSize), columns = joined(rowsOf(*turned), letterSize);
-    Page page = isWrittenDown(*picture, *turned, letterSize) ? Page{std::move(turned), columns, letterSize, true}
-                                                             : Page{std::move(picture), rows, letterSize, false};
+    Page page = isWrittenDown(*picture, *turned, rows, letterSize) ? Page{std::move(turned), columns, letterSize, true}
+                                                                   : Page{std::move(picture), rows, letterSize, false};
     paintOverFurigana(page);
     paintOverCutLines(page);
     return page;
