@@ -152,7 +152,7 @@ Task<GameTextLookup> lookUpGameText(GameLookup lookup, QString text)
         if (const auto entries = usableEntriesOf(plain, cached.found.value(plain)); !entries.isEmpty())
             co_return GameTextLookup{.entries = entries};
     }
-    const SegmentRequest request{.lines = LineChunks(linesOf(plain)).texts()};
+    const SegmentRequest request{.lines = LineChunks(linesOf(plain), TextKind::Message).texts()};
     const QByteArray segments = co_await post(lookup, "/v1/dictionary/segment", jsonText(toJson(request)));
     co_return co_await resolveTerms(lookup, termsInSegments(segments));
 }

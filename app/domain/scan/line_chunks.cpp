@@ -1,7 +1,5 @@
 #include "app/domain/scan/line_chunks.h"
 
-#include "app/domain/scan/wrapped_lines.h"
-
 #include <QRegularExpression>
 
 static constexpr qsizetype longestChunk = 200;
@@ -21,9 +19,9 @@ static qsizetype endOfChunk(QStringView text)
     return text[longestChunk].isLowSurrogate() ? longestChunk - 1 : longestChunk;
 }
 
-LineChunks::LineChunks(const QStringList &lines)
+LineChunks::LineChunks(const QStringList &lines, TextKind kind)
 {
-    const QList<bool> wrapped = wrappedLines(lines);
+    const QList<bool> wrapped = wrappedLines(lines, kind);
     QString text;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         m_lineStarts.append(text.size());

@@ -1,5 +1,6 @@
 #pragma once
 #include "api/dictionary.h"
+#include "app/domain/scan/wrapped_lines.h"
 
 // The lines of a text as the backend takes them for segmentation: packed into pieces of at most 200 UTF-16 units, with
 // nothing between a line and the next where a sentence runs through. A piece ends with a line if it can, else behind a
@@ -7,7 +8,7 @@
 class LineChunks
 {
 public:
-    explicit LineChunks(const QStringList &lines);
+    explicit LineChunks(const QStringList &lines, TextKind kind = TextKind::Page);
 
     const QStringList &texts() const { return m_texts; }
     // What the backend has found in the texts, by its place in the lines. A term across a break is there once for each

@@ -45,8 +45,18 @@ static QList<qsizetype> paragraphWidths(const QStringList &lines)
     return widths;
 }
 
-// A page breaks its lines where they are full, and elsewhere they end with a mark. One such line may be chance.
-QList<bool> wrappedLines(const QStringList &lines)
+// Menus, logs and tables of a game end without a mark, and choices above a question hold none.
+static bool isMessage(const QStringList &lines, qsizetype full)
+{
+    static const QRegularExpression end(QStringLiteral("[。.！!？?」』]$")),
+        phrase(QStringLiteral("[、。！!？?]\\s*\\p{L}"));
+    const QString text = lines.join(u'\n');
+    return text.contains(end) && (full == 1 || text.contains(phrase));
+}
+
+// A page breaks its lines where they are full, and elsewhere they end with a mark. One such line may be chance,
+// though not in a message.
+QList<bool> wrappedLines(const QStringList &lines, TextKind kind)
 {
     const QList<qsizetype> widths = paragraphWidths(lines);
     QList<bool> wrapped(lines.size());
@@ -61,5 +71,6 @@ QList<bool> wrappedLines(const QStringList &lines)
         wrapped[i] = mayRunOn(lines.at(i), lines.at(i + 1));
     }
     const bool isPage = full >= 2 && 2 * full > open && std::ranges::any_of(lines, holdsSentenceStart);
-    return isPage ? wrapped : QList<bool>(lines.size());
+    const bool isWrapped = isPage || (kind == TextKind::Message && isMessage(lines, full));
+    return isWrapped ? wrapped : QList<bool>(lines.size());
 }

@@ -91,6 +91,32 @@ private Q_SLOTS:
         QCOMPARE(backend->requests[1].receiveTimeout, std::chrono::seconds(170));
     }
 
+    void asksForMessagesAsTheyAreSaid_data()
+    {
+        QTest::addColumn<QString>("shown");
+        QTest::addColumn<QString>("asked");
+        const auto keep = [](const char *name, const QString &text) { QTest::newRow(name) << text << text; };
+        QTest::newRow("within a word") << u"薬を飲めば熱は下がる。ただし副作\n用があるので、気をつけて。"_s
+                                       << u"薬を飲めば熱は下がる。ただし副作用があるので、気をつけて。"_s;
+        QTest::newRow("below a name") << u"アリス\n「生存者の証言は食い違って、真\n相はまだ分からない」"_s
+                                      << u"アリス\n「生存者の証言は食い違って、真相はまだ分からない」"_s;
+        keep("by hand", u"勇者よ、よくぞここまで来た\n魔王は北の山にいる。"_s);
+        keep("menu", u"ニューゲーム\n設定\n終了"_s);
+        keep("choices", u"城の兵士に王様の話を聞く\n宿屋の主人に魔物の話を聞く\nどうする?"_s);
+        keep("log", u"敵は眠っている、今が好機\n会心の一撃、敵を倒した。\n経験値を得た、次まで百"_s);
+        keep("status", u"勇者アリス 攻撃力 128\n魔法使い健太 攻撃力 96\n僧侶美咲 攻撃力 45"_s);
+        keep("things", u"伝説の勇者が残した鋼鉄の剣\n古代の王家に伝わる黄金の盾"_s);
+    }
+    void asksForMessagesAsTheyAreSaid()
+    {
+        QFETCH(QString, shown);
+        QFETCH(QString, asked);
+        backend->answer(segments({}));
+        waitFor(lookup(shown));
+        QCOMPARE(backend->lines(), QByteArrayList{"POST /v1/dictionary/segment {\"lines\":[\"" +
+                                                  asked.toUtf8().replace("\n", "\\n") + "\"]}"});
+    }
+
     void findsALoneWordAtOnce()
     {
         QList<DictionaryResult> entries{entry(u"いぬ"_s, u"1"_s)};
