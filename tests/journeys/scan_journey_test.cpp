@@ -317,7 +317,7 @@ private Q_SLOTS:
         server.fail("/v1/words", 503, 1, {}, "POST");
         server.dropReply("/v1/words", 1, "POST");
         server.fail("/v1/words", 503, 1000, {}, "POST");
-        server.fail("/v1/words/existing-terms", 503, 1000);
+        server.fail("/v1/words/search", 503, 1000);
         for (int i = 0; i < terms.size(); ++i)
             QVERIFY(window->click(u"scan-edit-next-button"_s));
         QTRY_VERIFY(window->find(u"scan-add-again-button"_s));
@@ -376,7 +376,7 @@ private Q_SLOTS:
         };
 
         server.fail("/v1/words", 502, 1, {}, "POST");
-        server.fail("/v1/words/existing-terms", 503, 1000);
+        server.fail("/v1/words/search", 503, 1000);
         addWith(u"first"_s);
         server.dropReply("/v1/words", 1, "POST");
         addWith(u"second"_s); // is there, but nobody knows

@@ -35,13 +35,6 @@ static bool isMadeOf(const CreateWordRequest &sent, const WordResponse &word)
            word.notes.value_or(QString()) == sent.notes.value_or(QString());
 }
 
-static Task<bool> isThere(std::shared_ptr<WordRepository> words, QString term)
-{
-    const auto existing = words->existingTerms({term});
-    co_await ended(existing);
-    co_return !existing.failure() && existing.result().contains(term);
-}
-
 Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
 {
     const SameUser user(ref.container());
@@ -54,9 +47,8 @@ Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
     if (mayHaveHappened(failure))
         (*lost)[word.term] << word;
     const QList<CreateWordRequest> sent = lost->value(word.term);
-    const bool mayBeSent = !sent.isEmpty() && (isDuplicateWordError(failure) ||
-                                               (mayHaveHappened(failure) && co_await isThere(words, word.term)));
-    if (!mayBeSent)
+    const bool mayBeThere = !sent.isEmpty() && (isDuplicateWordError(failure) || mayHaveHappened(failure));
+    if (!mayBeThere)
         co_return creation.result();
 
     user.require();
