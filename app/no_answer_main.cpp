@@ -14,8 +14,7 @@ using namespace Qt::StringLiterals;
 
 std::shared_ptr<void> noAnswerMain(QQuickView &window, const QString &settings)
 {
-    // A copy: whoever starts the program next needs the file.
-    const auto preferences = PreferenceStore(settings).copyInMemory();
+    const auto preferences = PreferenceStore::copyOf(settings);
     LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
     const auto container = std::make_shared<ProviderContainer>(std::vector<ProviderOverride>{
         overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; })});

@@ -7,6 +7,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 #include <nlohmann/json.hpp>
@@ -121,9 +122,10 @@ void PreferenceStore::Memory::settleAll(const std::vector<Change> &changes, cons
         settle(change, !failure);
     for (const auto &change : changes)
         failure ? change.written.fail(failure) : change.written.complete();
+    const auto isMissed = [](const Change &change) { return change.whenLost == WhenLost::Tell; };
     if (!failure) {
         silence = {};
-    } else if (silence.hasExpired()) {
+    } else if (silence.hasExpired() && std::ranges::any_of(changes, isMissed)) {
         silence.setRemainingTime(std::chrono::minutes(1));
         tellNotKept();
     }
@@ -138,7 +140,7 @@ PreferenceStore::PreferenceStore(const QString &folder) : m_path(fileIn(folder))
         loadOrSetAside();
     } catch (const DatabaseFailure &failure) {
         m_problem = QStringLiteral("Preferences cannot be saved: %1").arg(QString::fromUtf8(failure.what()));
-        loadCopy();
+        loadCopy(m_path);
     }
 }
 
@@ -165,19 +167,32 @@ void PreferenceStore::load()
     m_database = std::move(database);
 }
 
-// SQLite wants to write even where it only reads: in a folder that doesn't let it, it gets a copy.
-void PreferenceStore::loadCopy()
+// A disk that has become read-only mostly takes the usual place along. The other one is in memory on most systems.
+static QTemporaryDir placeForCopy()
 {
+    QTemporaryDir usual;
+    const QString other = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    if (usual.isValid() || other.isEmpty())
+        return usual;
+    return QTemporaryDir(other + QStringLiteral("/tamiro-XXXXXX"));
+}
+
+// SQLite wants to write even where it only reads: in a folder that doesn't let it, it gets a copy.
+void PreferenceStore::loadCopy(const QString &path)
+{
+    const QTemporaryDir folder = placeForCopy();
+    if (!folder.isValid())
+        return;
     try {
-        const QTemporaryDir folder;
         const QString copy = fileIn(folder.path());
         for (const QString &part : {QString(), QStringLiteral("-wal")}) {
-            if (QFileInfo(m_path + part).size() > 0)
-                saveFile(copy + part, readFile(m_path + part));
+            if (QFileInfo(path + part).size() > 0)
+                saveFile(copy + part, readFile(path + part));
         }
         if (QFile::exists(copy))
             readAll(*opened(copy));
-        m_isRead = true;
+        else
+            m_isRead = QFileInfo(path).dir().isReadable(); // there is nothing yet
     } catch (const std::exception &) {
         // the problem is known
     }
@@ -217,7 +232,14 @@ std::shared_ptr<PreferenceStore> PreferenceStore::copyInMemory() const
     return copy;
 }
 
-Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value)
+std::shared_ptr<PreferenceStore> PreferenceStore::copyOf(const QString &folder)
+{
+    auto copy = std::make_shared<PreferenceStore>();
+    copy->loadCopy(fileIn(folder));
+    return copy;
+}
+
+Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost)
 {
     auto &state = m_memory->unwritten[key];
     if (state.writes++ == 0) {
@@ -230,7 +252,7 @@ Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue
     endBeforeExit(written.task());
     {
         const QMutexLocker lock(&m_queueLock);
-        m_queue.push_back({key, std::move(value), written});
+        m_queue.push_back({key, std::move(value), whenLost, written});
     }
     m_writer.start([this] { writeQueued(); });
     return written.task();

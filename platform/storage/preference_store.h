@@ -36,20 +36,29 @@ public:
     bool contains(const QString &key) const { return m_memory->values.contains(key); }
     QStringList keys() const { return m_memory->values.keys(); }
 
+    // Silent is what the program notes for itself, and no user would miss.
+    enum class WhenLost { Tell, Silent };
+
     // The value is safe when the task has ended. When it fails, the key holds again what the disk holds.
-    Task<> write(const QString &key, PreferenceValue value) { return change(key, std::move(value)); }
-    Task<> remove(const QString &key) { return change(key, {}); }
+    Task<> write(const QString &key, PreferenceValue value, WhenLost whenLost = WhenLost::Tell)
+    {
+        return change(key, std::move(value), whenLost);
+    }
+    Task<> remove(const QString &key, WhenLost whenLost = WhenLost::Tell) { return change(key, {}, whenLost); }
     Task<> removeAll(const QStringList &keys);
 
     // The present values, in a store without a file.
     std::shared_ptr<PreferenceStore> copyInMemory() const;
+    // The same of a folder whose file another program may hold.
+    static std::shared_ptr<PreferenceStore> copyOf(const QString &folder);
 
     // What was wrong with the file when it was opened, for the log; empty when all was well. A damaged file
     // is kept under another name and the store starts empty. What can only be read is read, and each write then tries
     // anew to open it. When there is a file that cannot even be read, every write fails.
     const QString &problem() const { return m_problem; }
 
-    // Called when a write has failed. More failures say nothing for a minute, or until a write has succeeded.
+    // Called when a write has failed that isn't silent. More failures say nothing for a minute, or until a write has
+    // succeeded.
     void whenNotKept(std::function<void()> tell) { m_memory->tellNotKept = std::move(tell); }
 
 private:
@@ -57,6 +66,7 @@ private:
     {
         QString key;
         std::optional<PreferenceValue> value;
+        WhenLost whenLost;
         Completer<> written;
     };
     struct Memory
@@ -78,9 +88,9 @@ private:
 
     void load();
     void loadOrSetAside();
-    void loadCopy();
+    void loadCopy(const QString &path);
     void readAll(Database &database);
-    Task<> change(const QString &key, std::optional<PreferenceValue> value);
+    Task<> change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost);
     void writeQueued();
     void writeToDisk(const std::vector<Change> &changes);
 

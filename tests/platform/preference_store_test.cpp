@@ -1,9 +1,11 @@
+#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "platform/storage/preference_store.h"
 #include "tests/support/small_disk.h"
 
 #include <QDir>
 #include <QProcess>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -178,6 +180,9 @@ private Q_SLOTS:
             PreferenceStore store(disk.path());
             int told = 0;
             store.whenNotKept([&] { ++told; });
+            const auto note = store.write(key(0), true, PreferenceStore::WhenLost::Silent);
+            QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(note));
+            QCOMPARE(told, 0);
             for (int number = 0; number < 3; ++number)
                 QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(number), true)));
             QCOMPARE(told, 1);
@@ -206,6 +211,36 @@ private Q_SLOTS:
         QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(0), true)));
         QVERIFY(disk.setReadOnly(false));
         waitFor(store.write(key(0), true));
+    }
+
+    void diskThatCanOnlyBeReadTakesTheTemporaryPlaceAlong_data()
+    {
+        QTest::addColumn<bool>("hasRuntimeFolder");
+        QTest::newRow("read all the same") << true;
+        QTest::newRow("not taken for empty") << false;
+    }
+    void diskThatCanOnlyBeReadTakesTheTemporaryPlaceAlong()
+    {
+        QFETCH(bool, hasRuntimeFolder);
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no small disk can be mounted here");
+        waitFor(PreferenceStore(disk.path()).write(key(0), text));
+        const QTemporaryDir runtime;
+        const auto restore = qScopeGuard([usual = qgetenv("TMPDIR"), other = qgetenv("XDG_RUNTIME_DIR")] {
+            qputenv("TMPDIR", usual);
+            qputenv("XDG_RUNTIME_DIR", other);
+        });
+        qputenv("TMPDIR", QFile::encodeName(disk.path()));
+        qputenv("XDG_RUNTIME_DIR", hasRuntimeFolder ? QFile::encodeName(runtime.path()) : QByteArray());
+        QVERIFY(disk.setReadOnly(true));
+        PreferenceStore store(disk.path());
+        QCOMPARE(store.contains(key(0)), hasRuntimeFolder);
+        QVERIFY(disk.setReadOnly(false));
+        const auto written = store.write(key(0), true);
+        waitFor(ended(written));
+        QCOMPARE(!written.failure(), hasRuntimeFolder);
+        QVERIFY(!QFile::exists(QStringLiteral(":memory:")));
     }
 
     void startsWithoutFile()

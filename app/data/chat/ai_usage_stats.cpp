@@ -174,7 +174,8 @@ void AiUsageStatsNotifier::record(const QString &model, const QString &event, co
     change(next);
     change(next.byModel[model.isEmpty() ? unassigned : model]);
     setState(next);
-    ended(ref.read(preferenceStoreProvider)->write(statsKey, next.toText())).detach();
+    const auto preferences = ref.read(preferenceStoreProvider);
+    ended(preferences->write(statsKey, next.toText(), PreferenceStore::WhenLost::Silent)).detach();
     ended(upload(event, model, payload)).detach();
 }
 
@@ -280,8 +281,8 @@ static Task<> handOver(QPointer<ProviderContainer> container)
     }
     const auto given = preferences->read<bool>(consentKeyOfMachine);
     if (given && *heir != u"nobody"_s && !preferences->contains(consentKeyOf(*heir)))
-        co_await preferences->write(consentKeyOf(*heir), *given);
-    co_await preferences->remove(consentKeyOfMachine);
+        co_await preferences->write(consentKeyOf(*heir), *given, PreferenceStore::WhenLost::Silent);
+    co_await preferences->remove(consentKeyOfMachine, PreferenceStore::WhenLost::Silent);
     co_await secrets->remove(consentHeirKey);
     if (container)
         container->invalidate(aiTelemetryConsentProvider);

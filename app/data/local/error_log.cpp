@@ -25,7 +25,8 @@ Task<> ErrorLog::note(QString event)
     const QString time = m_clock().toQDateTime().toUTC().toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss'Z'"));
     const auto lines = QJsonArray::fromStringList((QStringList(time + u' ' + event) + entries()).mid(0, 20));
     try {
-        co_await m_store->write(key, QString::fromUtf8(QJsonDocument(lines).toJson(QJsonDocument::Compact)));
+        co_await m_store->write(key, QString::fromUtf8(QJsonDocument(lines).toJson(QJsonDocument::Compact)),
+                                PreferenceStore::WhenLost::Silent);
     } catch (const std::exception &) {
         // a log that cannot be written must not cause the next failure
     }

@@ -13,8 +13,8 @@ static QString keyFor(const QString &userId) { return u"tamiro_welcome_seen_"_s 
 
 static Task<> moveToUser(std::shared_ptr<PreferenceStore> preferences, QString userId)
 {
-    co_await preferences->write(keyFor(userId), true);
-    co_await preferences->remove(keyOfMachine);
+    co_await preferences->write(keyFor(userId), true, PreferenceStore::WhenLost::Silent);
+    co_await preferences->remove(keyOfMachine, PreferenceStore::WhenLost::Silent);
 }
 
 bool OnboardingSeenController::build()
