@@ -7,6 +7,7 @@
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QLocalSocket>
+#include <QStandardPaths>
 #include <QThread>
 
 #ifdef Q_OS_WIN
@@ -18,56 +19,35 @@
 #include <unistd.h>
 #endif
 
-// A lock of the system's, which ends with the process however that ends. The file itself says nothing and stays.
-class OnlyProgram::Lock
+// True when this process has the lock now, or there can be none. Only the system takes it back, when the process has
+// ended, however that ends: its background work uses the folder to the last. The file itself says nothing and stays.
+static bool takeLock(const QString &path)
 {
-public:
-    explicit Lock(const QString &path) : m_path(path) {}
-    Lock(const Lock &) = delete;
-    Lock &operator=(const Lock &) = delete;
-
 #ifdef Q_OS_WIN
-    ~Lock() { CloseHandle(m_file); }
-    // False when another process has it; true also when there can be none.
-    bool take()
-    {
-        const QString path = QDir::toNativeSeparators(m_path);
-        m_file = CreateFileW(reinterpret_cast<const wchar_t *>(path.utf16()), GENERIC_WRITE, 0, nullptr, OPEN_ALWAYS,
-                             FILE_ATTRIBUTE_NORMAL, nullptr);
-        return m_file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION;
-    }
-
-private:
-    HANDLE m_file = INVALID_HANDLE_VALUE;
+    const QString native = QDir::toNativeSeparators(path);
+    const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t *>(native.utf16()), GENERIC_WRITE, 0, nullptr,
+                                    OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+    return file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION;
 #else
-    ~Lock()
-    {
-        if (m_file >= 0)
-            close(m_file);
-    }
-    // False when another process has it; true also when there can be none.
-    bool take()
-    {
-        if (m_file < 0)
-            m_file = open(QFile::encodeName(m_path).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        return m_file < 0 || flock(m_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
-    }
-
-private:
-    int m_file = -1;
+    const int file = open(QFile::encodeName(path).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)
+        return true;
+    close(file);
+    return false;
 #endif
-    const QString m_path;
-};
+}
 
-// Where no other user can be first, as far as the system has such a place.
+// Where no other user can be first. Not in the folder itself: its path may be too long for a socket, its disk full.
 static QString serverFor(const QString &folder)
 {
+    const QString path = QFileInfo(folder).canonicalFilePath();
+    const QByteArray hash = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().first(16);
+    const QString name = QStringLiteral("tamiro-") + QString::fromLatin1(hash);
 #ifdef Q_OS_WIN
-    const QByteArray path = QFileInfo(folder).canonicalFilePath().toUtf8();
-    return QStringLiteral("tamiro-") +
-           QString::fromLatin1(QCryptographicHash::hash(path, QCryptographicHash::Sha1).toHex().first(16));
+    return name;
 #else
-    return QDir(folder).absoluteFilePath(QStringLiteral("running.socket"));
+    const QString place = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    return QDir(place.isEmpty() ? path : place).absoluteFilePath(name);
 #endif
 }
 
@@ -83,12 +63,12 @@ static bool callTheFirst(const QString &server, const QDeadlineTimer &end)
 }
 
 OnlyProgram::OnlyProgram(const QString &folder, std::chrono::milliseconds patience)
-    : m_lock(std::make_unique<Lock>(QDir(folder).filePath(QStringLiteral("running.lock"))))
 {
     makePrivateFolder(folder);
+    const QString lock = QDir(folder).filePath(QStringLiteral("running.lock"));
     const QString server = serverFor(folder);
     const QDeadlineTimer end(patience);
-    while (!m_lock->take()) {
+    while (!takeLock(lock)) {
         if (callTheFirst(server, end))
             m_other = Other::CameToFront;
         else if (end.hasExpired())
@@ -99,10 +79,9 @@ OnlyProgram::OnlyProgram(const QString &folder, std::chrono::milliseconds patien
     }
     QLocalServer::removeServer(server); // left by a program that was killed
     m_server.setSocketOptions(QLocalServer::UserAccessOption);
-    m_server.listen(server);
+    if (!m_server.listen(server))
+        qWarning("[start] a second start can't reach this one: %s", qPrintable(m_server.errorString()));
 }
-
-OnlyProgram::~OnlyProgram() = default;
 
 void OnlyProgram::show(QWindow &window)
 {

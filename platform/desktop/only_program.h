@@ -10,10 +10,9 @@ class QWindow;
 class OnlyProgram
 {
 public:
-    // Waits for a program that is just closing, at most for `patience`: an orderly end may wait for the disk, for the
-    // key service and for the server. Where no lock can be made, two may run.
-    explicit OnlyProgram(const QString &folder, std::chrono::milliseconds patience = std::chrono::minutes(1));
-    ~OnlyProgram();
+    // Waits for a program that is just closing, at most for `patience`: an orderly end takes up to 10 s, which a
+    // sign-out needs for its last words. Where no lock can be made, two may run.
+    explicit OnlyProgram(const QString &folder, std::chrono::milliseconds patience = std::chrono::seconds(20));
 
     enum class Other { None, CameToFront, DoesNotAnswer };
     Other other() const { return m_other; }
@@ -22,8 +21,6 @@ public:
     void show(QWindow &window);
 
 private:
-    class Lock;
-    const std::unique_ptr<Lock> m_lock;
     QLocalServer m_server; // ends before the lock does, and can't take away its successor's
     Other m_other = Other::None;
 };

@@ -13,6 +13,7 @@
 #include <QQuickView>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 
 #include <csignal>
 #include <cstdio>
@@ -68,7 +69,7 @@ QStringList shownTexts(const QQuickItem &item)
 int runProgram(const QString &folder, const QByteArray &deed)
 {
     prepareApplication();
-    OnlyProgram program(folder, deed == "start impatiently" ? 500ms : 1min);
+    OnlyProgram program(folder, deed == "start impatiently" ? 500ms : 20s);
     if (program.other() == OnlyProgram::Other::CameToFront) {
         say("second");
         return 0;
@@ -89,6 +90,9 @@ int runProgram(const QString &folder, const QByteArray &deed)
         window.close();
     } else if (deed == "write and close") {
         writeTwice(tamiro->container().read(preferenceStoreProvider)).detach();
+        QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection);
+    } else if (deed == "close and work on") {
+        QThreadPool::globalInstance()->start([] { std::getchar(); });
         QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection);
     } else if (deed == "speak and close") {
         speakAndClose(*tamiro, window).detach();
@@ -139,10 +143,11 @@ class StartTest : public QObject
 private Q_SLOTS:
     void secondStartShowsFirstWindow()
     {
-        const QTemporaryDir folder, another;
-        Program first(folder.path(), "minimise");
+        const QTemporaryDir place, another;
+        const QString folder = place.filePath(QString(150, u'x')); // longer than the address of a socket may be
+        Program first(folder, "minimise");
         QCOMPARE(first.nextWord(), "first");
-        Program second(folder.path(), "stay");
+        Program second(folder, "stay");
         QCOMPARE(second.nextWord(), "second");
         QVERIFY(second.waitForFinished());
         QCOMPARE(first.nextWord(), "in front");
@@ -150,9 +155,9 @@ private Q_SLOTS:
 
         first.kill(); // leaves its lock file and its server's socket behind
         QVERIFY(first.waitForFinished());
-        Program next(folder.path(), "stay");
+        Program next(folder, "stay");
         QCOMPARE(next.nextWord(), "first");
-        QCOMPARE(Program(folder.path(), "stay").nextWord(), "second");
+        QCOMPARE(Program(folder, "stay").nextWord(), "second");
     }
 
     void waitsForProgramThatIsClosing()
@@ -164,6 +169,19 @@ private Q_SLOTS:
         QVERIFY(second.waitForStarted());
         first.kill();
         QCOMPARE(second.nextWord(), "first");
+    }
+
+    void waitsForBackgroundWork()
+    {
+        const QTemporaryDir folder;
+        waitFor(PreferenceStore(folder.path()).write(QStringLiteral("settings_language"), QStringLiteral("en")));
+        Program first(folder.path(), "close and work on");
+        QCOMPARE(first.nextWord(), "first");
+        QCOMPARE(first.nextWord(), "left");
+        const QByteArray told = Program(folder.path(), "start impatiently").nextWord();
+        QVERIFY2(told.contains("already running"), told);
+        first.closeWriteChannel();
+        QCOMPARE(Program(folder.path(), "stay").nextWord(), "first");
     }
 
     void saysThatFirstProgramIsFrozen()
@@ -247,8 +265,11 @@ private Q_SLOTS:
 static int run(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
-    if (argc == 4 && qstrcmp(argv[1], "--run") == 0)
-        return runProgram(QString::fromLocal8Bit(argv[2]), argv[3]);
+    if (argc == 4 && qstrcmp(argv[1], "--run") == 0) {
+        const int code = runProgram(QString::fromLocal8Bit(argv[2]), argv[3]);
+        say("left"); // but the application's end waits for background work
+        return code;
+    }
     StartTest test;
     return QTest::qExec(&test, argc, argv);
 }
