@@ -1,4 +1,7 @@
+#include "app/data/chat/assistant_gate.h"
+#include "app/data/local/error_log.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/small_disk.h"
 
@@ -14,7 +17,9 @@ private Q_SLOTS:
         if (!m_disk.isThere())
             QSKIP("no small disk can be mounted here");
         qputenv("TMPDIR", m_disk.path().toLocal8Bit()); // the program's folder lies there then
-        m_window = std::make_unique<MainWindow>(m_server);
+        m_window = std::make_unique<MainWindow>(
+            m_server, std::vector<ProviderOverride>{
+                          overrideWith(assistantGateProvider, [](Ref) { return AssistantGate::chat; })});
         QTRY_COMPARE(m_window->location(), u"/login"_s);
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
@@ -36,11 +41,26 @@ private Q_SLOTS:
     void whatIsNotKeptIsTold()
     {
         m_disk.fill(); // also what the end of the last run has freed
-        m_window->closeNotice();
+        waitFor(m_window->container().read(errorLogProvider)->note(u"what the program notes for itself"_s));
+        QCOMPARE(m_window->notice(), QString());
         chooseTheme(u"dark"_s);
         QTRY_COMPARE(m_window->notice(), textOf("common.notKept"));
         m_window->takePictures(u"disk-full"_s);
         LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+    void assistantOpensOnceThereIsRoom()
+    {
+        m_window->closeNotice();
+        QVERIFY(m_window->click(u"desktop-navigation-2"_s)); // for the first time
+        QTRY_VERIFY(m_window->findText(textOf("common.tryAgain")));
+        m_window->takePictures(u"disk-full-assistant"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        m_disk.makeRoom();
+        QVERIFY(m_window->click(m_window->findText(textOf("common.tryAgain"))));
+        QTRY_VERIFY(m_window->findText(textOf("assistant.welcomeTitle")));
+        m_disk.fill();
+        QVERIFY(m_window->click(u"desktop-navigation-4"_s));
     }
 
     void isSavedOnceThereIsRoom()

@@ -12,7 +12,7 @@ FocusScope {
     property bool inSheet: false // which stays with its conversation
     property bool ready: true // whether the open conversation is the one that belongs here
     property var binding // while it isn't: a value that loads, or has failed to
-    property var retry // then
+    property var retry: () => assistant.invalidate()
 
     readonly property bool chatting: gate.step === "chat"
     readonly property var conversation: assistant.state?.value // an AssistantState
