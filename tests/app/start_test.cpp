@@ -140,7 +140,11 @@ class StartTest : public QObject
         return open;
     }
 
+    const QTemporaryDir m_runtime; // programs that are killed leave their sockets there
+
 private Q_SLOTS:
+    void initTestCase() { qputenv("XDG_RUNTIME_DIR", QFile::encodeName(m_runtime.path())); }
+
     void secondStartShowsFirstWindow()
     {
         const QTemporaryDir place, another;
