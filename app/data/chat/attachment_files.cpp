@@ -6,6 +6,7 @@
 #include "platform/channels/channels_provider.h"
 #include "platform/storage/files.h"
 
+#include <QCoreApplication>
 #include <QDirIterator>
 #include <QRegularExpression>
 
@@ -101,6 +102,8 @@ static void forOldAttachments(const QString &oldRoot,
 static void moveOldAttachments(const QString &oldRoot, const QString &root)
 {
     forOldAttachments(oldRoot, [&](const QString &path, const QStringList &place) {
+        if (QCoreApplication::closingDown())
+            return; // the next start waits for this program's end, and goes on here
         const QString target = root + u'/' + place.join(u'/');
         try {
             if (QFileInfo::exists(target))
