@@ -35,11 +35,12 @@ class OpenConversationTest : public QObject
         titles.sort();
         return titles;
     }
-    void restart()
+    void restart(const std::function<void()> &onceClosed = [] {})
     {
         if (m_room) {
             const std::weak_ptr<void> settings = m_room->stores.preferences, file = m_room->stores.database;
             m_room.reset();
+            onceClosed();
             QTRY_VERIFY(settings.expired() && file.expired()); // or they can't be opened again
         }
         m_room = std::make_unique<AssistantRoom>(m_folder->path());
@@ -168,7 +169,7 @@ private Q_SLOTS:
         QTRY_COMPARE(m_room->state().sessionKey, u"word:w"_s);
         assistant().sendMessage(u"?"_s).detach();
         QTRY_COMPARE(told(m_room->stored(u"word:w"_s)).value(0), u"user: ?"_s);
-        restart();
+        restart([&] { silent.complete(); });
         QTRY_COMPARE(titles(), QStringList({u"犬"_s, u"일반 대화"_s}));
     }
 

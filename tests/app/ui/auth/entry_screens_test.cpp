@@ -151,7 +151,7 @@ private Q_SLOTS:
         QFETCH(bool, isAsked);
         signInWithAConversation();
         if (!isAsked)
-            m_server->hold("/v1/ai/archive/info");
+            m_server->delay("/v1/ai/archive/info", 3000); // longer than anybody waits for it
         m_window->router().go(u"/settings/profile"_s);
         QVERIFY(m_window->click("settings-logout-button"));
         if (isAsked)

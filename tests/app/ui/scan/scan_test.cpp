@@ -99,8 +99,11 @@ private:
         if (request.target.startsWith("/v1/words/search")) {
             Json found = Json::array();
             for (const HttpRequest &sent : requests) {
-                if (sent.target.startsWith("/v1/words?"))
-                    found.push_back(wordOf(Json::parse(sent.body.toStdString())));
+                if (!sent.target.startsWith("/v1/words?"))
+                    continue;
+                const Json word = Json::parse(sent.body.toStdString());
+                if (owned.contains(QString::fromStdString(word["term"])))
+                    found.push_back(wordOf(word));
             }
             return {{"totalCount", found.size()}, {"words", found}};
         }
