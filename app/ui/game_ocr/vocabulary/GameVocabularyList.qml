@@ -92,8 +92,11 @@ FocusScope {
         interval: 0 // the list has them then
         onTriggered: {
             list.forceLayout();
-            if (list.contentY > list.originY + preface.height)
-                list.positionViewAtIndex(0, ListView.Beginning); // who reads the words begins with the new ones
+            const read = list.contentY - list.originY;
+            list.goOnWith(0);
+            list.positionViewAtIndex(0, ListView.Beginning); // who reads the words begins with the new ones
+            if (read <= preface.height) // and who reads what stands above them stays there
+                list.contentY = list.originY + read;
         }
     }
 

@@ -11,6 +11,7 @@
 #include <QQmlContext>
 #include <QQuickItem>
 #include <QQuickView>
+#include <QRasterWindow>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -169,6 +170,53 @@ private Q_SLOTS:
             QCOMPARE(focused(), buttonOf(i + 1));
             QCOMPARE(m_view->activeFocusItem()->property("visualFocus").toBool(), byKeyboard);
         }
+    }
+
+    void theKeyboardBeginsWithTheNewWordsToo_data()
+    {
+        QTest::addColumn<bool>("readsWords");
+        QTest::newRow("from among the words") << true;
+        QTest::newRow("from above them") << false;
+    }
+    // Although the word it was at stands among them again.
+    void theKeyboardBeginsWithTheNewWordsToo()
+    {
+        QFETCH(const bool, readsWords);
+        const auto wordsFrom = [](int first) {
+            QList<GameVocabularyRow> rows;
+            for (int i = first; i < first + 40; ++i)
+                rows << word(QString::number(i), {});
+            return snapshotOf(rows);
+        };
+        show(wordsFrom(0), true);
+        press(Qt::Key_Tab);
+        for (int i = 0; i < 20; ++i)
+            press(Qt::Key_Down);
+        QCOMPARE(focused(), u"game-ocr-word-add-20"_s);
+        QQuickItem *list =
+            findItem(m_view->contentItem(), [](const QQuickItem &item) { return item.inherits("QQuickListView"); });
+        if (!readsWords)
+            list->setProperty("contentY", list->property("originY"));
+        m_view->grabWindow();
+        QRasterWindow game;
+        game.show();
+        game.requestActivate();
+        QTRY_VERIFY(!m_view->isActive());
+        auto next = wordsFrom(13);
+        next.sourceText = u"犬がいる。"_s;
+        ++next.sequence;
+        show(next);
+        QTRY_VERIFY(find(u"game-ocr-word-add-13"_s));
+        game.close();
+        m_view->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_view.get()));
+        QTRY_COMPARE(focused(), u"game-ocr-word-add-13"_s);
+        m_view->grabWindow();
+        QVERIFY(QRect({}, m_view->size()).contains(middleOf(focused())));
+        if (!readsWords)
+            QCOMPARE(list->property("contentY"), list->property("originY"));
+        press(Qt::Key_Return);
+        QCOMPARE(actions().constLast().id, u"13"_s);
     }
 
     void aChoiceForAnEarlierTextHasNoEffect()
