@@ -11,13 +11,13 @@ struct GameOcrState
     Q_PROPERTY(bool hasRegion READ hasRegion CONSTANT)
     Q_PROPERTY(bool overlayVisible READ isOverlayVisible CONSTANT)
     Q_PROPERTY(QString text MEMBER text CONSTANT)
-    Q_PROPERTY(QString status MEMBER status CONSTANT)
+    Q_PROPERTY(QString status READ shownStatus CONSTANT)
     Q_PROPERTY(QString source READ sourceName CONSTANT)
     Q_PROPERTY(bool busy MEMBER busy CONSTANT)
 public:
     GameOcrStateEvent native = {};            // what was last told
     QString text = {};                        // last recognised
-    QString status = QStringLiteral("ready"); // a code that the screens have a text for
+    QString status = QStringLiteral("ready"); // what came of the last thing done
     GameOcrSource source = GameOcrSource::screen;
     bool busy = false; // with a command of the user
 
@@ -25,6 +25,7 @@ public:
     bool hasRegion() const { return native.region.has_value(); }
     bool isOverlayVisible() const { return native.overlayVisible; }
     QString sourceName() const { return nameOf(source); }
+    QString shownStatus() const; // a code that the screens have a text for
     bool operator==(const GameOcrState &) const = default;
 };
 

@@ -83,7 +83,7 @@ private Q_SLOTS:
         tell(u"ok recognized"_s, u"old"_s, u"image"_s, 5);
         tell(result, u"new"_s, u"screen"_s, 6);
         tell(u"ok recognized"_s, u"late"_s, u"image"_s, 6);
-        QTEST(runner.state().status, "status");
+        QTEST(runner.state().shownStatus(), "status");
         QTEST(runner.state().text, "text");
         QTEST(runner.state().sourceName(), "source");
     }
@@ -121,12 +121,44 @@ private Q_SLOTS:
         Runner runner;
         runner.state();
         runner.tellState(true, 1, {{u"covered"_s, true}});
-        QCOMPARE(runner.state().status, u"region_covered"_s);
+        QCOMPARE(runner.state().shownStatus(), u"region_covered"_s);
         runner.tellState(true, 1);
-        QCOMPARE(runner.state().status, u"running"_s);
+        QCOMPARE(runner.state().shownStatus(), u"running"_s);
         runner.tellState(true, 1, {{u"covered"_s, true}});
         runner.tellState(false, 1);
-        QCOMPARE(runner.state().status, u"ready"_s);
+        QCOMPARE(runner.state().shownStatus(), u"ready"_s);
+    }
+
+    void saysWhatARunWaitsForWhateverElseIsDone()
+    {
+        Runner runner;
+        auto &controller = runner.container.notifier(gameOcrControllerProvider);
+        const QVariantMap covered{{u"running"_s, true}, {u"generation"_s, 1}, {u"covered"_s, true}};
+        int sequence = 0;
+        const auto tellOfPicture = [&](const QString &status) {
+            runner.tell({{u"kind"_s, u"ocr"_s},
+                         {u"status"_s, status},
+                         {u"code"_s, status},
+                         {u"text"_s, u"看板"_s},
+                         {u"source"_s, u"image"_s},
+                         {u"sequence"_s, ++sequence}});
+        };
+        runner.state();
+        runner.tellState(true, 1, covered);
+        for (const QString &read : {u"ok"_s, u"empty"_s}) {
+            tellOfPicture(read);
+            QCOMPARE(runner.state().source, GameOcrSource::image);
+            QCOMPARE(runner.state().shownStatus(), u"region_covered"_s);
+        }
+        runner.answers[u"status"_s] = covered;
+        waitFor(controller.showOverlay().task());
+        QCOMPARE(runner.state().shownStatus(), u"region_covered"_s);
+        tellOfPicture(u"error"_s); // which the learner is to know
+        QCOMPARE(runner.state().shownStatus(), u"native_error"_s);
+        controller.note(u"cancelled"_s);
+        QCOMPARE(runner.state().shownStatus(), u"region_covered"_s);
+        runner.tellState(true, 1);
+        QCOMPARE(runner.state().shownStatus(), u"running"_s);
     }
 
     void knowsWhereTheTextComesFrom()
@@ -156,15 +188,15 @@ private Q_SLOTS:
         waitFor(controller.showOverlay().task());
         waitFor(first);
         QCOMPARE(runner.calls, (QStringList{u"start"_s, u"status"_s}));
-        QCOMPARE(runner.state().status, u"ready"_s);
+        QCOMPARE(runner.state().shownStatus(), u"ready"_s);
 
         runner.answers[u"start"_s] = u"region_required"_s;
         waitFor(controller.start().task());
-        QCOMPARE(runner.state().status, u"region_required"_s);
+        QCOMPARE(runner.state().shownStatus(), u"region_required"_s);
         QVERIFY(!runner.state().busy);
         runner.answers[u"status"_s] = QVariantMap{{u"kind"_s, u"term"_s}, {u"term"_s, u"x"_s}};
         waitFor(controller.stop().task());
-        QCOMPARE(runner.state().status, u"native_error"_s);
+        QCOMPARE(runner.state().shownStatus(), u"native_error"_s);
     }
 
     void takesOnlyUsableAnswers()
