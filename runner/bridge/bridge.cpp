@@ -72,7 +72,7 @@ QVariantMap Bridge::state() const
     const bool isRunning = isScanning() || m_profile.running || m_liveAi.running;
     QVariantMap state{{u"kind"_s, u"state"_s},
                       {u"running"_s, isRunning},
-                      {u"covered"_s, isRunning && m_isCovered},
+                      {u"covered"_s, isRunning && m_coveredRun == m_generation},
                       {u"generation"_s, m_generation},
                       {u"busy"_s, isBusy()},
                       {u"overlayVisible"_s, m_overlay && m_host.isOverlayVisible()},
@@ -168,7 +168,8 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
 // Reading that goes on by itself waits then, and the learner is to know for what.
 void Bridge::noteCover(bool isCovered)
 {
-    if (std::exchange(m_isCovered, isCovered) != isCovered)
+    const auto run = isCovered ? std::optional(m_generation) : std::nullopt;
+    if (std::exchange(m_coveredRun, run) != run)
         tellState();
 }
 

@@ -106,7 +106,7 @@ private:
     Running m_liveAi;
     bool m_hasHotkeys = false;
     bool m_isShutDown = false;
-    bool m_isCovered = false; // a part of what the last look wanted, by a window of ours
+    std::optional<qint64> m_coveredRun; // whose last look found a window of ours over a part of what it wanted
     QVariantMap m_vocabulary;
     QString m_locale = QStringLiteral("ko");
     QString m_theme = QStringLiteral("system");

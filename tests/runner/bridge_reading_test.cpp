@@ -129,6 +129,21 @@ private Q_SLOTS:
         QCOMPARE(scan.results().last(), u"recognized 犬"_s);
     }
 
+    void aNewRunKnowsOfNoCoverYet()
+    {
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        scan.screen.ours = {0, 0, 101, 101};
+        QVERIFY(scan.start());
+        QCOMPARE(scan.state()[u"covered"_s], true);
+        scan.answer(u"stop"_s);
+        scan.screen.ours = {};
+        scan.events.clear();
+        QVERIFY(scan.start());
+        for (const QVariantMap &state : scan.heard(u"state"_s))
+            QCOMPARE(state[u"covered"_s], false);
+    }
+
     void anUnchangedScreenIsNotReadAnew()
     {
         Scan scan;
