@@ -42,7 +42,7 @@ struct RecordModel::Changes
     }
 
     Changes(const RecordSource &before, const RecordSource &after);
-    void findMoved(const QList<int> &kept);
+    void findMoved(const QList<int> &kept, const std::function<bool(int)> &isSame);
 };
 
 // More steps than this cost a view more than a fresh start does.
@@ -84,18 +84,18 @@ RecordModel::Changes::Changes(const RecordSource &before, const RecordSource &af
         if (oldRows[row] < 0)
             extend(inserted, row);
     }
-    findMoved(kept);
+    findMoved(kept, [&](int row) { return after.isSame(row, before, oldRows[row]); });
     possible = newRows.size() == end - begin && steps() <= mostSteps;
 }
 
-// All that are not part of the longest sequence that is in order already.
-void RecordModel::Changes::findMoved(const QList<int> &kept)
+// The longest sequence in `rows` that is in order.
+static QList<int> longestInOrder(const QList<int> &rows)
 {
-    QList<int> ends; // for each length, the sequence with the lowest end: its index in `kept`
-    QList<int> previous(kept.size(), -1);
-    for (int i = 0; i < kept.size(); ++i) {
+    QList<int> ends; // for each length, the sequence with the lowest end: its index in `rows`
+    QList<int> previous(rows.size(), -1);
+    for (int i = 0; i < rows.size(); ++i) {
         const auto place =
-            std::lower_bound(ends.begin(), ends.end(), kept[i], [&](int index, int row) { return kept[index] < row; });
+            std::lower_bound(ends.begin(), ends.end(), rows[i], [&](int index, int row) { return rows[index] < row; });
         if (place != ends.begin())
             previous[i] = *(place - 1);
         if (place == ends.end())
@@ -103,13 +103,31 @@ void RecordModel::Changes::findMoved(const QList<int> &kept)
         else
             *place = i;
     }
-    QList<bool> stays(kept.size(), false);
+    QList<int> found;
     for (int i = ends.isEmpty() ? -1 : ends.last(); i >= 0; i = previous[i])
-        stays[i] = true;
-    for (int i = 0; i < kept.size(); ++i) {
-        if (!stays[i])
-            moved.append(kept[i]);
+        found.prepend(rows[i]);
+    return found;
+}
+
+// When records pass each other, those move that have changed: they were dealt with, however many they are.
+void RecordModel::Changes::findMoved(const QList<int> &kept, const std::function<bool(int)> &isSame)
+{
+    QList<int> same;
+    std::copy_if(kept.begin(), kept.end(), std::back_inserter(same), isSame);
+    const QList<int> fixed = longestInOrder(same);
+
+    QList<int> fitting; // `fixed`, and those that have passed none of them
+    int passed = 0;
+    for (const int row : kept) {
+        const auto above = std::lower_bound(fixed.begin(), fixed.end(), row) - fixed.begin();
+        if (above == passed)
+            fitting.append(row);
+        if (passed < fixed.size() && fixed[passed] == row)
+            ++passed;
     }
+    const QList<int> staying = longestInOrder(fitting);
+    std::copy_if(kept.begin(), kept.end(), std::back_inserter(moved),
+                 [&](int row) { return !std::binary_search(staying.begin(), staying.end(), row); });
     std::sort(moved.begin(), moved.end());
 }
 

@@ -255,6 +255,30 @@ private Q_SLOTS:
         QCOMPARE(scene.activeFocusItem()->objectName(), sorted.mid(sorted.indexOf(focused) + 1, 1));
     }
 
+    // More rows are dealt with than are left behind them: it is still those that move.
+    void rowsThatAreDealtWithMoveAndNotTheOthers()
+    {
+        Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
+                    "required property var record; required property int index; objectName: record.id; width: 600; "
+                    "height: 50\n"
+                    "onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        const auto show = [&scene](const QString &ids) { // a capital letter stands for a changed record
+            QList<WordResponse> words;
+            for (const QChar id : ids)
+                words.append({.id = id.toLower(), .mastered = id.isUpper()});
+            scene.set("list", "records", QVariant::fromValue(Records(words)));
+            scene.grabWindow();
+        };
+        show(QStringLiteral("abcdefghijklmnopqrst"));
+        scene.set("list", "contentY", 2 * 58 + 3);
+        scene.grabWindow();
+        scene.item("e")->forceActiveFocus(Qt::MouseFocusReason);
+        const double place = scene.item("c")->mapToScene({}).y();
+        show(QStringLiteral("abChDEFGijklmnopqrst")); // the third changes where it is
+        QCOMPARE(scene.item("c")->mapToScene({}).y(), place);
+        QCOMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("h"));
+    }
+
     void aRowThatGoesLeavesTheKeyboardToTheNext()
     {
         Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: FocusScope {\n"
