@@ -5,7 +5,6 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/account_deletion.h"
 #include "app/data/auth/auth_repository.h"
-#include "app/data/auth/departed_users.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
@@ -31,17 +30,18 @@ static constexpr auto leastPatience = std::chrono::seconds(1);
 // From the moment in which somebody asks to sign out until the cookies are deleted: the session that the secure store
 // may still have is nobody's.
 static const auto leftSessionKey = QStringLiteral("session_left");
-// While the backend hasn't answered whether it has deleted the account.
+// Whose account it is, while the backend hasn't answered whether it has deleted it.
 static const auto deletionKey = QStringLiteral("account_deletion_asked");
 
 Task<> AuthController::boot()
 {
     if (preferences()->contains(leftSessionKey)) {
-        m_signingOut.emplace();
-        co_await failureOf(leave());
+        const auto cleared = clear();
+        setState(AuthState::Unauthenticated); // the key service may take its time
+        co_await cleared;
     } else {
         co_await restore();
-        ended(clearUsers()).detach();
+        clearUsers().detach();
     }
     if (const auto details = Env::devAutoLogin(); details && !state().isAuthenticated())
         co_await failureOf(signIn(details->email, details->password));
@@ -127,11 +127,12 @@ Task<> AuthController::signOut()
     m_signingOut.emplace();
     // Now: when the session turns out to have expired, the state forgets the user before this ends.
     const auto left = preferences()->write(leftSessionKey, true);
-    const auto marked = markDeparted(ref, state().userId(), Departure::signedOut);
+    const QString userId = state().userId();
+    const auto marked = markDeparted(ref, userId, Departure::signedOut);
     const auto leaveTaken = takeLeave();
     endBeforeExit(leaveTaken);
     co_await ended(left, marked, leaveTaken);
-    co_await leave();
+    co_await leave(userId, Departure::signedOut);
 }
 
 // Also without the backend, the user is signed out here.
@@ -146,36 +147,41 @@ Task<> AuthController::takeLeave()
     co_await failureOf(withTimeLimit(repository()->logout(), std::max<std::chrono::milliseconds>(left, leastPatience)));
 }
 
-Task<> AuthController::leave()
+// Asks no marks: a full disk doesn't take them.
+Task<> AuthController::leave(QString userId, Departure departure)
 {
-    cookieJar()->startSession();
+    const auto session = clearSession();
     setState(AuthState::Unauthenticated); // the key service may take its time
-    const std::exception_ptr failure = co_await failureOf(clear());
+    const auto data = clearUser(userId, departure);
+    co_await ended(session, data);
     std::exchange(m_signingOut, std::nullopt)->complete();
-    if (failure)
-        std::rethrow_exception(failure);
+    session.result();
+    data.result();
 }
 
-// What fails is tried again at the next sign-in, and at the next start.
+// What an earlier attempt or run has left, at the next sign-in and at the next start.
 Task<> AuthController::clear()
 {
-    const auto session = clearSession(), users = clearUsers();
-    co_await ended(session, users);
-    session.result();
-    users.result();
+    const auto session = preferences()->contains(leftSessionKey) ? clearSession() : Task<>::ready();
+    co_await ended(session, clearUsers());
 }
 
 Task<> AuthController::clearSession()
 {
-    if (!preferences()->contains(leftSessionKey))
-        co_return;
     cookieJar()->startSession();
     try {
         co_await cookieJar()->deleteAll();
     } catch (const SecureStoreClosed &) {
         co_return; // perhaps there is nothing, perhaps another run gets in: no failure, but the mark stays
     }
-    co_await preferences()->remove(leftSessionKey);
+    if (preferences()->contains(leftSessionKey))
+        co_await preferences()->remove(leftSessionKey);
+}
+
+Task<> AuthController::clearUser(QString userId, Departure departure)
+{
+    const auto turn = co_await m_clearings.next();
+    co_await clearDeparted(ref, userId, departure);
 }
 
 Task<> AuthController::clearUsers()
@@ -187,12 +193,12 @@ Task<> AuthController::clearUsers()
 Task<> AuthController::deleteAccount()
 {
     const SameUser user(ref.container());
-    co_await ended(preferences()->write(deletionKey, true));
+    co_await ended(preferences()->write(deletionKey, user.id()));
     const auto deletion = deleteAtBackend(ref, user);
     endBeforeExit(ended(withTimeLimit(deletion, patience)));
     co_await ended(deletion);
     if (deletion.failure()) {
-        co_await ended(preferences()->remove(deletionKey));
+        endDeletion(state().userId());
         deletion.result();
     }
     const bool isHere = state().userId() == user.id() && !m_signingOut;
@@ -201,8 +207,23 @@ Task<> AuthController::deleteAccount()
         ended(preferences()->write(leftSessionKey, true)).detach();
     }
     co_await ended(markDeparted(ref, user.id(), Departure::accountDeleted), preferences()->remove(deletionKey));
-    if (const auto failure = co_await failureOf(isHere ? leave() : clearUsers()))
+    const auto cleared =
+        isHere ? leave(user.id(), Departure::accountDeleted) : clearUser(user.id(), Departure::accountDeleted);
+    if (const auto failure = co_await failureOf(cleared))
         ref.read(errorLogProvider)->record(failure).detach(); // the user can do nothing about it
+}
+
+// It may have happened or not. Whoever has confirmed it and isn't here any more has given up what a sign-out clears.
+void AuthController::endDeletion(const QString &presentUserId)
+{
+    const auto userId = preferences()->read<QString>(deletionKey);
+    if (!userId)
+        return;
+    if (*userId != presentUserId) {
+        ended(markDeparted(ref, *userId, Departure::signedOut)).detach();
+        ended(clearUser(*userId, Departure::signedOut)).detach();
+    }
+    ended(preferences()->remove(deletionKey)).detach();
 }
 
 Task<> AuthController::writeLast()
@@ -221,6 +242,7 @@ AuthState AuthController::onExpired()
     } else if (state().isUnknown() || state().isServerUnreachable()) {
         const bool isUnclear = preferences()->contains(deletionKey);
         setState(isUnclear ? AuthState::deletionUnclear() : AuthState(AuthState::Unauthenticated));
+        endDeletion({});
     }
     return state();
 }
@@ -236,8 +258,7 @@ void AuthController::show(AuthUserResponse user)
 {
     if (user.id != state().userId()) {
         ended(unmarkDeparted(ref, user.id)).detach();
-        if (preferences()->contains(deletionKey)) // whoever asked for it has an account, or has left
-            ended(preferences()->remove(deletionKey)).detach();
+        endDeletion(user.id);
     }
     setState(AuthState(std::move(user)));
 }
@@ -247,7 +268,7 @@ Task<> AuthController::beginSignIn()
     ++m_signIns;
     if (m_signingOut)
         co_await m_signingOut->task();
-    co_await failureOf(clear());
+    co_await clear();
 }
 
 std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }

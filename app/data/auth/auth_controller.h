@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/auth/auth_state.h"
+#include "app/data/auth/departed_users.h"
 #include "platform/async/turns.h"
 #include "platform/state/provider.h"
 
@@ -52,10 +53,12 @@ private:
     Task<> beginSignIn();
     Task<> takeLeave();
     Task<> writeLast();
-    Task<> leave();
+    Task<> leave(QString userId, Departure departure);
     Task<> clear();
     Task<> clearSession();
+    Task<> clearUser(QString userId, Departure departure);
     Task<> clearUsers();
+    void endDeletion(const QString &presentUserId);
     void enter(AuthUserResponse user);
     void show(AuthUserResponse user);
     std::shared_ptr<AuthRepository> repository() const;

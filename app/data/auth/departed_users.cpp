@@ -44,45 +44,31 @@ Task<> unmarkDeparted(Ref ref, QString userId)
 
 static Task<> run(SignOutStep step, QString userId) { co_await step(userId); }
 
-// Each of them, whatever becomes of the others.
-static Task<> runAll(QList<SignOutStep> steps, QString userId)
+Task<> clearDeparted(Ref ref, QString userId, Departure departure)
 {
+    const Preferences preferences = ref.read(preferenceStoreProvider);
+    QList<SignOutStep> steps = ref.read(signOutStepsProvider);
+    if (departure == Departure::accountDeleted)
+        steps = ref.read(accountDeletionStepsProvider) + steps;
     std::exception_ptr failure;
-    for (const SignOutStep &step : steps) {
+    for (const SignOutStep &step : steps) { // each of them, whatever becomes of the others
         const auto cleared = run(step, userId);
         co_await ended(cleared);
         failure = failure ? failure : cleared.failure();
     }
     if (failure)
         std::rethrow_exception(failure);
-}
-
-static Task<> clear(Ref ref, Departure departure)
-{
-    const Preferences preferences = ref.read(preferenceStoreProvider);
-    const QStringList userIds = departed(preferences, departure);
-    if (userIds.isEmpty())
-        co_return;
-    QList<SignOutStep> steps = ref.read(signOutStepsProvider);
-    if (departure == Departure::accountDeleted)
-        steps = ref.read(accountDeletionStepsProvider) + steps;
-    std::exception_ptr failure;
-    for (const QString &userId : userIds) {
-        const auto cleared = runAll(steps, userId);
-        co_await ended(cleared);
-        if (cleared.failure())
-            failure = cleared.failure();
-        else
-            co_await unmark(preferences, userId, departure);
-    }
-    if (failure)
-        std::rethrow_exception(failure);
+    co_await unmark(preferences, userId, departure);
 }
 
 Task<> clearDeparted(Ref ref)
 {
-    const auto deleted = clear(ref, Departure::accountDeleted), signedOut = clear(ref, Departure::signedOut);
-    co_await ended(deleted, signedOut);
-    deleted.result();
-    signedOut.result();
+    const Preferences preferences = ref.read(preferenceStoreProvider);
+    QList<Task<>> clearings;
+    for (const Departure departure : {Departure::accountDeleted, Departure::signedOut}) {
+        for (const QString &userId : departed(preferences, departure))
+            clearings << ended(clearDeparted(ref, userId, departure));
+    }
+    for (const Task<> &cleared : clearings)
+        co_await cleared;
 }

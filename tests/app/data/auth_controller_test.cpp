@@ -7,6 +7,8 @@
 #include "tests/support/breakable_secure_store.h"
 #include "tests/support/scripted_server.h"
 
+#include <QDir>
+#include <QTemporaryDir>
 #include <QTest>
 
 using Reply = ScriptedServer::Reply;
@@ -227,6 +229,28 @@ private Q_SLOTS:
         QCOMPARE(preferences->keys(), QStringList());
     }
 
+    void aFullDiskKeepsNobodySignedIn_data()
+    {
+        QTest::addColumn<bool>("isDeletion");
+        QTest::newRow("sign-out") << false;
+        QTest::newRow("deletion") << true;
+    }
+    void aFullDiskKeepsNobodySignedIn()
+    {
+        QFETCH(bool, isDeletion);
+        const QTemporaryDir folder;
+        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db"))); // every write fails
+        preferences = std::make_shared<PreferenceStore>(folder.path());
+        start();
+        signIn("anna");
+        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        answers["/v1/account"] = {.status = 204};
+        waitFor(isDeletion ? auth().deleteAccount() : auth().signOut());
+        QVERIFY(storage->entries.isEmpty());
+        const QStringList settings = isDeletion ? QStringList{QStringLiteral("settings:anna")} : QStringList();
+        QCOMPARE(cleared, settings + QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
+    }
+
     void whatCouldNotBeClearedConcernsNobodyElse_data()
     {
         QTest::addColumn<QByteArray>("next");
@@ -280,14 +304,23 @@ private Q_SLOTS:
     {
         QTest::addColumn<Reply>("me");
         QTest::addColumn<AuthState>("expected");
-        QTest::newRow("it hasn't happened") << Reply{.body = userJson("anna")} << AuthState();
-        QTest::newRow("the session is over") << Reply{.status = 401} << AuthState::deletionUnclear();
-        QTest::newRow("the backend is silent") << Reply{.status = 500} << AuthState::serverUnreachable();
+        QTest::addColumn<QByteArray>("next");
+        QTest::addColumn<bool>("isCleared"); // as after a sign-out
+        const Reply isOver{.status = 401}, isSilent{.status = 500};
+        QTest::newRow("it hasn't happened")
+            << Reply{.body = userJson("anna")} << AuthState() << QByteArray("anna") << false;
+        QTest::newRow("the session is over") << isOver << AuthState::deletionUnclear() << QByteArray() << true;
+        QTest::newRow("the backend is silent, she is back")
+            << isSilent << AuthState::serverUnreachable() << QByteArray("anna") << false;
+        QTest::newRow("the backend is silent, somebody else comes")
+            << isSilent << AuthState::serverUnreachable() << QByteArray("berta") << true;
     }
     void aDeletionThatWasCutOffIsLookedInto()
     {
         QFETCH(Reply, me);
         QFETCH(AuthState, expected);
+        QFETCH(QByteArray, next);
+        QFETCH(bool, isCleared);
         signIn("anna");
         answers["/v1/account"] = {.manner = Reply::Hang};
         auth().deleteAccount().detach();
@@ -300,9 +333,11 @@ private Q_SLOTS:
             QCOMPARE(userId(), QStringLiteral("anna"));
         else
             QCOMPARE(state(), expected);
-        signIn("anna");
+        if (!next.isEmpty())
+            signIn(next);
         QTRY_COMPARE(preferences->keys(), QStringList());
-        QCOMPARE(cleared, QStringList()); // her account is there
+        QCOMPARE(cleared, isCleared ? QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")})
+                                    : QStringList());
     }
 
     void signOutGoesThroughWithEveryStepAndThenReports()

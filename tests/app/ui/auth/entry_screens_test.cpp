@@ -187,7 +187,7 @@ private Q_SLOTS:
     {
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
-        waitFor(m_window->container().read(preferenceStoreProvider)->write(u"account_deletion_asked"_s, true));
+        waitFor(m_window->container().read(preferenceStoreProvider)->write(u"account_deletion_asked"_s, u"somebody"_s));
         m_server->endSessions();
         m_window->restart();
         QTRY_VERIFY(m_window->findText(textOf("auth.deletionUnclear")));
