@@ -199,6 +199,8 @@ Task<> AuthController::deleteAccount()
     co_await ended(deletion);
     if (deletion.failure()) {
         endDeletion(state().userId());
+        if (state() == AuthState(AuthState::Unauthenticated)) // and the page that would tell of it has gone
+            setState(AuthState::deletionUnclear());
         deletion.result();
     }
     const bool isHere = state().userId() == user.id() && !m_signingOut;

@@ -38,7 +38,8 @@ public:
     // The same if `mayClear` says yes. When the program ends before it has, the next start finds nobody signed in, and
     // all that the user has here still there.
     Task<> signOut(std::function<Task<bool>()> mayClear);
-    // Signs out for good, with all that this machine has of the user. Fails only when the account is still there.
+    // Signs out for good, with all that this machine has of the user. Fails when the account is, or may be, still
+    // there.
     Task<> deleteAccount();
     // A sign-out begins with these two. The first ends what the user still has going on here, so that the second has
     // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do.

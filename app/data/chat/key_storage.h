@@ -3,8 +3,6 @@
 #include "platform/state/provider.h"
 #include "platform/storage/secure_store.h"
 
-class PreferenceStore;
-
 // The keys that a user has given for one provider, in the system's key service.
 class ByokKeyStorage : public KeptAlive
 {

@@ -54,7 +54,7 @@ public:
             send();
         });
         m_backendAnswers = container.listen(backendRepliesProvider, [this](int, int) {
-            if (isHeldUp())
+            if (m_container.read(pendingReviewStoreProvider)->isCutOff())
                 send();
         });
     }
@@ -181,14 +181,15 @@ bool isReplayableIdentifiedReviewFailure(const std::exception_ptr &failure)
         .value_or(true);
 }
 
+static bool isUnreached(const HttpFailure &http)
+{
+    return http.status() < 400 || (http.status() >= 502 && http.status() <= 504);
+}
+
 // Whether the other ratings would fare no better now.
 static bool isRoadClosed(const std::exception_ptr &failure)
 {
-    return judged(failure,
-                  [](const HttpFailure &http) {
-                      return http.status() < 400 || isPassingRefusal(http.status()) ||
-                             (http.status() >= 502 && http.status() <= 504);
-                  })
+    return judged(failure, [](const HttpFailure &http) { return isUnreached(http) || isPassingRefusal(http.status()); })
         .value_or(false);
 }
 
@@ -328,6 +329,7 @@ Task<> PendingReviewStore::deliver()
     while (const auto item = nextItem()) {
         const std::exception_ptr outcome = co_await attempt(*item);
         m_isHeldUp = m_isHeldUp || (outcome && isReplayableIdentifiedReviewFailure(outcome));
+        m_isCutOff = outcome && judged(outcome, &isUnreached).value_or(false);
         if (outcome && isRoadClosed(outcome)) {
             failure = outcome;
             break;
@@ -340,7 +342,7 @@ Task<> PendingReviewStore::deliver()
 void PendingReviewStore::beginDelivery()
 {
     m_delivery.emplace();
-    m_isHeldUp = false;
+    m_isHeldUp = m_isCutOff = false;
     m_items.removeIf([](const auto &item) { return !item->asked && item->state != Progress::Arrived; });
     for (Progress &progress : m_items)
         progress.hadItsTurn = false;

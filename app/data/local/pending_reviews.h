@@ -29,6 +29,8 @@ public:
     Task<> drain();
     // Whether something waits that the backend may take another time: it could not be reached, or had a failure.
     bool isHeldUp() const { return m_isHeldUp; }
+    // Whether nobody took it last time, so that any reply of the backend makes another try worthwhile.
+    bool isCutOff() const { return m_isCutOff; }
 
     // Drops whatever waits: the progress that it belongs to has been reset.
     Task<> clear();
@@ -93,6 +95,7 @@ private:
     const std::function<bool()> m_isSignedIn;
     bool m_isRetired = false;
     bool m_isHeldUp = false;
+    bool m_isCutOff = false;
 
     QHash<QString, Progress> m_items; // by the stored text, which is what tells items apart
     QHash<QString, Latest> m_latest;  // by review identifier

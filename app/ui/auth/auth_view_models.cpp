@@ -83,9 +83,11 @@ static Task<bool> mayDeleteConversations(Ref ref)
 
 static Task<bool> maySignOut(Ref ref)
 {
+    const SameUser user(ref.container());
     const auto deletes = hasOnlyCopies(ref);
     endBeforeExit(deletes); // with nothing to lose, a window that is closed meanwhile leaves nothing behind
-    if (co_await deletes && !co_await mayDeleteConversations(ref))
+    const bool asks = co_await deletes;
+    if (!user.isHere() || (asks && !co_await mayDeleteConversations(ref))) // the session may turn out to have ended
         co_return false;
     co_return co_await ref.read(routerProvider)->mayCloseAll(); // last: the user may have typed meanwhile
 }

@@ -340,6 +340,14 @@ private Q_SLOTS:
                                     : QStringList());
     }
 
+    void aDeletionThatIsRefusedIsNotTakenForDone()
+    {
+        signIn("anna");
+        answers["/v1/account"] = answers["/v1/auth/refresh"] = answers["/v1/auth/me"] = {.status = 401};
+        QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(auth().deleteAccount()));
+        QCOMPARE(state(), AuthState::deletionUnclear());
+    }
+
     void signOutGoesThroughWithEveryStepAndThenReports()
     {
         signIn("anna");
