@@ -1,6 +1,9 @@
 #include "backend/ai/claude_rules.h"
 
+#include <QCryptographicHash>
 #include <QRegularExpression>
+
+static const std::string ownSignature = "EuTamiro"; // how those begin that can be checked here
 
 static bool isBlank(const Json &text) { return QString::fromStdString(text.get<std::string>()).trimmed().isEmpty(); }
 
@@ -48,6 +51,43 @@ static void checkTools(const Json &body)
     if (!format.empty()) {
         if (const auto fault = strictFault(format.at("schema"), rules))
             throw ProviderError{.message = "output_config.format.schema: " + *fault};
+    }
+}
+
+static void checkToolChoice(const Json &body)
+{
+    const std::string type = body.value("tool_choice", Json::object()).value("type", "auto");
+    if (type != "auto" && type != "none")
+        throw ProviderError{.message = "Thinking may not be enabled when tool_choice forces tool use."};
+}
+
+// Neither how a text is written nor where the cache ends makes a difference to the model.
+static Json asRead(Json blocks)
+{
+    if (blocks.is_string())
+        return Json::array({{{"type", "text"}, {"text", blocks}}});
+    for (Json &block : blocks)
+        block.erase("cache_control");
+    return blocks;
+}
+
+std::string thinkingSignature(const Json &body, size_t at)
+{
+    Json before = Json::array({asRead(body.value("system", Json())), asRead(body.value("tools", Json()))});
+    for (size_t i = 0; i < at; ++i)
+        before.push_back({body.at("messages")[i].at("role"), asRead(body.at("messages")[i].at("content"))});
+    return ownSignature + QCryptographicHash::hash(QByteArray::fromStdString(before.dump()), QCryptographicHash::Sha256)
+                              .toBase64()
+                              .toStdString();
+}
+
+static void checkThinking(const Json &body, size_t at)
+{
+    for (const Json &block : body.at("messages")[at].at("content")) {
+        const std::string signature = block.at("type") == "thinking" ? block.value("signature", "") : "";
+        if (signature.starts_with(ownSignature) && signature != thinkingSignature(body, at))
+            throw ProviderError{.message = "messages." + std::to_string(at) +
+                                           ".content: Invalid `signature` in `thinking` block"};
     }
 }
 
@@ -134,6 +174,7 @@ void checkClaudeRequest(const HttpMessage &message, const Json &body)
     checkHead(message);
     checkMembers(body);
     checkTools(body);
+    checkToolChoice(body);
     const Json &messages = body.at("messages");
     if (messages.empty())
         throw ProviderError{.message = "messages: at least one message is required"};
@@ -149,6 +190,7 @@ void checkClaudeRequest(const HttpMessage &message, const Json &body)
         if (content.is_array()) {
             for (const Json &block : content)
                 checkBlock(block, where + ".content");
+            checkThinking(body, at);
         }
         checkResults(messages[at], isLast ? Json() : messages[at + 1], where);
         checkSearches(messages[at], isLast, where);

@@ -64,11 +64,11 @@ static void addSearch(Json &content, const AiWebPage &page)
                                                  {"page_age", nullptr}}})}});
 }
 
-static Json contentOf(const AiReply &reply)
+static Json contentOf(const AiReply &reply, const std::string &signature)
 {
     Json content = Json::array();
     if (!reply.calls.empty())
-        content.push_back({{"type", "thinking"}, {"thinking", "A tool knows this."}, {"signature", "Eu" + newId()}});
+        content.push_back({{"type", "thinking"}, {"thinking", "A tool knows this."}, {"signature", signature}});
     if (reply.page)
         addSearch(content, *reply.page);
     if (!reply.text.empty()) {
@@ -89,7 +89,7 @@ static Json contentOf(const AiReply &reply)
 
 static Json messageOf(const Json &body, const AiReply &reply)
 {
-    const Json content = contentOf(reply);
+    const Json content = contentOf(reply, thinkingSignature(body, body.at("messages").size()));
     return {{"id", "msg_" + newId()},
             {"type", "message"},
             {"role", "assistant"},

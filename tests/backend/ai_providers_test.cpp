@@ -64,6 +64,8 @@ private Q_SLOTS:
         QTest::newRow("unsigned thinking")
             << messages({{"type", "thinking"}, {"thinking", "Hm"}}) << 400 << QByteArray("signature: Field required");
         QTest::newRow("loose schema") << Json{{"tools", Json::array({tool})}} << 400 << QByteArray("'maxLength'");
+        QTest::newRow("forced call") << Json{{"tool_choice", {{"type", "any"}}}} << 400
+                                     << QByteArray("forces tool use");
         QTest::newRow("unknown member") << Json{{"input", "x"}} << 400 << QByteArray("Extra inputs");
     }
     void refusesWhatClaudeRefuses()
@@ -72,6 +74,44 @@ private Q_SLOTS:
         Json body{{"model", "claude-haiku-5-5"}, {"max_tokens", 16}, {"messages", Json::array({question})}};
         body.update(change);
         check(DevServer::claude, "x-api-key", "sk-ant-any", "sk-ant-refused", body);
+    }
+
+    // What the model has thought counts only behind exactly what it had read.
+    void refusesThinkingBehindAnotherBeginning_data()
+    {
+        QTest::addColumn<QString>("place"); // in the request that brings the thinking back
+        QTest::addColumn<Json>("value");
+        QTest::addColumn<int>("status");
+        const Json text{{"type", "text"}, {"text", "「猫」?"}, {"cache_control", {{"type", "ephemeral"}}}};
+        const Json more{{"type", "text"}, {"text", "Answer now."}};
+        QTest::newRow("in order") << "/max_tokens" << Json(32) << 200;
+        QTest::newRow("written otherwise") << "/messages/0/content" << Json::array({text}) << 200;
+        QTest::newRow("more behind it") << "/messages/2/content/-" << more << 200;
+        QTest::newRow("no more calls") << "/tool_choice" << Json{{"type", "none"}} << 200;
+        QTest::newRow("system text") << "/system" << Json("Reply in English. Answer now.") << 400;
+        QTest::newRow("tools") << "/tools/0/description" << Json("Finds words.") << 400;
+        QTest::newRow("question") << "/messages/0/content" << Json("「犬」?") << 400;
+    }
+    void refusesThinkingBehindAnotherBeginning()
+    {
+        QFETCH(QString, place);
+        QFETCH(Json, value);
+        QFETCH(int, status);
+        DevClient anybody(m_server->port());
+        anybody.headers = {{"anthropic-version", "2023-06-01"}, {"x-api-key", "sk-ant-any"}};
+        Json body{{"model", "claude-haiku-5-5"},
+                  {"max_tokens", 16},
+                  {"system", "Reply in English."},
+                  {"messages", Json::array({{{"role", "user"}, {"content", "「猫」?"}}})},
+                  {"tools", Json::array({{{"name", "lookup_word"}, {"input_schema", {{"type", "object"}}}}})}};
+        const Json reply = anybody.post(DevServer::claude, body).json.at("content");
+        QCOMPARE(reply[0].at("type").get<std::string>(), "thinking");
+        const Json result{{"type", "tool_result"}, {"tool_use_id", reply[1].at("id")}, {"content", "{}"}};
+        body["messages"].push_back({{"role", "assistant"}, {"content", reply}});
+        body["messages"].push_back({{"role", "user"}, {"content", Json::array({result})}});
+        body[Json::json_pointer(place.toStdString())] = value;
+        const DevReply next = anybody.post(DevServer::claude, body);
+        QVERIFY2(next.status == status, next.body);
     }
 
 private:

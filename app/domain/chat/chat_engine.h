@@ -40,7 +40,7 @@ struct ChatTurnRequest
     bool toolsAllowed = false;
     bool webSearch = false; // with `toolsAllowed`: the provider's own search takes the place of the tools
     QHash<QString, AttachmentContent> attachments;
-    std::optional<QString> extraInstruction = {};
+    std::optional<QString> extraInstruction = {}; // behind everything else, which stays as it was
     std::optional<int> maxOutputTokens = {};
     QString effort = QStringLiteral("high"); // or "low"
 };

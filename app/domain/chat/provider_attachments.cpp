@@ -55,21 +55,24 @@ qint64 tokensOfAttachments(const ChatMessage &row, const Attachments &attachment
     return sum;
 }
 
-std::optional<Attachments> attachmentsWithin(RequestRoom room, const ChatRows &rows, Attachments attachments,
-                                             AttachmentTokens tokens)
+std::optional<Attachments> attachmentsWithin(RequestRoom began, RequestRoom now, const ChatRows &rows,
+                                             Attachments attachments, AttachmentTokens tokens)
 {
+    RequestRoom room = began.without(roomForTurn);
     const auto question = currentUserMessageId(rows);
     for (auto row = rows.crbegin(); row != rows.crend(); ++row) {
         for (const ChatContentBlock &block : (*row)->content) {
             const auto content = attachments.find(idOf(block));
             if (content == attachments.end())
                 continue;
-            const RequestRoom left{room.tokens - tokensOf(*content, tokens), room.bytes - bytesOf(*content)};
-            if ((*row)->id == question || left.isEnough())
-                room = left;
-            else
+            const RequestRoom taken{tokensOf(*content, tokens), bytesOf(*content)};
+            if ((*row)->id == question || room.without(taken).isEnough()) {
+                room = room.without(taken);
+                now = now.without(taken);
+            } else {
                 *content = AttachmentNote{leftOutAttachmentNote(nameOfFile(block))};
+            }
         }
     }
-    return room.isEnough() ? std::optional(std::move(attachments)) : std::nullopt;
+    return now.isEnough() ? std::optional(std::move(attachments)) : std::nullopt;
 }

@@ -23,8 +23,13 @@ struct RequestRoom
     qint64 tokens; // estimated
     qint64 bytes;
     bool isEnough() const { return tokens >= 0 && bytes >= 0; }
+    RequestRoom without(const RequestRoom &taken) const { return {tokens - taken.tokens, bytes - taken.bytes}; }
 };
-// The question, which is the newest row of the user, keeps its attachments: none when there is no room for them. Of
-// those before it the newest stay, and a note takes the place of what would be too much.
-std::optional<Attachments> attachmentsWithin(RequestRoom room, const ChatRows &rows, Attachments attachments,
-                                             AttachmentTokens tokens);
+// What earlier turns leave free for the present one. Whatever that adds, its requests all begin alike: a provider may
+// refuse what it has thought behind another beginning.
+inline constexpr RequestRoom roomForTurn{.tokens = 100'000, .bytes = 2'000'000};
+
+// The question, which is the newest row of the user, keeps its attachments: none when there is no room for them `now`.
+// Of those before it the newest stay, and a note takes the place of what was too much when the turn `began`.
+std::optional<Attachments> attachmentsWithin(RequestRoom began, RequestRoom now, const ChatRows &rows,
+                                             Attachments attachments, AttachmentTokens tokens);

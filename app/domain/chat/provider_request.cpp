@@ -36,8 +36,6 @@ QString systemTextOf(const ChatTurnRequest &request)
     QStringList texts{request.systemPrompt};
     if (isWebOnly(request))
         texts << webSearchInstruction();
-    if (request.extraInstruction)
-        texts << *request.extraInstruction;
     return texts.join("\n\n"_L1);
 }
 

@@ -167,10 +167,13 @@ public:
         for (Json &message : messages)
             add(std::move(message));
     }
-    Json take(bool mayEndWithReply)
+    // The instruction stands behind the results of tools, which have to come first.
+    Json take(bool mayEndWithReply, const std::optional<QString> &instruction = {})
     {
         if (!mayEndWithReply && !m_all.empty() && m_all.back()["role"] == "assistant")
             m_all.erase(m_all.size() - 1);
+        if (instruction)
+            add(message("user", Json::array({textPart(*instruction)})));
         return std::move(m_all);
     }
 
@@ -195,8 +198,8 @@ static Json resultsFor(const Json &response, CallsOfTurn &calls)
 }
 
 // `rows` end with the turn that begins at `question`, and `responses` are what it has brought so far.
-static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &responses, const ChatTurnRequest &request,
-                       const Attachments &attachments)
+static Messages messagesOf(const ChatRows &rows, qsizetype question, const Json &responses,
+                           const ChatTurnRequest &request, const Attachments &attachments)
 {
     QSet<QString> calls;
     for (const Json &response : responses) {
@@ -222,7 +225,7 @@ static Json messagesOf(const ChatRows &rows, qsizetype question, const Json &res
         if (Json results = resultsFor(response, callsOfTurn); !results.empty())
             messages.add(message("user", std::move(results)));
     }
-    return messages.take(isWebOnly(request) && !responses.empty());
+    return messages;
 }
 
 static Json systemOf(const ChatTurnRequest &request)
@@ -259,7 +262,8 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
     const ChatRows sent = history + rows.mid(question);
     const Json &responses = responsesIn(request.continuation, AiProvider::claude, *anchor);
     const auto messagesWith = [&](const Attachments &attachments) {
-        return messagesOf(sent, history.size(), responses, request, attachments);
+        return messagesOf(sent, history.size(), responses, request, attachments)
+            .take(isWebOnly(request) && !responses.empty(), request.extraInstruction);
     };
 
     Json body = Json::object({{"model", modelId.toStdString()},
@@ -275,9 +279,13 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
     body["cache_control"] = Json::object({{"type", "ephemeral"}});
     body["stream"] = true;
 
-    const RequestRoom room{.tokens = largestClaudeRequest - fixedTokens - estimate(body["messages"]),
-                           .bytes = largestClaudeRequestBytes - jsonText(body).size()};
-    const auto attachments = attachmentsWithin(room, sent, request.attachments, attachmentTokens);
+    const Json asked =
+        messagesOf(sent.first(history.size() + 1), history.size(), Json::array(), request, {}).take(false);
+    const RequestRoom began{.tokens = largestClaudeRequest - fixedTokens - estimate(asked),
+                            .bytes = largestClaudeRequestBytes - jsonText(asked).size()};
+    const RequestRoom now{.tokens = largestClaudeRequest - fixedTokens - estimate(body["messages"]),
+                          .bytes = largestClaudeRequestBytes - jsonText(body).size()};
+    const auto attachments = attachmentsWithin(began, now, sent, request.attachments, attachmentTokens);
     if (!attachments)
         return {};
     body["messages"] = messagesWith(*attachments);

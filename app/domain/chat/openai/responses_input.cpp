@@ -43,6 +43,8 @@ Json partOf(const AttachmentContent &content)
                       content);
 }
 
+Json message(const char *role, Json content) { return Json::object({{"role", role}, {"content", std::move(content)}}); }
+
 Json userMessage(const ChatMessage &row, const Attachments &attachments)
 {
     const QString text = textOf(row);
@@ -50,10 +52,10 @@ Json userMessage(const ChatMessage &row, const Attachments &attachments)
     for (const AttachmentContent &content : attachmentsOf(row, attachments))
         parts.push_back(partOf(content));
     if (parts.empty())
-        return Json::object({{"role", "user"}, {"content", text.toStdString()}});
+        return message("user", text.toStdString());
     if (!text.isEmpty())
         parts.insert(parts.begin(), textPart(text));
-    return Json::object({{"role", "user"}, {"content", parts}});
+    return message("user", std::move(parts));
 }
 
 Json outputItem(const QString &callId, const ToolAnswer &answer)
@@ -86,7 +88,7 @@ void addRow(Json &items, const ChatMessage &row, QSet<QString> &told, const Atta
         addCalls(items, row, told);
     } else if (row.role == ChatRole::assistant) {
         if (const QString text = textOfReply(row); !text.isEmpty())
-            items.push_back(Json::object({{"role", "assistant"}, {"content", text.toStdString()}}));
+            items.push_back(message("assistant", text.toStdString()));
     }
 }
 
@@ -220,17 +222,28 @@ std::optional<Json> buildResponsesRequest(const ChatTurnRequest &request, const 
     const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
 
     Json body = bodyWithoutInput(request, modelId);
-    body["input"] = inputOf(rows.mid(question), {}, responses);
-    const qint64 budget = largestResponsesRequest - estimateOpenAiBodyTokens(body) -
-                          tokensOfAttachments(*rows[question], request.attachments, attachmentTokens);
-    const ChatRows sent = trimHistoryToBudget(rows.first(question), budget, &estimateRow) + rows.mid(question);
+    const qint64 fixedTokens = estimateOpenAiBodyTokens(body);
+    const qint64 budget = largestResponsesRequest - fixedTokens - estimateRow(*rows[question]) -
+                          tokensOfAttachments(*rows[question], request.attachments, attachmentTokens) -
+                          roomForTurn.tokens;
+    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, &estimateRow);
+    const ChatRows sent = history + rows.mid(question);
+    const auto inputWith = [&](const Attachments &attachments) {
+        Json input = inputOf(sent, attachments, responses);
+        if (request.extraInstruction)
+            input.push_back(message("developer", request.extraInstruction->toStdString()));
+        return input;
+    };
 
-    body["input"] = inputOf(sent, {}, responses);
-    const RequestRoom room{.tokens = largestResponsesRequest - estimateOpenAiBodyTokens(body),
-                           .bytes = largestResponsesRequestBytes - jsonText(body).size()};
-    const auto attachments = attachmentsWithin(room, sent, request.attachments, attachmentTokens);
+    const Json asked = inputOf(sent.first(history.size() + 1), {}, Json::array());
+    const RequestRoom began{.tokens = largestResponsesRequest - fixedTokens - estimateItems(asked),
+                            .bytes = largestResponsesRequestBytes - jsonText(asked).size()};
+    body["input"] = inputWith({});
+    const RequestRoom now{.tokens = largestResponsesRequest - estimateOpenAiBodyTokens(body),
+                          .bytes = largestResponsesRequestBytes - jsonText(body).size()};
+    const auto attachments = attachmentsWithin(began, now, sent, request.attachments, attachmentTokens);
     if (!attachments)
         return {};
-    body["input"] = inputOf(sent, *attachments, responses);
+    body["input"] = inputWith(*attachments);
     return body;
 }

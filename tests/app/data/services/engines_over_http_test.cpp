@@ -425,6 +425,15 @@ private Q_SLOTS:
                                 .toolName = call.name, .toolCallId = call.id, .result = result, .args = call.input}}});
         };
 
+        const auto closing = [&](ChatTurnRequest last) { // when time is up
+            last.toolsAllowed = false;
+            last.extraInstruction = u"Answer now."_s;
+            const QList<InferEvent> events = answer(provider, last);
+            const auto *done = std::get_if<InferDone>(&events.last());
+            return done && done->finishReason == ChatFinishReason::stop;
+        };
+
+        QVERIFY(closing(request));
         QList<InferEvent> events = answer(provider, request);
         QCOMPARE(events.size(), 2);
         const auto lookup = std::get<InferToolCall>(events[0]);
@@ -439,11 +448,7 @@ private Q_SLOTS:
         if (!isSentAgain)
             request.continuation = std::get<InferDone>(events[1]).continuation;
 
-        ChatTurnRequest last = request; // when time is up
-        last.toolsAllowed = false;
-        last.extraInstruction = u"Answer now."_s;
-        QCOMPARE(std::get<InferDone>(answer(provider, last).last()).finishReason, ChatFinishReason::stop);
-
+        QVERIFY(closing(request));
         events = answer(provider, request);
         const auto add = std::get<InferToolCall>(events.first());
         QCOMPARE(jsonText(add.input), R"({"items":[{"dictRef":"d-1","meaning":"먹다"}]})");

@@ -1,5 +1,7 @@
+#include "app/domain/chat/chat_tools.h"
 #include "app/domain/chat/claude/messages_input.h"
 #include "app/domain/chat/openai/responses_input.h"
+#include "app/domain/chat/provider_continuation.h"
 #include "tests/support/chat_stores.h"
 
 #include <QTest>
@@ -59,10 +61,10 @@ private Q_SLOTS:
         };
         row("Claude, one", &buildClaudeRequest, 1, large, "+", "+");
         row("Claude, many bytes", &buildClaudeRequest, 3, large, "--+", "--+");
-        row("Claude, many tokens", &buildClaudeRequest, 8, small, "--++++++", "--++++++");
+        row("Claude, many tokens", &buildClaudeRequest, 8, small, "---+++++", "---+++++");
         row("OpenAI, one", &buildResponsesRequest, 1, large, "+", "+");
         row("OpenAI, many bytes", &buildResponsesRequest, 3, large, "--+", "--+");
-        row("OpenAI, many tokens", &buildResponsesRequest, 15, small, "--+++++++++++++", "--+++++++++++++");
+        row("OpenAI, many tokens", &buildResponsesRequest, 15, small, "---++++++++++++", "---++++++++++++");
     }
     void theNewestFilesStay()
     {
@@ -78,6 +80,47 @@ private Q_SLOTS:
         QTEST(filesIn(later, files), "later");
         QVERIFY(later.contains(u"田中")); // texts take part in none of this
         QVERIFY(later.size() < 32'000'000);
+    }
+
+    // A provider may refuse a request that doesn't begin like the one before.
+    void whatATurnAddsLeavesItsBeginningAlone_data()
+    {
+        QTest::addColumn<AiProvider>("provider");
+        QTest::addColumn<Build>("build");
+        QTest::addColumn<QString>("reply");
+        QTest::newRow("Claude") << AiProvider::claude << Build(&buildClaudeRequest)
+                                << u"{\"type\":\"tool_use\",\"id\":\"%1\",\"name\":\"list_words\",\"input\":{}}"_s;
+        QTest::newRow("OpenAI") << AiProvider::openai << Build(&buildResponsesRequest)
+                                << u"{\"type\":\"function_call\",\"call_id\":\"%1\",\"arguments\":\"{}\"}"_s;
+    }
+    void whatATurnAddsLeavesItsBeginningAlone()
+    {
+        QFETCH(AiProvider, provider);
+        QFETCH(Build, build);
+        QFETCH(QString, reply);
+        const auto said = [&](const ChatTurnRequest &request) {
+            const Json body = build(request, u"m"_s).value();
+            return body.contains("messages") ? body["messages"] : body["input"];
+        };
+        ChatTurnRequest request = conversation(15, 1000);
+        request.messages.insert(1, question(u"long"_s, 3, u"長"_s.repeated(40'000)));
+        request.messages << question(u"now"_s, 9);
+        request.tools = {*getNativeTool(u"list_words"_s)};
+        request.toolsAllowed = true;
+        Json before = said(request);
+        for (const QString &call : {u"c1"_s, u"c2"_s, u"c3"_s}) {
+            const ToolResultBlock found{.toolName = u"list_words"_s,
+                                        .toolCallId = call,
+                                        .result = Json(u"語"_s.repeated(30'000).toStdString()),
+                                        .args = Json::object()};
+            request.messages << chatRow({.id = call, .role = ChatRole::tool, .content = {found}});
+            request.continuation = followedBy(request.continuation, provider, u"now"_s,
+                                              Json::array({parseJson(reply.arg(call).toUtf8())}));
+            const Json after = said(request);
+            QVERIFY(after.size() > before.size());
+            QVERIFY(std::equal(before.begin(), before.end(), after.begin()));
+            before = after;
+        }
     }
 
     void aQuestionThatIsTooLargeByItself()

@@ -1,6 +1,7 @@
 #include "app/data/chat/key_storage.h"
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 #include "tests/support/dev_server.h"
+#include "tests/support/recorded_stream.h"
 #include "tests/support/synced_device.h"
 
 #include <QTemporaryDir>
@@ -23,6 +24,19 @@ class PlayedProvidersTest : public QObject
         const QString typed = provider == AiProvider::claude ? u"sk-ant-played"_s : u"sk-played"_s;
         const auto key = ByokApiKey::parse(provider, typed);
         waitFor(program.notifier(byokKeyProviderOf(provider)).save(std::get<ByokApiKey>(key), userId));
+    }
+
+    // What the model reads, piece by piece.
+    static QByteArrayList readIn(const Json &body)
+    {
+        const bool isClaudes = body.contains("messages");
+        QByteArrayList pieces{jsonText(body.at(isClaudes ? "system" : "instructions")), jsonText(body.at("tools"))};
+        for (const Json &message : body.at(isClaudes ? "messages" : "input")) {
+            const Json content = message.value("content", Json());
+            for (const Json &part : content.is_array() ? content : Json::array({message}))
+                pieces << jsonText(part);
+        }
+        return pieces;
     }
 
 private Q_SLOTS:
@@ -72,6 +86,53 @@ private Q_SLOTS:
         waitFor(assistant.resend(reply().id()).task());
         QCOMPARE(reply().status(), Assistant::Complete);
         QVERIFY(reply().text().contains(u"猫"));
+    }
+
+    // Up to the last one, which may not call tools any more, and also after a first attempt that has failed.
+    void everyRequestOfATurnOnlyAddsToTheOneBefore_data() { answersAndChangesWords_data(); }
+    void everyRequestOfATurnOnlyAddsToTheOneBefore()
+    {
+        QFETCH(const AiProvider, provider);
+        DevServer server;
+        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        const QTemporaryDir folder;
+        SyncedDevice device(folder.path());
+        ProviderContainer &program = device.container;
+        setUp(program, provider);
+        waitFor(program.future(assistantViewModelProvider));
+        auto &assistant = program.notifier(assistantViewModelProvider);
+        const auto reply = [&program] { return program.read(assistantViewModelProvider).value->visible.last(); };
+        waitFor(assistant.sendMessage(u"「猫」 예문을 보여 주세요"_s));
+        QCOMPARE(reply().status(), Assistant::Complete);
+
+        const char *path = provider == AiProvider::claude ? DevServer::claude : DevServer::openAi;
+        auto callsTools = [&, round = 0]() mutable {
+            QByteArray body = RecordedStream::load(provider, u"two_calls.sse"_s).body;
+            const QByteArray id = provider == AiProvider::claude ? ":\"toolu_" : ":\"call_";
+            server.reply({.path = path, .body = body.replace(id, id + QByteArray::number(++round) + '_')});
+        };
+        callsTools();
+        server.reply({.path = path, .status = 400, .contentType = "application/json", .body = "{}"});
+        waitFor(assistant.sendMessage(u"단어장을 모두 살펴봐 주세요"_s));
+        QCOMPARE(reply().status(), Assistant::Failed);
+        const size_t earlier = server.received(path).size();
+        constexpr size_t rounds = 31;
+        for (size_t i = 0; i < rounds; ++i)
+            callsTools();
+        server.reply({.path = path, .body = RecordedStream::load(provider, u"text.sse"_s).body});
+        waitFor(assistant.resend(reply().id()).task());
+        QCOMPARE(reply().status(), Assistant::Complete);
+
+        const std::vector<Json> requests = server.received(path);
+        QVERIFY(requests.size() > earlier + rounds);
+        QByteArrayList before;
+        for (size_t i = earlier; i <= earlier + rounds; ++i) {
+            const QByteArrayList after = readIn(requests[i].at("body"));
+            QVERIFY(after.size() > before.size());
+            QCOMPARE(after.first(before.size()), before);
+            before = after;
+        }
+        QVERIFY(before.last().contains("You cannot call tools any more"));
     }
 
     // What was said last is backed up before it is cleared here.

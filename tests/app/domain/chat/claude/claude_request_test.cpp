@@ -79,21 +79,21 @@ private Q_SLOTS:
     {
         ChatTurnRequest request = requestWith({question(u"q"_s, 1, u"猫?"_s)});
         request.scopeBlock = u"The word 猫."_s;
-        request.extraInstruction = u"Answer now."_s;
         request.effort = u"low"_s;
-        QCOMPARE(
-            jsonText(bodyOf(request)),
-            R"({"model":"claude-haiku-5-5","max_tokens":32000,"system":[{"type":"text","text":"Rules.\n\nAnswer now."},)"
-            R"({"type":"text","text":"The word 猫."}],"messages":[{"role":"user","content":"猫?"}],)"
-            R"("output_config":{"effort":"low"},"cache_control":{"type":"ephemeral"},"stream":true})");
+        QCOMPARE(jsonText(bodyOf(request)),
+                 R"({"model":"claude-haiku-5-5","max_tokens":32000,"system":[{"type":"text","text":"Rules."},)"
+                 R"({"type":"text","text":"The word 猫."}],"messages":[{"role":"user","content":"猫?"}],)"
+                 R"("output_config":{"effort":"low"},"cache_control":{"type":"ephemeral"},"stream":true})");
 
         request = withTools(request);
         request.toolsAllowed = false;
+        request.extraInstruction = u"Answer now."_s;
         request.maxOutputTokens = 1024;
         const Json body = bodyOf(request);
         QVERIFY(body["max_tokens"] == 1024);
         QVERIFY(body["tool_choice"] == Json::object({{"type", "none"}}));
         QCOMPARE(body["tools"].size(), 1u);
+        QCOMPARE(outline(body["messages"]), u"user: 猫?, Answer now."_s);
 
         QVERIFY(!buildClaudeRequest(requestWith({answer(u"a"_s, 1)}), u"m"_s));
     }
@@ -174,6 +174,10 @@ private Q_SLOTS:
                         (result.contains("is_error") ? " failed" : "");
         QCOMPARE(told, (QByteArrayList{R"({"found":true})", R"({"error":"No such word."} failed)",
                                        R"({"status":"cancelled","note":"Not executed."})"}));
+
+        request.extraInstruction = u"Answer now."_s;
+        QVERIFY(outlineOf(request).endsWith(u"tool_result(c3), Answer now."));
+        request.extraInstruction.reset();
 
         request.continuation = repliesTo(u"earlier"_s, {both});
         QCOMPARE(outlineOf(request),

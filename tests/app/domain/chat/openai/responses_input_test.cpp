@@ -57,10 +57,12 @@ private Q_SLOTS:
                                       .messages = {asked(u"u"_s)},
                                       .toolsAllowed = true,
                                       .extraInstruction = u"Finish"_s};
-        QCOMPARE(jsonText(bodyOf(request)),
-                 QByteArray(R"({"model":"gpt-6-luna","instructions":"Rules\n\nFinish\n\nScope",)"
-                            R"("input":[{"role":"user","content":"猫?"}],"tools":[],"reasoning":{"effort":"high"},)"
-                            R"("max_output_tokens":16384,"truncation":"auto","store":false,"stream":true})"));
+        QCOMPARE(
+            jsonText(bodyOf(request)),
+            QByteArray(
+                R"({"model":"gpt-6-luna","instructions":"Rules\n\nScope","input":[)"
+                R"({"role":"user","content":"猫?"},{"role":"developer","content":"Finish"}],"tools":[],"reasoning":{"effort":"high"},)"
+                R"("max_output_tokens":16384,"truncation":"auto","store":false,"stream":true})"));
     }
 
     void offersToolsAsTheRequestSays()
@@ -166,14 +168,17 @@ private Q_SLOTS:
     void staysWithinTheLimit()
     {
         const auto cats = [](qsizetype count) { return QString(count, u'猫'); };
-        // Beside the two texts: 4 for each item, 1 for "user" in each, 1 for the list of tools.
+        // Beside the two texts: 4 for each item, 1 for "user" in each, 2 for the list of tools.
         constexpr int most = 1'033'616 - 12;
-        ChatTurnRequest request{.messages = {asked(u"u1"_s, cats(1000)), asked(u"u2"_s, cats(most - 1000))}};
+        constexpr int forTheTurn = 100'000;
+        ChatTurnRequest request{
+            .messages = {asked(u"u1"_s, cats(1000)), asked(u"u2"_s, cats(most - 1000 - forTheTurn))}};
         QCOMPARE(bodyOf(request)["input"].size(), 2u);
-        QCOMPARE(estimateOpenAiBodyTokens(bodyOf(request)), 1'033'616);
         request.messages[0] = asked(u"u1"_s, cats(1001));
         QCOMPARE(bodyOf(request)["input"].size(), 1u);
-        request.messages[1] = asked(u"u2"_s, cats(most + 10));
+        request.messages[1] = asked(u"u2"_s, cats(most + 5));
+        QCOMPARE(estimateOpenAiBodyTokens(bodyOf(request)), 1'033'616);
+        request.messages[1] = asked(u"u2"_s, cats(most + 6));
         QVERIFY(!buildResponsesRequest(request, u"m"_s));
         QVERIFY(!buildResponsesRequest({.messages = {answered(u"hello"_s)}}, u"m"_s));
     }
