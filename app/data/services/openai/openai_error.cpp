@@ -53,6 +53,8 @@ ProviderError openAiErrorOf(int status, const QByteArray &body)
     case 400:
         if (facts.code == "context_length_exceeded"_L1)
             return ProviderError::inputTooLarge;
+        if (facts.code == "invalid_prompt"_L1) // against its policy
+            return ProviderError::contentFiltered;
         return isAboutAttachment(facts) ? ProviderError::attachmentRejected : ProviderError::badRequest;
     case 401:
         return ProviderError::auth;
@@ -85,7 +87,7 @@ ProviderError openAiErrorOf(const Json &error)
         {ProviderError::unavailable, {u"server_error"_s, u"server_is_overloaded"_s}, {u"server_error"_s}},
         {ProviderError::auth, {u"invalid_api_key"_s}, {u"authentication_error"_s}},
         {ProviderError::modelUnavailable, {u"model_not_found"_s}, {}},
-        {ProviderError::contentFiltered, {u"content_filter"_s}, {}}};
+        {ProviderError::contentFiltered, {u"content_filter"_s, u"invalid_prompt"_s}, {}}};
     const Facts facts = factsOf(error);
     if (isBilling(facts))
         return ProviderError::billing;

@@ -80,6 +80,26 @@ ChatRows withConfirmedProposals(ChatRows rows)
 }
 ChatRows withDiscardedProposals(ChatRows rows) { return withDecision(std::move(rows), {{"status", "discarded"}}); }
 
+ChatRows withoutRefusedTurns(const ChatRows &rows)
+{
+    const QString refusal = engineFailureCode(InferFailure::contentFiltered);
+    ChatRows kept;
+    qsizetype question = 0;
+    bool isRefused = false;
+    for (const ChatRow &row : rows) {
+        if (row->role == ChatRole::user) {
+            question = kept.size();
+            isRefused = false;
+        }
+        isRefused |= row->errorCode == refusal;
+        if (isRefused)
+            kept.resize(question);
+        else
+            kept << row;
+    }
+    return kept;
+}
+
 Json proposalPayload(qsizetype position)
 {
     const std::string ref = '@' + std::to_string(position);

@@ -36,6 +36,8 @@ ChatRow lastQuestion(const ChatRows &rows); // null when the learner hasn't said
 // it waits.
 ChatRows withConfirmedProposals(ChatRows rows);
 ChatRows withDiscardedProposals(ChatRows rows);
+// What goes along with later requests. A provider that has refused a question would refuse the conversation with it.
+ChatRows withoutRefusedTurns(const ChatRows &rows);
 
 // For the model
 Json proposalPayload(qsizetype position);

@@ -24,7 +24,7 @@ ChatTurnRequest TurnContext::requestFor(const ChatRows &rows) const
     return {.systemPrompt = systemPrompt,
             .scopeBlock = scopeBlock,
             .tools = tools,
-            .messages = rows,
+            .messages = withoutRefusedTurns(rows),
             .toolsAllowed = true,
             .attachments = attachments};
 }

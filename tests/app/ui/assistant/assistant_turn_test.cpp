@@ -149,6 +149,29 @@ private Q_SLOTS:
             QVERIFY(!engine().requests.last().toolsAllowed && engine().requests.last().extraInstruction);
     }
 
+    // Else every later question would be refused with it.
+    void aRefusedQuestionStaysHere()
+    {
+        const Turn yes{InferTextDelta{u"네"_s}, InferDone{}}, no{InferError{u"x"_s, InferFailure::contentFiltered}};
+        engine().turns << yes << Turn{lookUp(), toolsWanted()} << no;
+        ask(u"犬は？"_s);
+        const QStringList rows = ask(u"毒は？"_s);
+        QCOMPARE(rows.last(), u"assistant/failed/engine.contentFiltered: "_s);
+        m_room.reset();
+        m_room = std::make_unique<AssistantRoom>(m_folder->path()); // the next day
+        QCOMPARE(told(m_room->load().messages), rows);
+        engine().turns << yes << no << yes;
+        ask(u"猫は？"_s);
+        QCOMPARE(told(engine().requests.last().messages),
+                 QStringList({u"user: 犬は？"_s, u"assistant: 네"_s, u"user: 猫は？"_s}));
+
+        ask(u"薬は？"_s);
+        waitFor(m_room->assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(told(engine().requests.last().messages).last(), u"user: 薬は？"_s);
+        QCOMPARE(told(m_room->stored()).last(4),
+                 QStringList({u"user: 猫は？"_s, u"assistant: 네"_s, u"user: 薬は？"_s, u"assistant: 네"_s}));
+    }
+
     void keepsToItsTime()
     {
         engine().offered.turnTimeout = 1s;
