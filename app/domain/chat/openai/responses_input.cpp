@@ -12,6 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr int usualOutputTokens = 32'000; // with what the model thinks
+
 constexpr AttachmentTokens attachmentTokens{.image = 1105, .pdf = 75'000};
 
 template <typename... F>
@@ -192,7 +194,7 @@ Json bodyWithoutInput(const ChatTurnRequest &request, const QString &modelId)
     if (!request.toolsAllowed)
         body["tool_choice"] = "none";
     body["reasoning"] = Json::object({{"effort", request.effort.toStdString()}});
-    body["max_output_tokens"] = request.maxOutputTokens.value_or(16384);
+    body["max_output_tokens"] = request.maxOutputTokens.value_or(usualOutputTokens);
     body["truncation"] = "auto";
     body["store"] = false;
     body["stream"] = true;

@@ -62,7 +62,7 @@ private Q_SLOTS:
             QByteArray(
                 R"({"model":"gpt-6-luna","instructions":"Rules\n\nScope","input":[)"
                 R"({"role":"user","content":"猫?"},{"role":"developer","content":"Finish"}],"tools":[],"reasoning":{"effort":"high"},)"
-                R"("max_output_tokens":16384,"truncation":"auto","store":false,"stream":true})"));
+                R"("max_output_tokens":32000,"truncation":"auto","store":false,"stream":true})"));
     }
 
     void offersToolsAsTheRequestSays()
@@ -169,7 +169,7 @@ private Q_SLOTS:
     {
         const auto cats = [](qsizetype count) { return QString(count, u'猫'); };
         // Beside the two texts: 4 for each item, 1 for "user" in each, 2 for the list of tools.
-        constexpr int most = 1'033'616 - 12;
+        constexpr int most = 1'018'000 - 12;
         constexpr int forTheTurn = 100'000;
         ChatTurnRequest request{
             .messages = {asked(u"u1"_s, cats(1000)), asked(u"u2"_s, cats(most - 1000 - forTheTurn))}};
@@ -177,7 +177,7 @@ private Q_SLOTS:
         request.messages[0] = asked(u"u1"_s, cats(1001));
         QCOMPARE(bodyOf(request)["input"].size(), 1u);
         request.messages[1] = asked(u"u2"_s, cats(most + 5));
-        QCOMPARE(estimateOpenAiBodyTokens(bodyOf(request)), 1'033'616);
+        QCOMPARE(estimateOpenAiBodyTokens(bodyOf(request)), 1'018'000);
         request.messages[1] = asked(u"u2"_s, cats(most + 6));
         QVERIFY(!buildResponsesRequest(request, u"m"_s));
         QVERIFY(!buildResponsesRequest({.messages = {answered(u"hello"_s)}}, u"m"_s));
