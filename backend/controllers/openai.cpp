@@ -65,13 +65,18 @@ static Json annotationOf(const AiReply &reply)
             {"url", reply.page->address}};
 }
 
-static Json outputOf(const AiReply &reply)
+static Json reasoningFor(const Json &body)
 {
-    Json output = Json::array();
-    output.push_back({{"id", "rs_" + newId()},
-                      {"type", "reasoning"},
-                      {"summary", Json::array()},
-                      {"encrypted_content", "gAAAA" + newId()}});
+    Json reasoning{{"id", "rs_" + newId()}, {"type", "reasoning"}, {"summary", Json::array()}};
+    const Json included = body.value("include", Json::array());
+    if (std::ranges::find(included, "reasoning.encrypted_content") != included.end())
+        reasoning["encrypted_content"] = "gAAAA" + newId();
+    return reasoning;
+}
+
+static Json outputOf(const Json &body, const AiReply &reply)
+{
+    Json output = Json::array({reasoningFor(body)});
     if (reply.page)
         output.push_back({{"id", "ws_" + newId()},
                           {"type", "web_search_call"},
@@ -176,7 +181,7 @@ static Reply respond(Call &call)
     }
     if (const auto planned = call.controls.takePlanned(call.message.path()))
         return planned->reply(call.controls);
-    const Json response = responseOf(body, outputOf(replyOf(call.dictionary, readRequest(body))));
+    const Json response = responseOf(body, outputOf(body, replyOf(call.dictionary, readRequest(body))));
     return body.value("stream", false) ? streamed(call, eventsOf(response)) : Reply(response);
 }
 

@@ -197,6 +197,7 @@ Json bodyWithoutInput(const ChatTurnRequest &request, const QString &modelId)
     body["max_output_tokens"] = request.maxOutputTokens.value_or(usualOutputTokens);
     body["truncation"] = "auto";
     body["store"] = false;
+    body["include"] = Json::array({"reasoning.encrypted_content"}); // what isn't stored has to come back with the next
     body["stream"] = true;
     if (isWebOnly(request)) {
         body["tool_choice"] = "required";

@@ -62,7 +62,7 @@ private Q_SLOTS:
             QByteArray(
                 R"({"model":"gpt-6-luna","instructions":"Rules\n\nScope","input":[)"
                 R"({"role":"user","content":"猫?"},{"role":"developer","content":"Finish"}],"tools":[],"reasoning":{"effort":"high"},)"
-                R"("max_output_tokens":32000,"truncation":"auto","store":false,"stream":true})"));
+                R"("max_output_tokens":32000,"truncation":"auto","store":false,"include":["reasoning.encrypted_content"],"stream":true})"));
     }
 
     void offersToolsAsTheRequestSays()
