@@ -3,7 +3,8 @@
 
 #include <optional>
 
-// Puts a value at every {name} of a text. Values are inserted as they stand: braces in them mean nothing.
+// Puts a value at every {name} of a text, and at every {name:word|words} the form for one or for any other number.
+// Values are inserted as they stand: braces in them mean nothing.
 template <typename ValueOf>
 QString fillText(const QString &text, ValueOf valueOf)
 {
@@ -14,12 +15,17 @@ QString fillText(const QString &text, ValueOf valueOf)
     qsizetype done = 0;
     for (; open >= 0; open = text.indexOf(QLatin1Char('{'), done)) {
         const qsizetype close = text.indexOf(QLatin1Char('}'), open);
-        const QStringView name = QStringView(text).mid(open + 1, close - open - 1);
+        const QStringView place = QStringView(text).mid(open + 1, close - open - 1);
+        const qsizetype colon = place.indexOf(QLatin1Char(':')), bar = place.indexOf(QLatin1Char('|'));
+        const QStringView name = place.left(colon);
         const std::optional<QString> value = valueOf(name);
         if (!value)
             qWarning("No value for {%s} in: %s", qUtf8Printable(name.toString()), qUtf8Printable(text));
         filled += QStringView(text).mid(done, open - done);
-        filled += value.value_or(QString());
+        if (colon < 0)
+            filled += value.value_or(QString());
+        else
+            filled += value == QLatin1String("1") ? place.mid(colon + 1, bar - colon - 1) : place.mid(bar + 1);
         done = close + 1;
     }
     filled += QStringView(text).mid(done);

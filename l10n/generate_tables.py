@@ -22,12 +22,26 @@ def unique(pairs):
     return dict(pairs)
 
 
-def read_texts(file):
+VALUE = re.compile(r"\{(\w+)(?::[^{}|]+\|[^{}|]+)?\}")  # {count}, or a form for one and one for all others
+QUOTE = re.compile(r"\{(\w+(?:\.\w+)+)\}")  # what a control says, by its key
+
+
+def written_texts(file):
     return dict(flatten(json.loads(Path(file).read_text("utf-8"), object_pairs_hook=unique)))
 
 
+def read_texts(file):
+    texts = written_texts(file)
+    return {key: QUOTE.sub(lambda quote: label(texts.get(quote[1], quote[0])), text) for key, text in texts.items()}
+
+
+def label(text):
+    """A control's text without the count in it."""
+    return re.sub(r"\{\w+\}개 ?| ?\(\{\w+\}\)", "", text)
+
+
 def parameters(text):
-    return set(re.findall(r"\{(\w+)\}", text))
+    return set(VALUE.findall(text))
 
 
 def faults(korean, english):
@@ -38,6 +52,8 @@ def faults(korean, english):
             yield f"{key} has other parameters in English than in Korean"
         if not korean[key] or not english[key]:
             yield f"{key} is empty"
+        if re.search(r"[{}]", VALUE.sub("", korean[key] + english[key])):
+            yield f"{key} has braces around what is neither a value nor another text's key"
 
 
 def key_hash(key):

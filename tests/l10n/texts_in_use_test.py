@@ -8,7 +8,8 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parents[2]
 sys.dont_write_bytecode = True
 sys.path.insert(0, str(ROOT / "l10n"))
-from generate_tables import parameters, read_texts  # noqa: E402
+from generate_tables import QUOTE, parameters, read_texts, written_texts  # noqa: E402
+from generate_tables import faults as faults_of_tables  # noqa: E402
 
 KOREAN = read_texts(ROOT / "l10n/ko.json")
 ENGLISH = read_texts(ROOT / "l10n/en.json")
@@ -86,10 +87,6 @@ def call_faults(code):
             yield f"{line}: {', '.join(known)} takes no {', '.join(sorted(unused))}"
 
 
-def label(text):
-    return re.sub(r"\{\w+\}개 ?| ?\(\{\w+\}\)", "", text)
-
-
 class TextsInUse(unittest.TestCase):
     def test_calls_name_texts_and_give_their_values(self):
         faults = []
@@ -116,11 +113,9 @@ class TextsInUse(unittest.TestCase):
         }.items():
             self.assertEqual(count, len(list(call_faults(code))), code)
 
-    def test_quoted_labels_read_as_the_labels_do(self):
-        # The guide to the browser's extension quotes an interface that is not ours.
-        ours = {key: text for key, text in KOREAN.items() if not key.startswith("manual.safari.")}
-        not_labels = {"하루", "hanabira.org"}
-        # These name the thing in a sentence of their own where the Korean text quotes the label.
+    def test_texts_quote_controls_by_their_keys(self):
+        not_controls = {"하루", "hanabira.org"}
+        # These name the thing in a sentence of their own where the Korean text quotes the control.
         prose = {
             "aiSetup.consentBody",
             "manual.quizSettings.s11Body",
@@ -128,18 +123,25 @@ class TextsInUse(unittest.TestCase):
             "settings.quiz.leechThresholdDesc",
             "settings.quiz.ratingGuideDesc",
         }
-        keys_of = {}
-        for key, text in KOREAN.items():
-            keys_of.setdefault(label(text), []).append(key)
-        for key, text in ours.items():
-            for quote in re.findall(r"「([^」{]*)」", text):
+        korean, english = written_texts(ROOT / "l10n/ko.json"), written_texts(ROOT / "l10n/en.json")
+        for key, text in korean.items():
+            # The guide to the browser's extension quotes an interface that is not ours.
+            if key.startswith("manual.safari."):
+                continue
+            for quote in re.findall("「(.*?)」", text):
                 for part in re.split(" → | / ", quote):
-                    if part in not_labels:
-                        continue
-                    self.assertIn(part, keys_of, f"{key} quotes a label that nothing has")
-                    english = {label(ENGLISH[quoted]) for quoted in keys_of[part]}
-                    if key not in prose:
-                        self.assertTrue(any(word in ENGLISH[key] for word in english), f"{key} should quote {english}")
+                    self.assertTrue(part in not_controls or re.fullmatch(r"\{[\w.]+\}", part), f"{key} writes out {part}")
+            if key not in prose:
+                self.assertEqual(set(QUOTE.findall(text)), set(QUOTE.findall(english[key])), key)
+
+    def test_tables_take_no_faulty_texts(self):
+        for korean, english, count in (
+            ("{n}개 단어", "{n} {n:word|words}", 0),
+            ("{n}개 단어", "{n} {m:word|words}", 1),
+            ("{n}개 단어", "{n} {n:words}", 1),
+            ("「{common.sav}」", "{common.sav}", 1),
+        ):
+            self.assertEqual(count, len(list(faults_of_tables({"key": korean}, {"key": english}))), english)
 
     def test_a_question_has_two_different_answers(self):
         answer = re.compile(r'confirmLabel(?::| =) (?:L10n\.t|textOf)\("([\w.]+)"')

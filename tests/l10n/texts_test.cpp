@@ -35,6 +35,18 @@ private Q_SLOTS:
                  1);
     }
 
+    void oneHasAFormOfItsOwn()
+    {
+        const auto shownFor = [](const auto &count) {
+            return textIn(AppLocale::en, "wordbooks.ownerImportCount",
+                          {{"nickname", QStringLiteral("1")}, {"count", count}});
+        };
+        QCOMPARE(shownFor(1), QStringLiteral("By 1 · imported 1 time"));
+        QCOMPARE(shownFor(0), QStringLiteral("By 1 · imported 0 times"));
+        QCOMPARE(shownFor(QStringLiteral("1")), QStringLiteral("By 1 · imported 1 time"));
+        QCOMPARE(shownFor(QStringLiteral("1,001")), QStringLiteral("By 1 · imported 1,001 times"));
+    }
+
     void bindingsFollowTheLanguage()
     {
         QQmlEngine engine;
@@ -46,7 +58,7 @@ private Q_SLOTS:
             QtObject {
                 property var key
                 property string plain: L10n.t("common.cancel")
-                property string filled: L10n.t("kanji.strokes", {n: 3})
+                property string filled: L10n.t("kanji.strokes", {n: 1})
                 property string ofKey: L10n.t(key)
                 property string language: L10n.language
             })",
@@ -58,11 +70,11 @@ private Q_SLOTS:
             return QStringList{object->property("plain").toString(), object->property("filled").toString(),
                                object->property("ofKey").toString(), object->property("language").toString()};
         };
-        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("3획"), QStringLiteral("저장"),
+        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("1획"), QStringLiteral("저장"),
                                        QStringLiteral("ko")}));
         engine.collectGarbage(); // the function that `t` holds must survive it
         LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
-        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("3 strokes"), QStringLiteral("Save"),
+        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("1 stroke"), QStringLiteral("Save"),
                                        QStringLiteral("en")}));
     }
 

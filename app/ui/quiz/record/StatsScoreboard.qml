@@ -74,7 +74,7 @@ TamiroCard {
         Cell {
             objectName: "quiz-stats-streak"
             icon: "flame"
-            value: board.figures.streak + " " + L10n.t("stats.days")
+            value: L10n.t("quiz.report.streakDays", { n: board.figures.streak })
             label: L10n.t("stats.currentStreak")
         }
         Cell {

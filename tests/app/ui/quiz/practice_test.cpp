@@ -117,7 +117,7 @@ private Q_SLOTS:
         QVERIFY(!run().completed);
         window->press(Qt::Key_Right); // over what was done already: there is nothing left
         QTRY_VERIFY(window->find(u"practice-again"_s));
-        QVERIFY(window->findText(u"Practiced 1 words\nMastered 1 words"_s));
+        QVERIFY(window->findText(u"Practiced 1 word\nMastered 1 word"_s));
     }
 
     void wordsMasteredElsewhereLeaveTheRun()
