@@ -9,8 +9,12 @@ import Tamiro.Words
 FocusScope {
     id: screen
 
+    property bool revealed: false // for the guided tour
+
     readonly property var list: words.state?.value
     readonly property string scope: list?.scope ?? "active"
+    readonly property bool showReading: revealed || (list?.showReading ?? false)
+    readonly property bool showMeaning: revealed || (list?.showMeaning ?? false)
 
     function setMastered(word) {
         const mastered = !word.mastered;
@@ -78,8 +82,8 @@ FocusScope {
         revealAnchorId: "words.reveal"
         readingLabel: L10n.t("words.toggleReading")
         meaningLabel: L10n.t("words.toggleMeaning")
-        showReading: screen.list?.showReading ?? false
-        showMeaning: screen.list?.showMeaning ?? false
+        showReading: screen.showReading
+        showMeaning: screen.showMeaning
         onToggleReading: words.notifier.toggleReading()
         onToggleMeaning: words.notifier.toggleMeaning()
 
@@ -99,8 +103,8 @@ FocusScope {
         retry: () => words.notifier.reload()
         isEmpty: list => list.words.length === 0
         skeleton: WordsSkeleton {
-            showReading: screen.list?.showReading ?? false
-            showMeaning: screen.list?.showMeaning ?? false
+            showReading: screen.showReading
+            showMeaning: screen.showMeaning
         }
         empty: TamiroEmptyState {
             readonly property bool isPlain: !screen.list?.query && screen.scope !== "mastered"
@@ -114,8 +118,8 @@ FocusScope {
             hasMore: !!screen.list && !screen.list.query && screen.list.words.length < screen.list.totalCount
             isAppending: screen.list?.isAppending ?? false
             load: screen.list?.load ?? 0
-            showReading: screen.list?.showReading ?? false
-            showMeaning: screen.list?.showMeaning ?? false
+            showReading: screen.showReading
+            showMeaning: screen.showMeaning
             canSweep: true
             revealAnchorId: "words.card-reveal"
             onNearEnd: words.notifier.loadMore()

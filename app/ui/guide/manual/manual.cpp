@@ -18,11 +18,11 @@ static QList<ManualStep> wordsListSteps()
 {
     return {{u"/words"_s, u"nav.words"_s, "manual.wordsList.s1Title", "manual.wordsList.s1Body"},
             {{}, u"words.add"_s, "manual.wordsList.s2Title", "manual.wordsList.s2Body"},
-            {{}, u"words.reveal"_s, "manual.wordsList.s3Title", "manual.wordsList.s3Body"},
+            {u"/words?revealed"_s, u"words.reveal"_s, "manual.wordsList.s3Title", "manual.wordsList.s3Body"},
             {{}, u"words.scope-toggle"_s, "manual.wordsList.s4Title", "manual.wordsList.s4Body"},
             {{}, u"words.sort"_s, "manual.wordsList.s5Title", "manual.wordsList.s5Body"},
             {{}, u"words.practice"_s, "manual.wordsList.s6Title", "manual.wordsList.s6Body"},
-            {{}, u"words.card-reveal"_s, "manual.wordsList.s7Title", "manual.wordsList.s7Body"}};
+            {u"/words"_s, u"words.card-reveal"_s, "manual.wordsList.s7Title", "manual.wordsList.s7Body"}};
 }
 
 static QList<ManualStep> addWordOcrSteps()
@@ -166,8 +166,9 @@ static QList<ManualStep> listenSteps()
 static QList<ManualStep> voiceWritingSteps(ManualFor machine)
 {
     QList<ManualStep> steps;
-    steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s1Title", "manual.voiceWriting.s1Body"});
-    steps.append({{}, {}, "manual.voiceWriting.s5Title", "manual.voiceWriting.s5Body"});
+    if (machine.hasCharacters)
+        steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s1Title", "manual.voiceWriting.s1Body"});
+    steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s5Title", "manual.voiceWriting.s5Body"});
     if (machine.hasSilentSwitch)
         steps.append({{}, u"read-aloud.silent"_s, "manual.voiceWriting.s3Title", "manual.voiceWriting.s3Body"});
     if (machine.hasCharacters)

@@ -44,6 +44,10 @@ std::vector<Route> tourRoutes()
     for (Route &route : routes) {
         if (route.path == QStringLiteral("/settings/quiz"))
             route.properties = [](const RouteMatch &) { return QVariantMap{{QStringLiteral("openAdvanced"), true}}; };
+        if (route.path == QStringLiteral("/words"))
+            route.properties = [](const RouteMatch &match) {
+                return QVariantMap{{QStringLiteral("revealed"), match.query.hasQueryItem(QStringLiteral("revealed"))}};
+            };
     }
     return routes;
 }

@@ -11,11 +11,12 @@ class GuideScreensTest : public QObject
 private Q_SLOTS:
     void leadsOnlyToScreensThatExist()
     {
-        for (const ManualGroup &group : manualGroups({.hasCharacters = true})) {
+        for (const ManualGroup &group : manualGroups({.hasCharacters = true}) + manualGroups({})) {
             for (const ManualSection &section : group.sections) {
                 for (const TourStep &step : section.tour().steps) {
-                    const bool isKnown = std::ranges::any_of(
-                        routeTable(), [&](const Route &route) { return matchRoute(route, step.route).has_value(); });
+                    const bool isKnown = std::ranges::any_of(routeTable(), [&](const Route &route) {
+                        return matchRoute(route, QUrl(step.route).path()).has_value();
+                    });
                     QVERIFY2(isKnown, qPrintable(section.id + u": "_s + step.route));
                 }
             }
