@@ -1,4 +1,4 @@
-#include "app/ui/guide/tour/tour_controller.h"
+#include "app/ui/guide/manual/manual_topics.h"
 #include "l10n/texts.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/support/main_window.h"
@@ -158,6 +158,35 @@ private Q_SLOTS:
         const QQuickItem *card = m_window->find(u"tour-card"_s);
         QVERIFY(!state().rect.isEmpty());
         QTRY_VERIFY(!card->mapRectToScene(card->boundingRect()).intersects(state().rect));
+    }
+
+    void coversLittleOfALargeControl()
+    {
+        start({{{u"/quiz"_s, u"quiz.card"_s, "manual.quiz.s6Title", "manual.quiz.s6Body"}}});
+        QTRY_VERIFY(isShown(0));
+        const QQuickItem *card = m_window->find(u"tour-card"_s);
+        for (const QSize size : {QSize(1120, 820), QSize(960, 680)}) {
+            m_window->view().resize(size);
+            QTRY_COMPARE(state().rect, sceneRectOf(u"quiz.card"_s));
+            const QRectF control = state().rect;
+            const QRectF hidden = control & card->mapRectToScene(card->boundingRect());
+            QVERIFY(hidden.width() * hidden.height() < 0.15 * control.width() * control.height());
+            QVERIFY(!hidden.contains(control.center()));
+        }
+    }
+
+    void showsReadingsAndMeaningsWhereItTellsHowToHideThem()
+    {
+        m_window->container().notifier(manualTopicsProvider).show(u"words-list"_s);
+        const auto goTo = [&](const QString &control) {
+            while (state().isRunning() && state().step().anchorId != control)
+                m_window->container().notifier(tourControllerProvider).next();
+            return QTest::qWaitFor([&] { return isShown(state().index) && !state().rect.isEmpty(); });
+        };
+        QVERIFY(goTo(u"words.reveal"_s));
+        QVERIFY(m_window->findText(u"やくそく"_s) && m_window->findText(u"약속"_s));
+        QVERIFY(goTo(u"words.card-reveal"_s)); // which has something to reveal
+        QVERIFY(!m_window->findText(u"약속"_s));
     }
 
     void endsWhenTheUserIsElsewhere()

@@ -23,7 +23,7 @@ Rectangle {
     height: fullHeight
     radius: 16
     clip: true // while it grows
-    border.color: Theme.outline // it may lie over what is lit
+    border { width: 2; color: Theme.accent } // it may lie over what is lit
     color: Theme.cardBackground
     Accessible.role: Accessible.Dialog
     Accessible.name: title

@@ -44,17 +44,27 @@ FocusScope {
         TourCard {
             id: card
 
-            readonly property real holeBottom: overlay.hole.y + overlay.hole.height
-            readonly property real roomNeeded: fullHeight + 2 * 12
-            readonly property bool fitsBelow: overlay.hasHole && overlay.height - holeBottom >= roomNeeded
-            readonly property bool fitsAbove: overlay.hasHole && overlay.hole.y >= roomNeeded
+            function overlap(start, length, otherStart, otherLength) {
+                return Math.max(0, Math.min(start + length, otherStart + otherLength) - Math.max(start, otherStart));
+            }
 
-            readonly property real place: fitsBelow ? holeBottom + 12 : fitsAbove ? overlay.hole.y - 12 - fullHeight
-                : (overlay.height - fullHeight) / 2
+            // Below the control, above it, or in a lower corner: where it hides least of it.
+            readonly property point place: {
+                const hole = overlay.hole;
+                const middle = (overlay.width - width) / 2, right = overlay.width - 20 - width;
+                if (!overlay.hasHole)
+                    return Qt.point(middle, (overlay.height - fullHeight) / 2);
+                const hidden = spot => overlap(spot.x, width, hole.x, hole.width) * overlap(spot.y, fullHeight, hole.y, hole.height);
+                const below = Math.min(hole.y + hole.height + 12, overlay.height - 12 - fullHeight);
+                const above = Math.max(hole.y - 12 - fullHeight, 12);
+                const near = Math.max(20, Math.min(hole.x + (hole.width - width) / 2, right));
+                const spots = [Qt.point(near, below), Qt.point(near, above), Qt.point(20, below), Qt.point(right, below)];
+                return spots.reduce((best, spot) => hidden(spot) < hidden(best) ? spot : best);
+            }
 
-            x: 20
-            y: Math.max(0, Math.min(place, overlay.height - fullHeight)) // its buttons stay in the window, however long the text
-            width: overlay.width - 40
+            x: place.x
+            y: Math.max(0, place.y) // its buttons stay in the window, however long the text
+            width: Math.min(480, overlay.width - 40)
             visible: !overlay.tour.moving
             tour: overlay.tour
             onVisibleChanged: if (visible && overlay.activeFocus)
@@ -63,6 +73,10 @@ FocusScope {
             onBack: overlay.back()
             onStopped: overlay.stopped()
 
+            Behavior on x {
+                enabled: card.visible && !Theme.reducedMotion
+                NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
+            }
             Behavior on y {
                 enabled: card.visible && !Theme.reducedMotion
                 NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
