@@ -96,11 +96,10 @@ void RowKeeper::setRow(QQuickItem *row)
     if (m_row == row)
         return;
     if (m_row)
-        disconnect(m_row, nullptr, this, nullptr);
+        disconnect(m_row, &QObject::destroyed, this, nullptr);
     m_row = row;
     if (row) {
         m_y = row->y();
-        connect(row, &QQuickItem::yChanged, this, &QQuickItem::polish);
         connect(row, &QObject::destroyed, this, &RowKeeper::rowChanged);
     }
     Q_EMIT rowChanged();
@@ -128,6 +127,8 @@ void RowKeeper::updatePolish()
 void RowKeeper::bringInOrder()
 {
     QList<QQuickItem *> ordered = m_rows->childItems();
+    for (const QQuickItem *row : std::as_const(ordered)) // a new one may get its place only now
+        connect(row, &QQuickItem::yChanged, this, &QQuickItem::polish, Qt::UniqueConnection);
     if (std::ranges::is_sorted(ordered, {}, &QQuickItem::y))
         return;
     std::ranges::sort(ordered, {}, &QQuickItem::y);

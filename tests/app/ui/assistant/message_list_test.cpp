@@ -47,6 +47,11 @@ public:
         show(m_rows);
     }
     void add(const QString &id) { show(m_rows << answer(id, int(m_rows.size()), text(9))); }
+    void propose()
+    {
+        m_actions = {{.tool = u"create_wordbook"_s}};
+        rootObject()->setProperty("conversation", state());
+    }
     void settle() { grabWindow(); } // lays everything out
 
     QQuickItem *list() const { return rootObject()->findChild<QQuickItem *>(u"assistant-messages"_s); }
@@ -70,9 +75,10 @@ public:
     }
     // Where a row's upper edge is in the window.
     double topOf(const QString &id) const { return row(id)->mapToScene({}).y(); }
-    bool isAtEnd() const
+    bool isAtEnd() const { return isAtEnd(m_rows.last()->id); }
+    bool isAtEnd(const QString &id) const
     {
-        const QQuickItem *last = row(m_rows.last()->id);
+        const QQuickItem *last = row(id);
         return last && qAbs(last->mapToScene({0, last->height()}).y() - height()) < 1;
     }
     // With the wheel, upwards.
@@ -130,6 +136,7 @@ private:
     {
         AssistantState state;
         state.setMessages(m_rows);
+        state.actions = m_actions;
         return QVariant::fromValue(state);
     }
     void show(const ChatRows &rows)
@@ -143,6 +150,7 @@ private:
     ProviderContainer m_container{
         {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })}};
     ChatRows m_rows;
+    QList<PreparedChatAction> m_actions;
     quint64 m_time = 0;
 };
 
@@ -204,6 +212,16 @@ private Q_SLOTS:
         const QStringList rows = conversation.rowsInOrder();
         QVERIFY(rows.size() > 3);
         QVERIFY2(std::ranges::is_sorted(rows), qPrintable(rows.join(u", "_s)));
+    }
+
+    void isReadBeforeWhatItProposes()
+    {
+        Conversation conversation(2);
+        conversation.grow(1, 1); // lower than the card that comes
+        conversation.propose();
+        QTRY_VERIFY(conversation.isAtEnd(u"card 2"_s));
+        conversation.settle();
+        QCOMPARE(conversation.rowsInOrder(), QStringList({u"row 0"_s, u"row 1"_s, u"card 2"_s}));
     }
 
     void isReadyBeforeItComesIntoView()
