@@ -88,11 +88,15 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
         QVERIFY(!settings().useAi);
 
+        const auto failsWith = [this](const QString &reason) {
+            return click(u"ai-chat-use-toggle"_s) && confirm() && QTest::qWaitFor([&] {
+                       return m_window->notice() == textOf("aiSetup.enableFailed") + u' ' + reason && !isWorking();
+                   });
+        };
         m_server.fail("/v1/ai/consent", 503);
-        QVERIFY(click(u"ai-chat-use-toggle"_s));
-        QVERIFY(confirm());
-        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.archiveUnavailable"));
-        QTRY_VERIFY(!isWorking());
+        QVERIFY(failsWith(textOf("aiSetup.serverUnavailable")));
+        m_server.close("/v1/ai/consent");
+        QVERIFY(failsWith(textOf("aiSetup.checkConnection")));
         QVERIFY(!settings().useAi);
 
         QVERIFY(click(u"ai-chat-use-toggle"_s));
@@ -225,6 +229,29 @@ private Q_SLOTS:
         QVERIFY(confirm());
         QTRY_VERIFY(!settings().useAi);
         QVERIFY(!settings().openAiSolConsented);
+    }
+
+    void needsNoPatienceWithASilentServer()
+    {
+        const auto turnOn = [this] {
+            m_window->router().go(u"/settings/ai-model"_s);
+            m_server.hold("/v1/ai/consent");
+            return click(u"ai-chat-use-toggle"_s) && confirm() && QTest::qWaitFor([this] { return isWorking(); });
+        };
+        QVERIFY(turnOn());
+        m_window->press(Qt::Key_Escape);
+        QTRY_COMPARE(m_window->location(), u"/settings"_s);
+        QVERIFY(turnOn());
+        m_window->closeNotice();
+        QVERIFY(m_window->click(u"tamiro-header-back"_s));
+        QTRY_COMPARE(m_window->location(), u"/settings"_s);
+
+        m_window->router().go(u"/settings/ai-model"_s);
+        QVERIFY(!settings().useAi);
+        m_server.release(); // and it answers after all
+        QTRY_VERIFY(settings().useAi);
+        QTRY_VERIFY(isEnabled(u"ai-provider-row"_s));
+        QVERIFY(!isWorking());
     }
 
     void tellsWhatWasUsed()

@@ -11,6 +11,7 @@
 #include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
+#include "app/domain/chat/assistant_activity.h"
 #include "app/domain/clock.h"
 #include "platform/async/ended.h"
 
@@ -168,21 +169,24 @@ Task<> AiChatSettingsNotifier::enableAi()
     const QString userId = ref.read(currentUserIdProvider);
     if (!isStillSignedIn(container, userId))
         throw std::runtime_error("Sign in to use AI");
+    const auto isWanted = [&, timesOff = m_timesOff] {
+        return isStillSignedIn(container, userId) && m_timesOff == timesOff;
+    };
     const auto backend = ref.read(tamiroApiProvider)->aiBackupController();
     const AiConsentResponse consent = co_await backend->acceptAiUseConsent({.version = useConsentVersion});
     if (!isStillSignedIn(container, userId) || !consent.accepted || consent.currentVersion != useConsentVersion)
         throw std::runtime_error("AI consent was not accepted");
     co_await importEarlierConversations(userId);
-    if (!isStillSignedIn(container, userId))
+    if (!isWanted())
         co_return;
     const auto store = ref.read(preferenceStoreProvider);
     // What earlier versions looked at.
     co_await store->write(u"ai_chat_server_backup"_s, false);
     co_await store->remove(u"chat_pending_upload_v1"_s);
-    if (!isStillSignedIn(container, userId))
+    if (!isWanted())
         co_return;
     co_await store->write(useKey(userId), qint64(useConsentVersion));
-    if (!isStillSignedIn(container, userId))
+    if (!isWanted())
         co_return;
     AiChatSettings next = state();
     next.useAi = true;
@@ -201,6 +205,7 @@ Task<> AiChatSettingsNotifier::importEarlierConversations(QString userId) const
     const auto earlier = std::make_shared<PrefsChatSessionStore>(preferences, key);
     if (!co_await ref.read(localChatSessionStoreProvider)->importLegacy(earlier, nameOf(language)))
         co_return;
+    ref.notifier(conversationsFromElsewhereProvider).tell();
     co_await ended(ref.read(chatDataKeyStorageProvider)->remove(userId)); // a key left behind does no harm
     ref.invalidate(chatDataKeyProvider, Kept::Nothing);
 }
@@ -211,6 +216,7 @@ Task<> AiChatSettingsNotifier::disableAi()
     const QString userId = ref.read(currentUserIdProvider);
     if (!isStillSignedIn(container, userId))
         co_return;
+    ++m_timesOff;
     co_await ref.read(tamiroApiProvider)->aiBackupController()->revokeAiUseConsent();
     const auto turn = co_await m_writes.next();
     if (!isStillSignedIn(container, userId))

@@ -60,5 +60,6 @@ private:
     // A consent must not be recorded for a model that another selection is just replacing, nor anything be permitted
     // while AI is being turned off.
     Turns m_writes;
+    int m_timesOff = 0; // a late answer must not turn AI on again
 };
 extern const NotifierProvider<AiChatSettingsNotifier> aiChatSettingsProvider;

@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// Lies over a page while it does something that nothing may disturb: takes all clicks and keys.
+// Lies over a page while it does something that nothing may disturb: takes all clicks and keys that don't lead back.
 FocusScope {
     id: layer
 
@@ -12,7 +12,10 @@ FocusScope {
     anchors.fill: parent
     z: 1
     visible: active
-    Keys.onPressed: event => event.accepted = true
+    Keys.onPressed: event => {
+        const isAltLeft = event.key === Qt.Key_Left && event.modifiers === Qt.AltModifier;
+        event.accepted = !isAltLeft && event.key !== Qt.Key_Escape && event.key !== Qt.Key_Back;
+    }
     onActiveChanged: {
         if (active) {
             before = Window.activeFocusItem;
@@ -24,7 +27,7 @@ FocusScope {
 
     MouseArea {
         anchors.fill: parent
-        acceptedButtons: Qt.AllButtons
+        acceptedButtons: Qt.AllButtons & ~Qt.BackButton
         hoverEnabled: true
         onWheel: wheel => wheel.accepted = true
 

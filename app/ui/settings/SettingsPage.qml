@@ -15,6 +15,7 @@ FocusScope {
     property alias spacing: column.spacing
     property alias contentY: column.contentY
     property alias bottomPadding: column.bottomPadding
+    readonly property alias content: column // below the header
     default property alias body: column.body
 
     TamiroHeader {

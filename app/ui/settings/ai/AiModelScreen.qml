@@ -24,7 +24,7 @@ SettingsPage {
     }
 
     title: L10n.t("settings.aiAssistant")
-    back: () => { if (!busy) unsaved.leave(() => Navigator.pop()) }
+    back: () => unsaved.leave(() => Navigator.pop())
 
     AiSetupState { id: setup }
     AiSettings { id: settings }
@@ -75,7 +75,7 @@ SettingsPage {
         },
         BusyLayer {
             objectName: "ai-settings-action-loading"
-            parent: screen
+            parent: screen.content
             active: screen.busy
         }
     ]

@@ -6,7 +6,6 @@
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/services/api_failure.h"
-#include "app/domain/chat/assistant_activity.h"
 #include "app/ui/settings/ai/assistant_at_work.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -30,7 +29,7 @@ void AiSettingsViewModel::offerLegacyRecovery(bool offered)
     setState({.working = state().working, .legacyRecoveryOffered = offered});
 }
 
-Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation)
+Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation, Explain explain)
 {
     if (state().working || visit.isOver())
         co_return false;
@@ -42,20 +41,20 @@ Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation)
         co_return false;
     setWorking(false);
     if (failure && !visit.isOver())
-        tell(failure);
+        tell(failure, explain);
     co_return !failure && !visit.isOver();
 }
 
-Task<bool> AiSettingsViewModel::askThenRun(ConfirmOptions question, Operation operation)
+Task<bool> AiSettingsViewModel::askThenRun(ConfirmOptions question, Operation operation, Explain explain)
 {
     const Visit visit(ref);
     if (state().working || !co_await ref.read(overlaysProvider)->showTamiroConfirm(std::move(question)))
         co_return false;
-    co_return co_await run(visit, std::move(operation));
+    co_return co_await run(visit, std::move(operation), std::move(explain));
 }
 
 // The first of these that fits.
-static QString textOfFailure(const std::exception_ptr &failure)
+QString AiSettingsViewModel::explainBackup(const std::exception_ptr &failure)
 {
     const auto refused = apiFailureOf(failure);
     const int status = refused ? refused->statusCode : 0;
@@ -70,6 +69,18 @@ static QString textOfFailure(const std::exception_ptr &failure)
     return textOf("aiSetup.networkError");
 }
 
+static QString explainUse(const std::exception_ptr &failure)
+{
+    const auto refused = apiFailureOf(failure);
+    if (refused && refused->statusCode == 429)
+        return textOf("aiSetup.rateLimited");
+    if (refused)
+        return textOf("aiSetup.serverUnavailable");
+    if (isA<SecureStoreFailure>(failure))
+        return textOf("aiSetup.keyServiceClosed");
+    return textOf("aiSetup.checkConnection");
+}
+
 static bool needsLegacyRecovery(const std::exception_ptr &failure)
 {
     const auto refused = apiFailureOf(failure);
@@ -77,7 +88,7 @@ static bool needsLegacyRecovery(const std::exception_ptr &failure)
            (refused && refused->code == QLatin1String("AI_ARCHIVE_LEGACY_RECOVERY_REQUIRED"));
 }
 
-void AiSettingsViewModel::tell(const std::exception_ptr &failure)
+void AiSettingsViewModel::tell(const std::exception_ptr &failure, const Explain &explain)
 {
     ref.invalidate(aiBackupInfoProvider);
     if (isA<AiArchiveWorkEnded>(failure) && assistantIsAtWork())
@@ -85,7 +96,7 @@ void AiSettingsViewModel::tell(const std::exception_ptr &failure)
     if (needsLegacyRecovery(failure))
         offerLegacyRecovery(true);
     ref.read(overlaysProvider)
-        ->showTamiroNotice(needsLegacyRecovery(failure) ? textOf("aiSetup.legacyRecoveryBody") : textOfFailure(failure),
+        ->showTamiroNotice(needsLegacyRecovery(failure) ? textOf("aiSetup.legacyRecoveryBody") : explain(failure),
                            TamiroNoticeVariant::Warning);
 }
 
@@ -150,14 +161,17 @@ Task<bool> AiSettingsViewModel::askUse(bool on)
     if (!on && !co_await run(Visit(ref), [this, message](Visit) { return writeDisableBody(message); }))
         co_return false;
     const bool changed = co_await askThenRun(
-        {.title = title, .message = *message, .confirmLabel = on ? textOf("aiSetup.agree") : title}, [this, on](Visit) {
+        {.title = title, .message = *message, .confirmLabel = on ? textOf("aiSetup.agree") : title},
+        [this, on](Visit) {
             auto &settings = ref.notifier(aiChatSettingsProvider);
             return on ? settings.enableAi() : settings.disableAi();
+        },
+        [on](const std::exception_ptr &failure) {
+            return textOf(on ? TextKey("aiSetup.enableFailed") : TextKey("aiSetup.disableFailed")) + u' ' +
+                   explainUse(failure);
         });
     if (!changed)
         co_return false;
-    // Earlier conversations may have been taken over.
-    ref.notifier(conversationsFromElsewhereProvider).tell();
     co_return on;
 }
 

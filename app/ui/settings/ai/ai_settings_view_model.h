@@ -55,13 +55,15 @@ private:
         SameUser m_user;
     };
     using Operation = std::function<Task<>(Visit visit)>;
+    using Explain = std::function<QString(const std::exception_ptr &failure)>;
 
     // True when it has been done.
-    Task<bool> run(Visit visit, Operation operation);
-    Task<bool> askThenRun(ConfirmOptions question, Operation operation);
+    Task<bool> run(Visit visit, Operation operation, Explain explain = &explainBackup);
+    Task<bool> askThenRun(ConfirmOptions question, Operation operation, Explain explain = &explainBackup);
     void setWorking(bool working);
     void offerLegacyRecovery(bool offered);
-    void tell(const std::exception_ptr &failure);
+    void tell(const std::exception_ptr &failure, const Explain &explain);
+    static QString explainBackup(const std::exception_ptr &failure);
 
     Task<bool> askUse(bool on);
     Task<> writeDisableBody(std::shared_ptr<QString> body) const;

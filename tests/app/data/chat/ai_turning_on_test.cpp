@@ -147,6 +147,16 @@ private Q_SLOTS:
         QCOMPARE(settings(), AiChatSettings{.claudeModel = AiModel::claudeOpus});
     }
 
+    void aLateAnswerTurnsNothingOnAgain()
+    {
+        const auto late = notifier().enableAi();
+        finish(notifier().enableAi(), accepted);
+        finish(notifier().disableAi(), {});
+        server->answer(0, accepted);
+        waitFor(late);
+        QVERIFY(!settings().useAi);
+    }
+
     void syncsByItselfOnceTheUserKnowsWhatIsSent()
     {
         QCOMPARE(failureOf(notifier().setAutoSync(true, true)), "AI consent required");
