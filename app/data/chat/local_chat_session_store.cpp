@@ -212,6 +212,14 @@ Task<QList<ChatSessionMeta>> LocalChatSessionStore::sessionIndex()
     });
 }
 
+Task<> LocalChatSessionStore::countShown()
+{
+    co_await change([](PagedChatPersistence &stored, Chats &chats) {
+        stored.countShown(chats);
+        return Outcome();
+    });
+}
+
 // True when `change` has changed one.
 Task<bool> LocalChatSessionStore::changeTitle(QString sessionKey, std::function<bool(Json &metadata)> change)
 {

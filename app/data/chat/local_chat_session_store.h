@@ -45,6 +45,7 @@ public:
     Task<> clear() override;
     Task<std::optional<ChatSessionMeta>> lastConversation() override;
 
+    Task<> countShown(); // where ChatSessionMeta::shownCount is missing
     // In place of the one from ensureSession(). False when the conversation has had another since.
     Task<bool> replaceFirstTitle(QString sessionKey, QString title);
     // The language that a conversation is answered in: the first one given stays.

@@ -29,15 +29,25 @@ std::optional<QString> latestUserAt(const Json &messages)
     return latest;
 }
 
+// Questions and replies, not what the assistant looked up for them.
+int shownIn(const Json &messages)
+{
+    return int(std::ranges::count_if(messages, [](const Json &message) {
+        const Json role = message.value("role", Json());
+        return role == "user" || (role == "assistant" && isVisibleAssistantMessage(*chatMessageFromPlainJson(message)));
+    }));
+}
+
 Json entryOf(const StoredChat &chat)
 {
     Json entry;
-    JsonWriter writer(entry, 5);
+    JsonWriter writer(entry, 6);
     writer.add("metadata", chat.metadata);
     writer.add("body", chat.body);
     writer.add("pages", chat.pages);
     writer.add("count", chat.count);
     writer.add("latestUserAt", chat.latestUserAt);
+    writer.add("shown", chat.shown);
     return entry;
 }
 
@@ -50,6 +60,7 @@ StoredChat chatOf(const Json &entry)
     reader.required("pages", chat.pages);
     reader.required("count", chat.count);
     reader.optional("latestUserAt", chat.latestUserAt);
+    reader.optional("shown", chat.shown);
     chat.meta();
     return chat;
 }
@@ -95,6 +106,7 @@ ChatSessionMeta StoredChat::meta() const
         throw JsonFormatError("unknown scope");
     meta.scopeKind = *kind;
     meta.messageCount = count;
+    meta.shownCount = shown;
     meta.titleOrigin = fromName<ChatTitleOrigin>(origin.value_or(QString())).value_or(ChatTitleOrigin::legacy);
     meta.titleGenerationAttempted = attempted == Json(true);
     return meta;
@@ -224,12 +236,21 @@ std::optional<QString> PagedChatPersistence::digestOf(const StoredChat &chat)
     return digest;
 }
 
+void PagedChatPersistence::countShown(std::vector<StoredChat> &chats)
+{
+    for (StoredChat &chat : chats) {
+        if (!chat.shown)
+            chat.shown = shownIn(messagesOf(chat).value_or(Json::array()));
+    }
+}
+
 void PagedChatPersistence::write(StoredChat &chat)
 {
     const Json messages = *std::exchange(chat.messages, std::nullopt);
     chat.body = newId();
     chat.count = int(messages.size());
     chat.latestUserAt = latestUserAt(messages);
+    chat.shown = shownIn(messages);
     const QList<QByteArray> pages = piecesOf(jsonText(messages), pageLength);
     chat.pages = int(pages.size());
     for (int page = 0; page < chat.pages; ++page)

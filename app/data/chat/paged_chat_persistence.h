@@ -14,6 +14,7 @@ struct StoredChat
     QString body = {}; // names what the messages lie in; its content never changes
     int pages = 0;
     int count = 0;                            // of the messages
+    std::optional<int> shown = {};            // how many of them a learner sees; earlier versions haven't counted
     std::optional<QString> latestUserAt = {}; // the time of the last question
 
     QString key() const { return meta().key; }
@@ -34,6 +35,8 @@ public:
     std::optional<Json> messagesOf(const StoredChat &chat);
     // As chatMessagesDigest() makes it; kept beside the messages. None when they are damaged.
     std::optional<QString> digestOf(const StoredChat &chat);
+
+    void countShown(std::vector<StoredChat> &chats); // where that hasn't been done
 
     // Everything or nothing. False when it changed nothing.
     bool replace(std::vector<StoredChat> chats);

@@ -17,6 +17,7 @@ struct ChatSessionMeta
     std::optional<QString> entityId = {};
     DateTime updatedAt;
     int messageCount = 0;
+    std::optional<int> shownCount = {}; // without what the assistant looked up; none when nobody has counted yet
     ChatTitleOrigin titleOrigin = ChatTitleOrigin::initial;
     bool titleGenerationAttempted = false;
     bool operator==(const ChatSessionMeta &) const = default;

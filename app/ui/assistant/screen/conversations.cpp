@@ -14,7 +14,7 @@ static bool isUnnamed(const ChatSessionMeta &session)
 
 ConversationEntry::ConversationEntry(const ChatSessionMeta &session)
     : key(session.key), title(isUnnamed(session) ? textOf("assistant.sessionTitleGeneral") : session.title),
-      category(nameOf(session.scopeKind)), messageCount(session.messageCount),
+      category(nameOf(session.scopeKind)), messageCount(session.shownCount.value_or(session.messageCount)),
       updatedAt(double(session.updatedAt.microsecondsSinceEpoch() / 1000))
 {}
 
@@ -55,7 +55,10 @@ static Task<StoredConversations> readStored(Ref ref)
     const auto connection = QObject::connect(store.get(), &LocalChatSessionStore::changed, &ref.container(),
                                              [ref] { ref.invalidate(storedConversationsProvider); });
     ref.onDispose([connection] { QObject::disconnect(connection); });
-    co_return StoredConversations{co_await store->sessionIndex()};
+    const QList<ChatSessionMeta> sessions = co_await store->sessionIndex();
+    if (std::ranges::any_of(sessions, [](const ChatSessionMeta &session) { return !session.shownCount; }))
+        store->countShown().detach(); // and this is read again
+    co_return StoredConversations{sessions};
 }
 
 constinit const FutureProvider<StoredConversations> storedConversationsProvider{&readStored, Life::Watched};

@@ -265,6 +265,22 @@ private Q_SLOTS:
         QCOMPARE(stored(u"c1"_s), QStringList(u"c1"_s));
     }
 
+    void countsWhatTheLearnerSees()
+    {
+        begin();
+        waitFor(store->save(general, {question(u"q"_s, 1), chatLine(ChatRole::tool, u"looked up"_s, 2),
+                                      answer(u"only a call"_s, 3, {}), answer(u"a"_s, 4)}));
+        const auto counted = [this] {
+            const ChatSessionMeta session = waitFor(store->sessionIndex()).first();
+            return std::pair(session.messageCount, session.shownCount);
+        };
+        QCOMPARE(counted(), std::pair(4, std::optional(2)));
+        inFile(R"(UPDATE entries SET value = CAST(replace(CAST(value AS TEXT), ',"shown":2', '') AS BLOB))");
+        QCOMPARE(counted(), std::pair(4, std::optional<int>())); // as an earlier version has left it
+        waitFor(store->countShown());
+        QCOMPARE(counted(), std::pair(4, std::optional(2)));
+    }
+
     void clearingLeavesNothing_data()
     {
         QTest::addColumn<QByteArray>("damage");
