@@ -1,6 +1,7 @@
 #include "app/data/chat/assistant_gate.h"
 #include "app/data/chat/assistant_handoff.h"
 #include "app/data/services/chat_engine_provider.h"
+#include "app/ui/assistant/draft/message_draft.h"
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 #include "l10n/texts.h"
 #include "tests/support/assistant_room.h"
@@ -58,6 +59,7 @@ class AssistantJourneyTest : public QObject
         return m_window->container().read(assistantViewModelProvider).value.value_or(AssistantState());
     }
     AssistantViewModel &assistant() { return m_window->container().notifier(assistantViewModelProvider); }
+    MessageDraft &draft() { return m_window->container().read(messageDraftsProvider)->of(conversation().sessionKey); }
     QString typed() { return m_window->find(u"assistant-composer-input"_s)->property("text").toString(); }
     bool write(const QString &text) { return m_window->replaceText(u"assistant-composer-input"_s, text); }
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
@@ -183,9 +185,13 @@ private Q_SLOTS:
     void goesToOtherConversations()
     {
         const QString first = conversation().sessionKey;
+        draft().putBack({}, {{.name = u"leaf.png"_s, .mimeType = u"image/png"_s, .bytes = "png"}});
+        QTRY_VERIFY(m_window->find(u"assistant-draft-attachment-0"_s));
         QVERIFY(m_window->click(u"assistant-new-session-button"_s));
         QTRY_VERIFY(conversation().sessionKey != first);
         QTRY_VERIFY(conversation().visible.isEmpty());
+        QCOMPARE(typed(), QString()); // what was begun stays with its conversation
+        QVERIFY(!m_window->find(u"assistant-draft-attachment-0"_s));
         const QString second = conversation().sessionKey;
         QVERIFY(m_window->click(u"assistant-new-session-button"_s)); // it is new already
         QVERIFY(m_window->click(u"assistant-session-list-button"_s));
@@ -200,6 +206,41 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"assistant-session-row-"_s + first));
         QTRY_COMPARE(conversation().sessionKey, first);
         QTRY_VERIFY(m_window->findText(u"Autumn leaves"_s)); // the header says it
+        QCOMPARE(typed(), u"Half a thou"_s);
+        QVERIFY(m_window->find(u"assistant-draft-attachment-0"_s));
+    }
+
+    void findsItsDraftInANewConversationAgain()
+    {
+        const QString first = conversation().sessionKey;
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s));
+        QTRY_VERIFY(conversation().sessionKey != first);
+        const QString begun = conversation().sessionKey;
+        QVERIFY(write(u"Why do leaves"_s));
+        for (const QString &way : {u"assistant-session-list-button"_s, u"assistant-new-session-button"_s}) {
+            assistant().openSession(generalScope(), first);
+            QTRY_COMPARE(typed(), u"Half a thou"_s);
+            QVERIFY(m_window->click(way));
+            if (way.contains(u"list"_s)) {
+                QVERIFY(m_window->click(u"assistant-session-category-general"_s));
+                QVERIFY(m_window->click(u"assistant-session-row-"_s + begun));
+            }
+            QTRY_COMPARE(typed(), u"Why do leaves"_s);
+        }
+        draft().take();
+        assistant().openSession(generalScope(), first);
+        QTRY_COMPARE(typed(), u"Half a thou"_s);
+    }
+
+    void replacesADraftAsAWhole()
+    {
+        QVERIFY(m_window->click(u"assistant-message-edit"_s));
+        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
+        QCOMPARE(typed(), u"Half a thou"_s);
+        QVERIFY(m_window->click(u"assistant-message-edit"_s));
+        QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
+        QTRY_VERIFY(!typed().isEmpty() && typed() != u"Half a thou"_s);
+        QVERIFY(!m_window->find(u"assistant-draft-attachment-0"_s)); // it belonged to the other text
     }
 
     void takesWhatOtherScreensHandOver()
@@ -222,6 +263,13 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"assistant-session-row-"_s + key)); // or a new one
         QTRY_COMPARE(typed(), u"And?"_s);
         QCOMPARE(conversation().sessionKey, key);
+
+        handoffs.offer(about, {});
+        QVERIFY(m_window->click(u"assistant-session-new"_s));
+        QTRY_VERIFY(conversation().sessionKey != key);
+        QVERIFY(m_window->click(u"assistant-wordbook-suggest-0"_s)); // the learner has chosen the conversation already
+        QTRY_COMPARE(typed(), textOf("assistant.wordbookSuggestFirst"));
+        QVERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
     }
 
     void getsBackWhatCouldNotBeSent()
@@ -238,8 +286,7 @@ private Q_SLOTS:
     void putsItBeforeWhatWasWrittenSince()
     {
         QVERIFY(write(u"Since"_s));
-        QObject *composer = m_window->find(u"assistant-composer-box"_s);
-        QMetaObject::invokeMethod(composer, "putBack", Q_ARG(QVariant, u"Before"_s), Q_ARG(QVariant, QVariant()));
+        draft().putBack(u"Before"_s, {});
         QCOMPARE(typed(), u"Before\nSince"_s);
         m_window->type(u"!"_s); // the cursor is where it was
         QCOMPARE(typed(), u"Before\nSince!"_s);
@@ -281,6 +328,10 @@ private Q_SLOTS:
         m_engine->turns = {{InferTextDelta{u"Wait"_s}, ScriptedEngine::hold, InferDone{.text = u"Wait"_s}}};
         QVERIFY(send());
         QTRY_VERIFY(m_engine->isHeld());
+        m_window->container().notifier(assistantPrefillProvider).offer(chatScope(WordChatScope{u"3"_s}), u"Three?"_s);
+        QTRY_COMPARE(m_window->notice(), textOf("assistant.opensAfterReply"));
+        QCOMPARE(typed(), QString()); // it waits where it belongs
+        m_window->closeNotice();
         m_window->router().selectTab(Tab::Quiz).detach();
         const auto scope = chatScope(QuizScope{.sessionId = u"s1"_s, .term = u"猫"_s});
         const auto overlays = m_window->container().read(overlaysProvider);
@@ -345,9 +396,23 @@ private Q_SLOTS:
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s));
         QVERIFY(!m_window->find(u"assistant-composer-send"_s)->isEnabled()); // there is nowhere to send it yet
+        QVERIFY(write(u"Early"_s));
         opened.complete();
         QTRY_VERIFY(m_window->findText(u"More?"_s));
+        QTRY_COMPARE(typed(), u"Early"_s);
         QVERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
+    }
+
+    void beginsAnewForAnotherUser()
+    {
+        QCOMPARE(typed(), u"Early"_s);
+        waitFor(m_window->container().notifier(authControllerProvider).signOut());
+        QTRY_COMPARE(m_window->location(), u"/login"_s);
+        m_window->signIn(u"second@tamiro.test"_s);
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->findText(textOf("assistant.welcomeTitle")));
+        QCOMPARE(typed(), QString());
     }
 };
 

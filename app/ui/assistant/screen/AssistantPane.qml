@@ -16,6 +16,7 @@ FocusScope {
 
     readonly property bool chatting: gate.step === "chat"
     readonly property var conversation: assistant.state?.value // an AssistantState
+    readonly property string sessionKey: ready && conversation ? conversation.sessionKey : ""
     readonly property alias composer: composer
     property MessageList messages
 
@@ -39,20 +40,24 @@ FocusScope {
             Overlays.showTamiroNotice(L10n.t("assistant.sendFailed"), TamiroNoticeVariant.Warning));
         messages?.showEnd(true);
     }
-    function write(text) {
-        composer.replaceText(text);
+    function write(draft, text) {
+        draft.text = text;
+        composer.edit.cursorPosition = composer.edit.length;
         composer.edit.forceActiveFocus();
     }
     function edit(text) {
-        if (!composer.text || composer.text === text)
-            return write(text);
+        const draft = composer.draft;
+        if (!draft.text || draft.text === text)
+            return write(draft, text);
         Overlays.showTamiroConfirm({
             title: L10n.t("assistant.replaceDraftTitle"),
             message: L10n.t("assistant.replaceDraftMessage"),
             confirmLabel: L10n.t("assistant.replaceDraftConfirm")
         }).then(pane, accepted => {
-            if (accepted)
-                write(text);
+            if (!accepted)
+                return;
+            draft.take(); // with what was attached to it
+            write(draft, text);
         });
     }
     function setUpAndResend(options, row) {
@@ -74,23 +79,16 @@ FocusScope {
         }
     }
 
-    // Only who is seen takes back what could not be sent, and tells what has happened.
+    // Only who is seen tells what has happened.
     readonly property bool attentive: visible && ready && chatting
-    readonly property bool hasReturned: attentive && (conversation?.returnedCount ?? 0) > 0
     readonly property bool unsaved: attentive && (conversation?.unsaved ?? false)
     readonly property bool busy: conversation?.busy ?? false
-    onHasReturnedChanged: if (hasReturned)
-        Qt.callLater(takeBack)
     onUnsavedChanged: if (unsaved)
         Overlays.showTamiroNotice(L10n.t("assistant.notSaved"))
     onBusyChanged: {
         news.text = "";
         if (!busy && attentive)
             Qt.callLater(followEnd);
-    }
-    function takeBack() {
-        const message = place.takeReturned();
-        composer.putBack(message.text, message.attachments);
     }
     function followEnd() {
         const rows = conversation?.rows;
@@ -118,8 +116,8 @@ FocusScope {
     AnsweringProvider { id: provider }
     Connections {
         target: pane.place
-        function onQuestionArrived(question) {
-            composer.replaceText(question);
+        function onQuestionArrived() {
+            composer.edit.cursorPosition = composer.edit.length;
             composer.edit.focus = true; // and the keyboard, once nothing lies over it
         }
     }
@@ -164,6 +162,7 @@ FocusScope {
         id: composer
         anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 20; rightMargin: 20; bottomMargin: 12 }
         visible: pane.chatting && pane.ready
+        draft: pane.place.draftOf(pane.sessionKey)
         sendable: !!pane.conversation
         busy: pane.busy
         provider: provider.label

@@ -12,7 +12,6 @@ FocusScope {
 
     TabConversation {
         id: tab
-        hasDraft: !pane.composer.isEmpty
         inSight: screen.visible
         onEntered: pane.messages?.showEnd(false)
     }
@@ -55,11 +54,7 @@ FocusScope {
         place: tab
         composer.TourAnchor.name: "assistant.composer"
         onSettingsRequested: Navigator.push("/settings/ai-model")
-        onNewChatRequested: question => {
-            tab.startAgain();
-            if (question)
-                write(question);
-        }
+        onNewChatRequested: question => tab.startAgain(question)
     }
     Component {
         id: list

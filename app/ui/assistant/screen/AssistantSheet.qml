@@ -15,10 +15,6 @@ FocusScope {
 
     readonly property string title: conversations.state?.value?.titleOf(pane.conversation?.sessionKey ?? "") ?? ""
 
-    // It closes: what is being written waits for the next sheet about the same.
-    onEnabledChanged: if (!enabled && !pane.composer.isEmpty)
-        own.keepDraft({ text: pane.composer.text, attachments: pane.composer.draft.take() })
-
     implicitHeight: 100000 // all there is
     Accessible.role: Accessible.Dialog
     Accessible.name: header.title
@@ -68,16 +64,8 @@ FocusScope {
             place: own
             inSheet: true
             ready: own.ready
-            onReadyChanged: {
-                if (!ready)
-                    return;
-                composer.edit.focus = true;
-                if (!composer.isEmpty)
-                    return;
-                const draft = own.takeDraft();
-                if (draft.text !== undefined)
-                    composer.putBack(draft.text, draft.attachments);
-            }
+            onReadyChanged: if (ready)
+                composer.edit.focus = true
             binding: own.binding
             retry: () => own.bind()
             onSettingsRequested: {

@@ -11,39 +11,49 @@ Rectangle {
     property bool sendable: true // not while the conversation still loads
     property bool busy: false // a reply is being written
     property string provider // who gets the message
-    property bool webSearch: false
-    readonly property alias draft: draft
-    readonly property string text: edit.text
-    readonly property bool isEmpty: !(edit.text + edit.preeditText).trim() && draft.count === 0
+    required property MessageDraft draft // which keeps what is written here
+    readonly property bool isEmpty: !(edit.text + edit.preeditText).trim() && !draft?.count
     readonly property TextEdit edit: field.edit
     readonly property bool writing: edit.activeFocus
 
     signal sent
     signal stopped
 
-    // The cursor goes behind it. What stood there comes back with "undo".
-    function replaceText(text) {
-        edit.selectAll();
-        edit.remove(0, edit.length);
-        edit.insert(0, text);
+    property MessageDraft shown // whose text stands in the field
+    property bool following: false
+
+    function show() {
+        if (edit.activeFocus)
+            Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the draft before
+        shown = draft;
+        following = true;
+        edit.text = draft?.text ?? "";
+        following = false;
         edit.cursorPosition = edit.length;
+    }
+    // Takes over what was not typed here. What stood in its place comes back with "undo".
+    function follow() {
+        const text = shown.text, typed = edit.text;
+        if (text === typed)
+            return;
+        following = true;
+        if (!text) {
+            edit.clear();
+        } else if (typed && text.endsWith(typed)) {
+            edit.insert(0, text.slice(0, text.length - typed.length)); // the cursor stays where the learner writes
+        } else {
+            edit.remove(0, edit.length);
+            edit.insert(0, text);
+            edit.cursorPosition = edit.length;
+        }
+        following = false;
     }
     // Everything, for AssistantViewModel::send().
     function take() {
         Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the message
-        const message = { text: edit.text, attachments: draft.take(), webSearch: webSearch };
-        edit.clear();
-        webSearch = false;
-        return message;
+        return draft.take();
     }
-    // Before what was written since.
-    function putBack(text, attachments) {
-        const cursor = edit.cursorPosition;
-        const returned = text && edit.text ? text + "\n" : text;
-        edit.insert(0, returned);
-        edit.cursorPosition = cursor + returned.length;
-        draft.restore(attachments);
-    }
+    onDraftChanged: show()
 
     objectName: "assistant-composer-box"
     implicitHeight: column.height + 8
@@ -52,7 +62,10 @@ Rectangle {
     border.width: edit.activeFocus ? 2 : 1
     border.color: edit.activeFocus ? Theme.primary : Theme.outline
 
-    MessageDraft { id: draft }
+    Connections {
+        target: composer.shown
+        function onTextChanged() { composer.follow() }
+    }
 
     Column {
         id: column
@@ -63,7 +76,7 @@ Rectangle {
             x: 12
             topPadding: 8
             width: parent.width - 24
-            draft: draft
+            draft: composer.draft
         }
         TamiroTextArea {
             id: field
@@ -73,6 +86,8 @@ Rectangle {
             border.width: 0
             hint: L10n.t("assistant.composerHintOpenAi", { label: composer.provider })
             edit.objectName: "assistant-composer-input"
+            onTextChanged: if (!composer.following && composer.shown)
+                composer.shown.text = text
         }
         Item {
             width: parent.width
@@ -88,19 +103,19 @@ Rectangle {
                     size: 36
                     icon.name: "paperclip"
                     text: L10n.t("assistant.attach")
-                    onClicked: draft.attach()
+                    onClicked: composer.draft.attach()
                 }
                 TamiroButton {
                     objectName: "assistant-websearch-toggle"
                     kind: TamiroButton.GhostCompact
                     size: 36
-                    fill: composer.webSearch ? Theme.primary : "transparent"
-                    ink: composer.webSearch ? Theme.onPrimary : Theme.onSurface
+                    fill: on ? Theme.primary : "transparent"
+                    ink: on ? Theme.onPrimary : Theme.onSurface
                     icon.name: "world-search"
-                    text: L10n.t(composer.webSearch ? "assistant.webSearch" : "assistant.webSearchAutomatic") + "\n"
+                    text: L10n.t(on ? "assistant.webSearch" : "assistant.webSearchAutomatic") + "\n"
                         + L10n.t("assistant.webSearchNotice", { provider: composer.provider })
-                    on: composer.webSearch
-                    onClicked: composer.webSearch = !composer.webSearch
+                    on: composer.draft?.webSearch ?? false
+                    onClicked: composer.draft.webSearch = !on
                 }
             }
             Row {
@@ -127,7 +142,7 @@ Rectangle {
                     ink: Theme.onPrimary
                     icon.name: "arrow-up"
                     text: L10n.t("assistant.send")
-                    enabled: composer.sendable && !draft.attaching // what was chosen for this message still comes
+                    enabled: composer.sendable && !composer.draft?.attaching // what was chosen for this message still comes
                     onClicked: composer.sent()
                 }
             }

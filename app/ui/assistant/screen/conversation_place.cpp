@@ -39,6 +39,16 @@ static QString takeUnused(QList<ChatSessionMeta> &sessions)
     return key;
 }
 
+static bool isUnused(const AssistantState &conversation)
+{
+    return conversation.isIdle() && conversation.visible.isEmpty() && conversation.queued.isEmpty();
+}
+
+static bool isAboutTheSame(const ChatScope &one, const ChatScope &other)
+{
+    return kindOf(one) == kindOf(other) && sessionEntityIdFor(one) == sessionEntityIdFor(other);
+}
+
 // The session key of the chosen one; empty for a new one.
 static Task<std::optional<QString>> askWhich(std::shared_ptr<Overlays> overlays, QList<ChatSessionMeta> sessions)
 {
@@ -54,8 +64,9 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
     const ChatScope scope = co_await run.container->read(chatRepositoryProvider)->resolveScope(handoff.scope);
     if (!run.isWanted())
         co_return;
-    if (handoff.question)
-        Q_EMIT run.place->questionArrived(*handoff.question);
+    co_await run.container->future(assistantViewModelProvider);
+    if (!run.isWanted())
+        co_return;
 
     QList<ChatSessionMeta> sessions;
     if (!fresh)
@@ -64,8 +75,11 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
         co_return;
     const bool isQuiz = kindOf(scope) == ChatScopeKind::quiz; // a quiz has one conversation
     QString key = isQuiz ? sessions.value(0, {.key = sessionKeyFor(scope)}).key : QString();
+    const auto open = run.container->read(assistantViewModelProvider).value;
+    if (!isQuiz && !fresh && open && isAboutTheSame(open->scope, scope) && isUnused(*open))
+        key = open->sessionKey;
     const QString unused = takeUnused(sessions);
-    if (!isQuiz && !sessions.isEmpty()) {
+    if (key.isEmpty() && !sessions.isEmpty()) {
         const auto chosen = co_await askWhich(run.container->read(overlaysProvider), sessions);
         if (!run.isWanted())
             co_return;
@@ -79,9 +93,9 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
         key = unused;
     if (key.isEmpty())
         key = newSessionKeyFor(scope, run.container->read(clockProvider)());
-    co_await run.container->future(assistantViewModelProvider);
-    if (run.isWanted())
-        run.place->found(scope, key);
+    if (handoff.question)
+        run.place->suggest(key, *handoff.question);
+    run.place->found(scope, key);
 }
 
 Task<> ConversationPlace::leadOrFail(Run run, AssistantHandoff handoff, bool fresh)
@@ -101,16 +115,15 @@ void ConversationPlace::follow(const AssistantHandoff &handoff, bool fresh)
     leadOrFail({this, m_container, ++m_generation}, handoff, fresh).detach();
 }
 
-QVariantMap ConversationPlace::takeReturned()
+MessageDraft *ConversationPlace::draftOf(const QString &sessionKey) const
 {
-    QStringList texts;
-    QList<AcceptedAttachment> attachments;
-    for (const QueuedMessage &message : container().notifier(assistantViewModelProvider).takeReturned()) {
-        if (!message.text.isEmpty())
-            texts.append(message.text);
-        attachments.append(message.attachments);
-    }
-    return {{u"text"_s, texts.join(u'\n')}, {u"attachments"_s, QVariant::fromValue(attachments)}};
+    return &container().read(messageDraftsProvider)->of(sessionKey);
+}
+
+void ConversationPlace::suggest(const QString &sessionKey, const QString &question)
+{
+    draftOf(sessionKey)->suggest(question);
+    Q_EMIT questionArrived();
 }
 
 QString ConversationPlace::sendBlocked() const
@@ -153,14 +166,18 @@ void TabConversation::enter()
         return;
     auto &assistant = container().notifier(assistantViewModelProvider);
     const auto shown = container().read(assistantViewModelProvider).value;
-    if (!m_hasDraft)
+    const auto own = left ? left : shown;
+    if (!own || draftOf(own->sessionKey)->isEmpty())
         assistant.resumeLastConversation();
-    else if (left && shown && shown->isIdle()) // sheets have had others open since; a reply there is not taken away
-        assistant.openSession(left->scope, left->sessionKey);
+    else if (shown && shown->isIdle()) // sheets have had others open since; a reply there is not taken away
+        assistant.openSession(own->scope, own->sessionKey);
 }
 
 void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
 {
+    const auto shown = container().read(assistantViewModelProvider).value;
+    if (shown && !shown->isIdle() && shown->sessionKey != sessionKey)
+        container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));
     container().notifier(assistantViewModelProvider).openSession(scope, sessionKey);
     Q_EMIT entered();
 }
@@ -171,29 +188,38 @@ void TabConversation::failed(std::exception_ptr)
 }
 
 // The learner is reading a reply that arrives: nothing may take it away, now or later.
-void TabConversation::turnTo(const ChatScope &scope, const QString &sessionKey)
+bool TabConversation::mayTurnAway() const
 {
     const auto conversation = container().read(assistantViewModelProvider).value;
-    if (conversation && !conversation->isIdle())
+    const bool isIdle = !conversation || conversation->isIdle();
+    if (!isIdle)
         container().read(overlaysProvider)->showTamiroNotice(textOf("aiSetup.busyChat"));
-    else
-        found(scope, sessionKey);
+    return isIdle;
 }
 
+// A new one, or the one that the learner has begun to write in.
 void TabConversation::startGeneral()
 {
     const auto conversation = container().read(assistantViewModelProvider).value;
-    const bool isNew = conversation && kindOf(conversation->scope) == ChatScopeKind::general &&
-                       conversation->messages.isEmpty() && conversation->queued.isEmpty();
-    if (!isNew)
-        turnTo(generalScope(), newSessionKeyFor(generalScope(), container().read(clockProvider)()));
+    const bool isNew = conversation && kindOf(conversation->scope) == ChatScopeKind::general && isUnused(*conversation);
+    if (isNew || !mayTurnAway())
+        return;
+    const auto stored = container().read(storedConversationsProvider).value;
+    const QString begun = stored ? stored->begunGeneral() : QString();
+    found(generalScope(),
+          begun.isEmpty() ? newSessionKeyFor(generalScope(), container().read(clockProvider)()) : begun);
 }
 
-void TabConversation::startAgain()
+void TabConversation::startAgain(const QString &question)
 {
+    if (!mayTurnAway())
+        return;
     const auto conversation = container().read(assistantViewModelProvider).value;
     const ChatScope scope = conversation ? conversation->scope : generalScope();
-    turnTo(scope, newSessionKeyFor(scope, container().read(clockProvider)()));
+    const QString key = newSessionKeyFor(scope, container().read(clockProvider)());
+    if (!question.isEmpty())
+        suggest(key, question);
+    found(scope, key);
 }
 
 void TabConversation::open(const QString &sessionKey)
@@ -201,45 +227,11 @@ void TabConversation::open(const QString &sessionKey)
     const auto index = container().read(storedConversationsProvider).value;
     const auto sessions = index ? index->sessions : QList<ChatSessionMeta>();
     const auto session = std::ranges::find(sessions, sessionKey, &ChatSessionMeta::key);
-    if (session != sessions.end())
-        turnTo(scopeForSessionMeta(*session), sessionKey);
+    if (session != sessions.end() && mayTurnAway())
+        found(scopeForSessionMeta(*session), sessionKey);
 }
 
 // A sheet
-
-QHash<QString, QVariantMap> SheetDrafts::build()
-{
-    ref.watch(currentUserIdProvider);
-    return {};
-}
-
-void SheetDrafts::keep(const QString &sessionKey, const QVariantMap &draft)
-{
-    auto drafts = state();
-    drafts.insert(sessionKey, draft);
-    setState(drafts);
-}
-
-QVariantMap SheetDrafts::take(const QString &sessionKey)
-{
-    auto drafts = state();
-    const QVariantMap draft = drafts.take(sessionKey);
-    setState(drafts);
-    return draft;
-}
-
-constinit const NotifierProvider<SheetDrafts> sheetDraftsProvider{};
-
-void SheetConversation::keepDraft(const QVariantMap &draft) const
-{
-    if (m_target)
-        container().notifier(sheetDraftsProvider).keep(m_sessionKey, draft);
-}
-
-QVariantMap SheetConversation::takeDraft() const
-{
-    return container().notifier(sheetDraftsProvider).take(m_sessionKey);
-}
 
 void SheetConversation::componentComplete()
 {
@@ -278,11 +270,6 @@ void SheetConversation::failed(std::exception_ptr failure)
 {
     m_failure = failure;
     Q_EMIT changed();
-}
-
-static bool isAboutTheSame(const ChatScope &one, const ChatScope &other)
-{
-    return kindOf(one) == kindOf(other) && sessionEntityIdFor(one) == sessionEntityIdFor(other);
 }
 
 bool SheetConversation::shows(const Conversation &conversation) const

@@ -1,6 +1,7 @@
 #include "app/ui/assistant/screen/conversations.h"
 
 #include "app/data/chat/local_chat_session_store.h"
+#include "app/ui/assistant/draft/message_draft.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
@@ -36,7 +37,8 @@ Records StoredConversations::inCategory(const QString &category, const QString &
 {
     QList<ChatSessionMeta> found;
     std::ranges::copy_if(sessions, std::back_inserter(found), [&](const ChatSessionMeta &session) {
-        return nameOf(session.scopeKind) == category && (session.messageCount > 0 || session.key == openKey);
+        const bool hasMessage = session.messageCount > 0 || session.key == openKey || begun.contains(session.key);
+        return nameOf(session.scopeKind) == category && hasMessage;
     });
     return conversationEntries(found);
 }
@@ -48,17 +50,30 @@ bool StoredConversations::hasIn(const QString &category, const QString &key) con
     });
 }
 
-// Read anew after every write that made a difference, whoever made it.
+QString StoredConversations::begunGeneral() const
+{
+    const auto found = std::ranges::find_if(sessions, [this](const ChatSessionMeta &session) {
+        return session.scopeKind == ChatScopeKind::general && session.messageCount == 0 && begun.contains(session.key);
+    });
+    return found == sessions.end() ? QString() : found->key;
+}
+
+// Read anew after every write that made a difference, whoever made it, and when the learner begins to write elsewhere.
 static Task<StoredConversations> readStored(Ref ref)
 {
     const auto store = ref.watch(localChatSessionStoreProvider);
-    const auto connection = QObject::connect(store.get(), &LocalChatSessionStore::changed, &ref.container(),
-                                             [ref] { ref.invalidate(storedConversationsProvider); });
-    ref.onDispose([connection] { QObject::disconnect(connection); });
+    const auto drafts = ref.watch(messageDraftsProvider);
+    const auto readAgain = [ref] { ref.invalidate(storedConversationsProvider); };
+    const auto writes = QObject::connect(store.get(), &LocalChatSessionStore::changed, &ref.container(), readAgain);
+    const auto begun = QObject::connect(drafts.get(), &MessageDrafts::begunChanged, &ref.container(), readAgain);
+    ref.onDispose([writes, begun] {
+        QObject::disconnect(writes);
+        QObject::disconnect(begun);
+    });
     const QList<ChatSessionMeta> sessions = co_await store->sessionIndex();
     if (std::ranges::any_of(sessions, [](const ChatSessionMeta &session) { return !session.shownCount; }))
         store->countShown().detach(); // and this is read again
-    co_return StoredConversations{sessions};
+    co_return StoredConversations{sessions, drafts->begun()};
 }
 
 constinit const FutureProvider<StoredConversations> storedConversationsProvider{&readStored, Life::Watched};

@@ -33,12 +33,14 @@ class StoredConversations
     Q_PROPERTY(bool isEmpty READ isEmpty CONSTANT)
 public:
     QList<ChatSessionMeta> sessions; // the last updated first
+    QSet<QString> begun;             // the session keys of those with an unsent message of the learner's
 
     bool isEmpty() const { return sessions.isEmpty(); }
     Q_INVOKABLE QString titleOf(const QString &key) const; // empty for one without a name of its own
-    // Of those without a message only the open one, which is about to get one.
+    // Of those without a message only the open one and the begun ones, which are about to get one.
     Q_INVOKABLE Records inCategory(const QString &category, const QString &openKey) const;
     Q_INVOKABLE bool hasIn(const QString &category, const QString &key) const;
+    QString begunGeneral() const; // one about nothing else, without a message; empty for none
     bool operator==(const StoredConversations &) const = default;
 };
 extern const FutureProvider<StoredConversations> storedConversationsProvider;

@@ -124,13 +124,11 @@ class AssistantState
     Q_PROPERTY(QVariant progress READ progressInQml CONSTANT) // an AssistantProgress, or undefined
     Q_PROPERTY(QString sessionKey MEMBER sessionKey CONSTANT)
     Q_PROPERTY(bool unsaved MEMBER unsaved CONSTANT)
-    Q_PROPERTY(int returnedCount READ returnedCount CONSTANT)
 public:
     ChatRows messages;           // as stored, tool calls included
     QList<AssistantRow> visible; // those of them that are shown; only what changed is made anew
 
     QList<QueuedMessage> queued;
-    QList<QueuedMessage> returned; // could not be sent: the screen puts them back into the text field
 
     QList<PreparedChatAction> actions;      // changes that wait for the learner
     QSet<int> selected;                     // those that are ticked
@@ -148,7 +146,6 @@ public:
     Records rowRecords() const { return Records(visible, &AssistantRow::id); }
     Records queuedRecords() const { return queued; }
     int actionCount() const { return int(actions.size()); }
-    int returnedCount() const { return int(returned.size()); }
     bool stoppedEarly() const { return !actions.isEmpty() && incomplete.has_value(); }
     QVariant progressInQml() const { return progress ? QVariant::fromValue(*progress) : QVariant(); }
     bool isIdle() const { return !busy && !running; }

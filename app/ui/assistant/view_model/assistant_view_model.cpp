@@ -28,7 +28,6 @@ Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> a
 }
 void AssistantViewModel::cancel() { m_open->stopTurn(); }
 Reply AssistantViewModel::resend(const QString &replyId) { return m_open->resend(replyId); }
-QList<QueuedMessage> AssistantViewModel::takeReturned() { return m_open->takeReturned(); }
 
 void AssistantViewModel::openSession(ChatScope scope, QString sessionKey)
 {

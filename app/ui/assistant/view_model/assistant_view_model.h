@@ -13,7 +13,8 @@ class AssistantViewModel : public AsyncNotifier<AssistantState>
 public:
     Task<AssistantState> build() override;
 
-    // Answers the message, or queues it while something runs. Ends when its turn has.
+    // Answers the message, or queues it while something runs. Ends when its turn has. What cannot be sent is a draft
+    // again.
     Task<> sendMessage(QString text, QList<AcceptedAttachment> attachments = {}, bool webSearch = false);
     Q_INVOKABLE Reply send(const QString &text, const QVariant &attachments, bool webSearch)
     {
@@ -21,8 +22,6 @@ public:
     }
     Q_INVOKABLE void cancel();                        // the running turn
     Q_INVOKABLE Reply resend(const QString &replyId); // the last question, after a failed or stopped reply
-    // What could not be sent; the caller has it now.
-    QList<QueuedMessage> takeReturned();
 
     // At once while nothing runs, else after everything that was written before. Loading it takes a moment, in which
     // messages still go to the conversation that the learner sees: send one for this conversation once the state shows

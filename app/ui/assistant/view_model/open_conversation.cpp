@@ -13,7 +13,8 @@ using namespace Qt::StringLiterals;
 OpenConversation::OpenConversation(Ref ref, Publish publish)
     : m_work{ref, ref.read(currentUserIdProvider)}, m_publish(std::move(publish)),
       m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
-      m_index(std::make_shared<ConversationIndex>(m_work)), m_titles(std::make_shared<AutomaticTitles>(m_work))
+      m_index(std::make_shared<ConversationIndex>(m_work)), m_titles(std::make_shared<AutomaticTitles>(m_work)),
+      m_drafts(ref.read(messageDraftsProvider))
 {}
 
 Task<AssistantState> OpenConversation::load()
@@ -27,6 +28,8 @@ Task<AssistantState> OpenConversation::load()
         co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     }
     m_state.setMessages(withDiscardedProposals(co_await m_store->load(m_state.sessionKey)));
+    if (m_work.goesOn())
+        m_drafts->moveEarlyOneTo(m_state.sessionKey);
     m_isOpen = true;
     co_return m_state;
 }
@@ -74,14 +77,20 @@ void OpenConversation::publish()
 Task<> OpenConversation::goOn()
 {
     std::exception_ptr failure;
+    QList<QueuedMessage> unsent; // the last one first
     while (m_state.isIdle() && !m_state.queued.isEmpty()) {
-        const auto asked = ask(m_state.queued.takeFirst());
+        const QueuedMessage message = m_state.queued.takeFirst();
+        const auto asked = ask(message);
         co_await ended(asked);
         if (!m_work.goesOn())
             co_return;
-        if (asked.failure())
+        if (asked.failure()) {
             failure = asked.failure();
+            unsent.prepend(message);
+        }
     }
+    for (const QueuedMessage &message : std::as_const(unsent))
+        m_drafts->of(m_state.sessionKey).putBack(message.text, message.attachments);
     publish();
     if (m_target)
         openTarget().detach();

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/domain/clock.h"
+#include "app/ui/assistant/draft/message_draft.h"
 #include "app/ui/assistant/view_model/assistant_turn.h"
 #include "app/ui/assistant/view_model/automatic_titles.h"
 
@@ -22,7 +23,6 @@ public:
     Task<> send(QueuedMessage message);
     Task<> resend(QString replyId);
     void stopTurn();
-    QList<QueuedMessage> takeReturned();
 
     // Conversations (open_conversation.cpp)
     void open(ChatScope scope, QString sessionKey);
@@ -80,6 +80,7 @@ private:
     const std::shared_ptr<ConversationRows> m_store;
     const std::shared_ptr<ConversationIndex> m_index;
     const std::shared_ptr<AutomaticTitles> m_titles;
+    const std::shared_ptr<MessageDrafts> m_drafts;
 
     AssistantState m_state;
     bool m_isOpen = false; // from load() to finish()

@@ -38,7 +38,6 @@ Task<> OpenConversation::ask(QueuedMessage message)
     co_await ended(turn);
     if (turn.failure() && m_work.goesOn()) {
         m_state.setMessages(m_state.messages.first(m_state.messages.lastIndexOf(row)));
-        m_state.returned << message;
         save().detach();
     }
     turn.result();
@@ -112,12 +111,4 @@ void OpenConversation::stopTurn()
 {
     if (const auto turn = m_turn)
         turn->stop();
-}
-
-QList<QueuedMessage> OpenConversation::takeReturned()
-{
-    const auto returned = std::exchange(m_state.returned, {});
-    if (!returned.isEmpty())
-        publish();
-    return returned;
 }

@@ -345,11 +345,10 @@ private Q_SLOTS:
                 QVERIFY(QDir(inTheWay.fileName()).removeRecursively() && inTheWay.open(QIODevice::WriteOnly));
             QVERIFY_THROWS_EXCEPTION(QuestionNotStored, waitFor(assistant().sendMessage(u"뭐예요?"_s, {photo})));
             QCOMPARE(rows(), QStringList());
-            const QList<QueuedMessage> returned = assistant().takeReturned();
-            QCOMPARE(returned.size(), 1);
-            QCOMPARE(returned[0].text, u"뭐예요?"_s);
-            QCOMPARE(returned[0].attachments, QList{photo});
-            QVERIFY(assistant().takeReturned().isEmpty());
+            const QVariantMap returned =
+                m_room->container.read(messageDraftsProvider)->of(m_room->state().sessionKey).take();
+            QCOMPARE(returned.value(u"text"_s), u"뭐예요?"_s);
+            QCOMPARE(returned.value(u"attachments"_s).value<QList<AcceptedAttachment>>(), QList{photo});
         }
         QCOMPARE(m_room->engine->requests.size(), 1); // only a file must be there before the model is asked
     }

@@ -1,4 +1,4 @@
-#include "app/ui/assistant/bubble/picked_files.h"
+#include "app/ui/assistant/draft/picked_files.h"
 
 #include "app/ui/core/picture_file.h"
 #include "l10n/texts.h"

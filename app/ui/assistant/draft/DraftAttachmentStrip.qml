@@ -12,10 +12,10 @@ Flow {
     required property MessageDraft draft
 
     spacing: 8
-    visible: draft.count > 0
+    visible: draft?.count > 0
 
     Repeater {
-        model: RecordModel { records: strip.draft.attachments }
+        model: RecordModel { records: strip.draft?.attachments }
 
         Rectangle {
             id: chip

@@ -1,8 +1,8 @@
-#include "app/ui/assistant/bubble/message_draft.h"
+#include "app/ui/assistant/draft/message_draft.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "l10n/texts.h"
 #include "platform/async/background.h"
-#include "platform/state/provider_watcher.h"
 
 #include <QScopeGuard>
 
@@ -58,12 +58,36 @@ void warn(Overlays &overlays, const QString &text) { overlays.showTamiroNotice(t
 
 } // namespace
 
+void MessageDraft::setText(const QString &text)
+{
+    if (m_text == text)
+        return;
+    m_text = text;
+    Q_EMIT textChanged();
+    Q_EMIT changed();
+}
+
+void MessageDraft::setWebSearch(bool on)
+{
+    if (std::exchange(m_webSearch, on) != on)
+        Q_EMIT changed();
+}
+
+void MessageDraft::suggest(const QString &question)
+{
+    const bool isOwn = !m_text.trimmed().isEmpty() && m_text != m_suggestion;
+    m_suggestion = question;
+    if (!isOwn)
+        setText(question);
+    else if (!m_text.contains(question))
+        setText(m_text + u'\n' + question);
+}
+
 Reply MessageDraft::attach()
 {
     if (m_attaching)
         return Task<>::ready();
-    ProviderContainer &container = *providerContainerOf(this);
-    return attach(this, container.read(overlaysProvider), container.read(attachmentPickerProvider));
+    return attach(this, m_container->read(overlaysProvider), m_container->read(attachmentPickerProvider));
 }
 
 Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick)
@@ -129,28 +153,72 @@ void MessageDraft::remove(int index)
     Q_EMIT changed();
 }
 
-QVariant MessageDraft::take()
+QList<AcceptedAttachment> MessageDraft::files() const
 {
-    QList<AcceptedAttachment> taken;
-    for (const DraftAttachment &attachment : std::exchange(m_attachments, {}))
-        taken += attachment.file;
-    Q_EMIT changed();
-    return QVariant::fromValue(taken);
+    QList<AcceptedAttachment> files;
+    for (const DraftAttachment &attachment : m_attachments)
+        files += attachment.file;
+    return files;
 }
 
-void MessageDraft::restore(const QVariant &attachments) { restore(attachments.value<QList<AcceptedAttachment>>()); }
-
-void MessageDraft::restore(const QList<AcceptedAttachment> &attachments)
+QVariantMap MessageDraft::take()
 {
-    QList<AcceptedAttachment> all = attachments + take().value<QList<AcceptedAttachment>>();
-    int photos = 0, files = 0;
+    const QVariantMap taken{{QStringLiteral("text"), m_text},
+                            {QStringLiteral("attachments"), QVariant::fromValue(files())},
+                            {QStringLiteral("webSearch"), m_webSearch}};
+    m_attachments.clear();
+    m_webSearch = false;
+    setText({});
+    Q_EMIT changed();
+    return taken;
+}
+
+void MessageDraft::putBack(const QString &text, const QList<AcceptedAttachment> &attachments)
+{
+    QList<AcceptedAttachment> all = attachments + files();
+    int photos = 0, documents = 0;
     const auto surplus = all.removeIf([&](const AcceptedAttachment &file) {
         return file.kind == AttachmentKind::image ? ++photos > AttachmentLimits::images
-                                                  : ++files > AttachmentLimits::files;
+                                                  : ++documents > AttachmentLimits::files;
     });
+    m_attachments.clear();
     add(all);
+    setText(text.isEmpty() || m_text.isEmpty() ? text + m_text : text + u'\n' + m_text);
     if (surplus > 0)
-        warn(*providerContainerOf(this)->read(overlaysProvider),
+        warn(*m_container->read(overlaysProvider),
              attachmentRejectionText(photos > AttachmentLimits::images ? AttachmentRejection::tooManyImages
                                                                        : AttachmentRejection::oneFileOnly));
 }
+
+MessageDraft &MessageDrafts::of(const QString &sessionKey)
+{
+    MessageDraft *&draft = m_drafts[sessionKey];
+    if (!draft) {
+        draft = new MessageDraft(m_container, this);
+        connect(draft, &MessageDraft::changed, this, &MessageDrafts::lookWhatIsBegun);
+    }
+    return *draft;
+}
+
+void MessageDrafts::moveEarlyOneTo(const QString &sessionKey)
+{
+    MessageDraft &early = of({});
+    of(sessionKey).putBack(early.text(), early.files());
+    early.take();
+}
+
+void MessageDrafts::lookWhatIsBegun()
+{
+    QSet<QString> begun;
+    for (const auto &[key, draft] : m_drafts.asKeyValueRange()) {
+        if (draft->isBegun())
+            begun << key;
+    }
+    if (std::exchange(m_begun, begun) != begun)
+        Q_EMIT begunChanged();
+}
+
+constinit const Provider<std::shared_ptr<MessageDrafts>> messageDraftsProvider{[](Ref ref) {
+    ref.watch(currentUserIdProvider);
+    return std::make_shared<MessageDrafts>(ref.container());
+}};
