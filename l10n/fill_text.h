@@ -1,10 +1,11 @@
 #pragma once
-#include <QString>
+#include "l10n/one_line.h"
 
 #include <optional>
 
 // Puts a value at every {name} of a text, and at every {name:word|words} the form for one or for any other number.
-// Values are inserted as they stand: braces in them mean nothing.
+// Values are inserted as they stand: braces in them mean nothing. Only one that has its place to itself, between line
+// breaks, brings line breaks of its own.
 template <typename ValueOf>
 QString fillText(const QString &text, ValueOf valueOf)
 {
@@ -22,10 +23,12 @@ QString fillText(const QString &text, ValueOf valueOf)
         if (!value)
             qWarning("No value for {%s} in: %s", qUtf8Printable(name.toString()), qUtf8Printable(text));
         filled += QStringView(text).mid(done, open - done);
-        if (colon < 0)
-            filled += value.value_or(QString());
-        else
+        const bool beginsLine = open == 0 || text.at(open - 1) == QLatin1Char('\n');
+        const bool endsLine = close + 1 == text.size() || text.at(close + 1) == QLatin1Char('\n');
+        if (colon >= 0)
             filled += value == QLatin1String("1") ? place.mid(colon + 1, bar - colon - 1) : place.mid(bar + 1);
+        else
+            filled += beginsLine && endsLine ? value.value_or(QString()) : oneLine(value.value_or(QString()));
         done = close + 1;
     }
     filled += QStringView(text).mid(done);

@@ -47,6 +47,14 @@ private Q_SLOTS:
         QCOMPARE(shownFor(QStringLiteral("1,001")), QStringLiteral("By 1 · imported 1,001 times"));
     }
 
+    void aValueWithinALineBringsNoLineBreaks()
+    {
+        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("\nein \r\n Tag\u2028mehr\n\n")}}),
+                 QStringLiteral("ein Tag mehr 태그 삭제"));
+        const QString lines = QStringLiteral("one\ntwo");
+        QVERIFY(textOf("gameOcr.profileContextPrompt", {{"text", lines}, {"context", lines}}).endsWith(u'\n' + lines));
+    }
+
     void bindingsFollowTheLanguage()
     {
         QQmlEngine engine;

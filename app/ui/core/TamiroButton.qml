@@ -81,7 +81,7 @@ Pressable {
     contentItem: Text {
         id: label
         leftPadding: icon.active ? control.icon.width + 8 : 0
-        text: control.isIcon ? Theme.icon(control.icon.name) : control.text
+        text: control.isIcon ? Theme.icon(control.icon.name) : Kit.oneLine(control.text)
         textFormat: Text.PlainText
         readonly property bool wraps: control.needsTwoLines && control.height >= control.implicitHeight
         elide: Text.ElideRight

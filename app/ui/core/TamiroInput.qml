@@ -28,6 +28,7 @@ T.TextField {
     selectedTextColor: color
     Accessible.name: hint
     selectByMouse: true
+    validator: OneLineValidator {}
     persistentSelection: menu?.visible ?? false
     onTextChanged: if (!activeFocus)
         cursorPosition = 0 // so that the beginning of a long text shows
@@ -40,6 +41,8 @@ T.TextField {
         menu = menu ?? Qt.createComponent("TextMenu.qml").createObject(control, { field: control });
         menu.popup(event.x, event.y);
     }
+
+    function paste() { Kit.pasteOneLine(control) }
 
     // Fields that follow each other come before what stands in them.
     function nextStop(from, forward) {
@@ -64,6 +67,10 @@ T.TextField {
     Keys.onBacktabPressed: moveOn(control, false)
     // What is typed while the suffix has the keyboard is not meant for the text.
     Keys.onPressed: event => {
+        if (activeFocus && event.matches(StandardKey.Paste)) {
+            paste();
+            event.accepted = true;
+        }
         const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
         if (isEnter && event.isAutoRepeat) // as with a button, one press is one answer
             event.accepted = true;

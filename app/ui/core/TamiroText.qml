@@ -3,8 +3,10 @@ import Tamiro.Core
 import Tamiro.Theme
 
 // Text in one of the theme's styles: `TamiroText { text: name; style: Theme.bodySmall; font.weight: 600 }`.
-// It shows exactly what it is given and ends in an ellipsis where it finds no room.
+// It shows exactly what it is given and ends in an ellipsis where it finds no room. Unless it wraps, it is one line.
 Text {
+    id: shown
+
     property font style: Theme.bodyMedium
 
     // One by one, so that whoever uses the type can change one of them.
@@ -15,6 +17,8 @@ Text {
     color: Theme.onSurface
     textFormat: Text.PlainText
     elide: Text.ElideRight
+    onTextChanged: if (wrapMode === Text.NoWrap)
+        Kit.showOneLine(shown)
     Accessible.role: Accessible.StaticText
     Accessible.name: text
     Accessible.ignored: Kit.isPartOfControl(parent) // the control says it

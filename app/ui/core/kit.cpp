@@ -7,6 +7,9 @@
 #include "app/domain/basics/romaji_input.h"
 #include "platform/state/failure.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QTextBoundaryFinder>
 
 QString formatTamiroDate(const QDateTime &time)
@@ -50,6 +53,14 @@ QString Kit::romajiToKana(const QString &text, bool hiraganaOnly)
 QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly)
 {
     return hiraganaOnly ? ::flushPendingKana(text, true) : flushPendingKanaOfQuery(text);
+}
+
+// As if it were typed: a validator would make it one line, too, but leave nothing to undo.
+void Kit::pasteOneLine(QObject *field)
+{
+    QInputMethodEvent typed;
+    typed.setCommitString(::oneLine(QGuiApplication::clipboard()->text()));
+    QCoreApplication::sendEvent(field, &typed);
 }
 
 int Kit::statusOf(const QVariant &failure)

@@ -1,4 +1,6 @@
 #pragma once
+#include "l10n/one_line.h"
+
 #include <QDateTime>
 #include <QFontMetricsF>
 #include <QObject>
@@ -35,6 +37,14 @@ public:
     Q_INVOKABLE static qreal textWidth(const QString &text, const QVariant &font)
     {
         return QFontMetricsF(font.value<QFont>()).horizontalAdvance(text);
+    }
+    // For texts and fields of one line.
+    Q_INVOKABLE static QString oneLine(const QString &text) { return ::oneLine(text); }
+    Q_INVOKABLE static void pasteOneLine(QObject *field);
+    // Leaves the binding of the text in place, which an assignment in QML would end.
+    Q_INVOKABLE static void showOneLine(QObject *item)
+    {
+        item->setProperty("text", ::oneLine(item->property("text").toString()));
     }
     // The address of a user's picture, or nothing.
     Q_INVOKABLE static QUrl avatarAddress(const QString &avatarUrl);

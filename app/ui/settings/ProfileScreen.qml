@@ -36,7 +36,7 @@ SettingsPage {
     SignOutAction { id: signingOut }
     UnsavedChanges {
         id: unsaved
-        dirty: !!screen.user && (nickname.text.trim() !== (screen.user.nickname ?? "")
+        dirty: !!screen.user && (nickname.text.trim() !== Kit.oneLine(screen.user.nickname ?? "")
                                  || (screen.chosenLevel > 0 && screen.chosenLevel !== screen.savedLevel))
     }
 

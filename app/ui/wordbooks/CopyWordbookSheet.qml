@@ -10,7 +10,7 @@ FocusScope {
     property string name
     property string description
     readonly property UnsavedChanges unsaved: UnsavedChanges {
-        dirty: nameField.text !== sheet.name || descriptionField.text !== sheet.description
+        dirty: nameField.text !== Kit.oneLine(sheet.name) || descriptionField.text !== Kit.oneLine(sheet.description)
     }
     readonly property bool canSubmit: (nameField.text + nameField.input.preeditText).trim() !== ""
 

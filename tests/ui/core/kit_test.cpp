@@ -154,6 +154,43 @@ private Q_SLOTS:
         }
     }
 
+    void aFieldOfOneLineTakesNoLineBreaks()
+    {
+        Scene scene("TamiroInput { objectName: 'field'; width: 300 }");
+        scene.click("field");
+        scene.type("a b");
+        QQuickItem *field = scene.item("field");
+        const auto text = [&] { return field->property("text").toString(); };
+        QGuiApplication::clipboard()->setText(QStringLiteral("one\r\ntwo\n\n three\n"));
+        field->setProperty("cursorPosition", 2);
+        QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("a one two threeb"));
+        QCOMPARE(field->property("cursorPosition").toInt(), 15);
+        QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("a b"));
+
+        QInputMethodEvent composed;
+        composed.setCommitString(QStringLiteral("x\ny"));
+        QCoreApplication::sendEvent(field, &composed);
+        QCOMPARE(text(), QStringLiteral("a x yb"));
+        QCOMPARE(field->property("cursorPosition").toInt(), 5);
+        field->setProperty("text", QStringLiteral("stored\nearlier"));
+        QCOMPARE(text(), QStringLiteral("stored earlier"));
+    }
+
+    void aNameWithLineBreaksTakesOneLine()
+    {
+        Scene scene("Column { property string name: 'one'; objectName: 'names'\n"
+                    "TamiroText { objectName: 'text'; text: parent.name }\n"
+                    "TamiroButton { objectName: 'button'; text: parent.name } }");
+        const double height = scene.item("names")->height();
+        scene.item("names")->setProperty("name", QStringLiteral("one\ntwo\r\nthree"));
+        QCOMPARE(scene.item("text")->property("text").toString(), QStringLiteral("one two three"));
+        QCOMPARE(scene.item("names")->height(), height);
+        scene.item("names")->setProperty("name", QStringLiteral("another"));
+        QCOMPARE(scene.item("text")->property("text").toString(), QStringLiteral("another"));
+    }
+
     void aShortLoadShowsNoSkeleton()
     {
         Scene scene("AsyncView { id: view; objectName: 'view'; anchors.fill: parent; value: ({ loading: true })\n"

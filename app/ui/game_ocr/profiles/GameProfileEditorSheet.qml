@@ -18,7 +18,7 @@ FocusScope {
     property bool done: false
 
     readonly property UnsavedChanges unsaved: UnsavedChanges {
-        dirty: !sheet.done && (sheet.draft.changed || name.text.trim() !== sheet.draft.storedName)
+        dirty: !sheet.done && (sheet.draft.changed || name.text.trim() !== Kit.oneLine(sheet.draft.storedName))
     }
 
     function labelOf(target) {

@@ -34,7 +34,7 @@ Item {
         objectName: "game-profile-region-name-" + row.record.id
         anchors { left: parent.left; right: buttons.left; rightMargin: 8 }
         hint: L10n.t("gameOcr.profileRegionName")
-        Component.onCompleted: text = row.record.label
+        Component.onCompleted: text = Kit.oneLine(row.record.label)
         onTextEdited: row.renamed(text)
     }
     Row {

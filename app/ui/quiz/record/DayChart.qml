@@ -130,6 +130,7 @@ Item {
             anchors.centerIn: parent
             horizontalAlignment: Text.AlignHCenter
             text: tooltip.day ? chart.describe(tooltip.day) : ""
+            wrapMode: Text.Wrap
             style: Theme.weighted(Theme.bodyMedium, 600)
             color: Theme.surface
             Accessible.ignored: true
