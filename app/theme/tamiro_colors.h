@@ -12,6 +12,9 @@ struct TamiroColors
     QColor accent;
     QColor success;
     QColor warning;
+    QColor successText; // on any ground, where the others are too pale for letters
+    QColor warningText;
+    QColor errorText;
     QList<QColor> cardStateColors;
     QList<QColor> ratingColors;
     QList<QColor> activityColors;

@@ -1,6 +1,7 @@
 #include "app/ui/assistant/draft/picked_files.h"
 #include "app/ui/core/picture_file.h"
 #include "tests/support/main_window.h"
+#include "tests/support/pale_texts.h"
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
@@ -10,7 +11,8 @@
 using namespace Qt::StringLiterals;
 
 // Presses whatever can be pressed, by keyboard, on every screen there is. Most of what opens are sheets, dialogs and
-// menus: a screen reader can read them, too, the keyboard is in them, and Escape closes them.
+// menus: a screen reader can read them, too, their texts aren't too pale to read, the keyboard is in them, and Escape
+// closes them.
 class EveryButtonTest : public QObject
 {
     Q_OBJECT
@@ -56,6 +58,11 @@ private Q_SLOTS:
                 const auto isClear = [&] { return window.isSettled() && (heard = faultsOf(window, reader)).isEmpty(); };
                 if (!QTest::qWaitFor(isClear, 2000))
                     faults.append(what + heard.join(u", "_s));
+                for (const QString &mode : {u"dark"_s, u"light"_s}) {
+                    window.theme().setMode(mode);
+                    if (const QStringList pale = paleTexts(window.view()); !pale.isEmpty())
+                        faults.append(what + pale.join(u", "_s));
+                }
                 if (!closeAll(window, reader))
                     faults.append(what + u"Escape doesn't close it"_s);
                 if (window.location() != location)

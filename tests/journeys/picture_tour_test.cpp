@@ -1,5 +1,6 @@
 #include "l10n/locale_settings.h"
 #include "tests/support/main_window.h"
+#include "tests/support/pale_texts.h"
 #include "tests/support/sample_locations.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
@@ -10,7 +11,8 @@
 using namespace Qt::StringLiterals;
 
 // Opens every screen there is, in both languages and themes. Any QML warning fails, and so does what a screen reader
-// cannot read or press; the pictures are for looking at, in the folder "pictures" of the build.
+// cannot read or press, and a text too pale to read; the pictures are for looking at, in the folder "pictures" of the
+// build.
 class PictureTourTest : public QObject
 {
     Q_OBJECT
@@ -37,9 +39,10 @@ private Q_SLOTS:
         }
         qInstallMessageHandler(s_before);
         QVERIFY2(s_warnings.isEmpty(), qPrintable(s_warnings.join(u'\n')));
-        for (const QString &fault : m_unheard)
+        for (const QString &fault : m_unheard + m_pale)
             qInfo("%s", qPrintable(fault));
         QVERIFY(m_unheard.isEmpty());
+        QVERIFY(m_pale.isEmpty());
     }
 
 private:
@@ -75,6 +78,8 @@ private:
                 QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
                 QVERIFY(window.view().grabWindow().save(
                     u"%1/%2-%3-%4.png"_s.arg(m_folder, name, AppLocaleUtils::languageCode(locale), mode)));
+                if (const QStringList pale = paleTexts(window.view()); !pale.isEmpty())
+                    m_pale.append(location + u": "_s + pale.join(u", "_s));
             }
         }
         leave(window);
@@ -122,6 +127,7 @@ private:
             s_warnings << text;
     }
     QStringList m_unheard;
+    QStringList m_pale;
     static inline QtMessageHandler s_before = nullptr;
     static inline QStringList s_warnings;
 

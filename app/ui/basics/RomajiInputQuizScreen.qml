@@ -78,7 +78,7 @@ DrillPage {
             width: parent.width
             text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.rightAnswer })
                 : screen.isHangul ? L10n.t("basics.quizRomajiKeyboard") : " " // keeps its place
-            color: screen.isWrong ? Theme.error : Theme.mutedText
+            color: screen.isWrong ? Theme.errorText : Theme.mutedText
         }
     }
 }

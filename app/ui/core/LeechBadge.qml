@@ -22,7 +22,7 @@ Rectangle {
         TamiroText {
             text: L10n.t("wordDetail.leech")
             style: Theme.weighted(Theme.labelLarge, 600)
-            color: Theme.warning
+            color: Theme.warningText
         }
     }
 }

@@ -11,7 +11,7 @@ Pressable {
     property bool isLast: false
     property bool destructive: false
     property color valueColor: Theme.mutedText
-    readonly property color ink: destructive ? Theme.error : Theme.onSurface
+    readonly property color ink: destructive ? Theme.errorText : Theme.onSurface
 
     width: parent?.width ?? implicitWidth
     implicitWidth: 320

@@ -24,7 +24,7 @@ Pressable {
         switch (kind) {
         case TamiroButton.Primary: return enabled ? Theme.primary : disabledFill();
         case TamiroButton.Secondary: return enabled ? Theme.secondary : disabledFill();
-        case TamiroButton.Destructive: return enabled ? Theme.error : disabledFill();
+        case TamiroButton.Destructive: return enabled ? Theme.errorText : disabledFill(); // carries a label
         case TamiroButton.Chip: return !selected ? "transparent" : enabled ? Theme.primary : disabledFill();
         case TamiroButton.FramedIcon: return Theme.cardBackground;
         }

@@ -62,7 +62,6 @@ CardButton {
         anchors { left: mark.right; leftMargin: 12; right: level.left; rightMargin: 12 }
         y: 12
         spacing: 4
-        opacity: tile.selectable ? 1 : 0.5
 
         Item {
             width: parent.width
@@ -73,6 +72,7 @@ CardButton {
                 width: Math.min(implicitWidth, parent.width * 0.6)
                 text: tile.word.term
                 style: Theme.titleMedium
+                color: tile.selectable ? Theme.onSurface : Theme.mutedText
             }
             TamiroText {
                 id: reading
@@ -99,7 +99,7 @@ CardButton {
         Chip {
             visible: !tile.owned && !tile.word.isResolved
             label: L10n.t("scan.noDictMatch")
-            ink: Theme.warning
+            ink: Theme.warningText
             color: Qt.tint(Theme.cardBackground, Qt.alpha(Theme.warning, 0.12))
             border { width: 1; color: Qt.alpha(Theme.warning, 0.4) }
         }
@@ -109,7 +109,6 @@ CardButton {
         anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
         visible: tile.word.jlptLevel > 0
         width: visible ? implicitWidth : 0
-        opacity: texts.opacity
         label: "N" + tile.word.jlptLevel
     }
 }

@@ -27,7 +27,7 @@ Column {
         id: button
         width: parent.width
         fill: Qt.alpha(Theme.error, 0.12)
-        ink: Theme.error
+        ink: Theme.errorText
         font: Theme.weighted(Theme.button, 600)
         onClicked: action.triggered()
     }

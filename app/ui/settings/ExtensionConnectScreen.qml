@@ -90,7 +90,7 @@ SettingsPage {
                 visible: screen.request?.approvalFailed ?? false
                 text: L10n.t("extensionConnect.approveFailed")
                 style: Theme.bodyMedium
-                color: Theme.error
+                color: Theme.errorText
                 Accessible.role: Accessible.AlertMessage
             }
         }

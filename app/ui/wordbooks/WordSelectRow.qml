@@ -31,7 +31,7 @@ CardButton {
         width: Math.min(implicitWidth, row.width * 0.25)
         text: row.word.reading
         style: Theme.bodySmall
-        color: Theme.mutedText
+        color: row.selected ? Theme.onSurface : Theme.mutedText
     }
     TamiroText {
         anchors { left: reading.right; leftMargin: 16; right: check.left; rightMargin: 8; baseline: term.baseline }

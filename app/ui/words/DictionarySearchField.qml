@@ -205,7 +205,7 @@ FocusScope {
                 visible: field.found.requested
                 text: L10n.t("wordForm.requestWordDone")
                 style: Theme.chip
-                color: Theme.success
+                color: Theme.successText
             }
         }
     }

@@ -54,7 +54,7 @@ Row {
             : row.failed ? "wordDetail.contentLoadFailed"
             : row.requested ? "wordDetail.contentRequested" : "wordDetail.noExamplesYet")
         style: row.shown === "loading" ? Theme.bodySmall : Theme.bodyMedium
-        color: row.shown === "requested" ? Theme.success : Theme.mutedText
+        color: row.shown === "requested" ? Theme.successText : Theme.mutedText
     }
     TamiroButton {
         objectName: "missing-content-retry-button"

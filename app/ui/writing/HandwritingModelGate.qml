@@ -56,7 +56,7 @@ Item {
             horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
             text: L10n.t("handwriting.modelFailed")
-            color: Theme.error
+            color: Theme.errorText
         }
         TamiroButton {
             objectName: "handwriting-model-retry"

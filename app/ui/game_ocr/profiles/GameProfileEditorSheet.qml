@@ -171,7 +171,7 @@ FocusScope {
             width: parent.width
             visible: sheet.error
             text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.error)) : ""
-            color: Theme.error
+            color: Theme.errorText
             Accessible.role: Accessible.AlertMessage
         }
         Column {

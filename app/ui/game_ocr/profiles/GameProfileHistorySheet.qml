@@ -144,7 +144,7 @@ FocusScope {
             width: parent.width
             visible: sheet.isActive && sheet.failure
             text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.failure)) : ""
-            color: Theme.error
+            color: Theme.errorText
             Accessible.role: Accessible.AlertMessage
         }
         TamiroParagraph {

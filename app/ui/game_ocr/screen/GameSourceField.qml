@@ -125,7 +125,7 @@ Column {
             text: field.messageKey ? L10n.t(field.messageKey) : field.keepsEdits ? L10n.t("gameOcr.editsKept") : ""
             style: Theme.bodySmall
             leading: 1.35
-            color: field.profileFailure ? Theme.error : Theme.mutedText
+            color: field.profileFailure ? Theme.errorText : Theme.mutedText
             Accessible.role: Accessible.AlertMessage
         }
         TamiroButton {

@@ -23,7 +23,7 @@ Pressable {
 
     readonly property bool isRight: revealed && isAnswer
     readonly property bool isWrong: revealed && isSelected && !isAnswer
-    readonly property color ink: isRight ? Theme.accent : isWrong ? Theme.error : Theme.onSurface
+    readonly property color ink: isRight ? Theme.accent : isWrong ? Theme.errorText : revealed ? Theme.mutedText : Theme.onSurface
     readonly property string details: revealed ? [reading, meaning].filter(text => text).join(" · ") : ""
 
     objectName: keyPrefix + "-" + position
@@ -32,7 +32,6 @@ Pressable {
     implicitHeight: Math.max(70, column.height + 20)
     focusPolicy: canChoose || activeFocus ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
-    opacity: !revealed || isAnswer || isSelected ? 1 : 0.6
     text: [term, details, isRight ? L10n.t("quizHistory.replayCorrect") : isWrong ? L10n.t("quizHistory.replayWrong") : ""]
         .filter(text => text).join(", ")
 

@@ -80,7 +80,7 @@ Item {
                 horizontalAlignment: Text.AlignHCenter
                 text: L10n.t(isRight ? "quizHistory.replayCorrect" : "quizHistory.replayWrong")
                 style: Theme.titleSmall
-                color: isRight ? Theme.success : Theme.error
+                color: isRight ? Theme.successText : Theme.errorText
                 Accessible.role: Accessible.AlertMessage
             }
         }

@@ -63,8 +63,9 @@ PageColumn {
             anchors.right: parent.right
             text: L10n.t(quality === 1 ? "quizHistory.ratedAgain" : quality === 2 ? "quizHistory.ratedHard"
                 : quality === 3 ? "quizHistory.ratedGood" : "quizHistory.ratedEasy")
-            ink: quality === 1 ? Theme.error : quality === 2 ? Theme.warning : quality === 3 ? Theme.accent : Theme.success
-            color: Qt.alpha(ink, 0.12)
+            ink: quality === 1 ? Theme.errorText : quality === 2 ? Theme.warningText : quality === 3 ? Theme.accent : Theme.successText
+            color: Qt.alpha(quality === 1 ? Theme.error : quality === 2 ? Theme.warning : quality === 3 ? Theme.accent
+                : Theme.success, 0.12)
         }
     }
     WordDetailHero {

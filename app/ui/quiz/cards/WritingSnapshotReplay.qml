@@ -9,7 +9,6 @@ Rectangle {
     id: replay
 
     required property var snapshot // a WritingSnapshot
-    readonly property color verdictColor: snapshot.correct ? Theme.success : Theme.error
 
     objectName: "quiz-history-writing-replay"
     implicitWidth: 320
@@ -23,7 +22,7 @@ Rectangle {
         anchors.verticalCenter: parent.verticalCenter
         name: replay.snapshot.correct ? "check" : "x"
         size: 22
-        color: replay.verdictColor
+        color: replay.snapshot.correct ? Theme.success : Theme.error
     }
     Column {
         id: texts
@@ -50,6 +49,6 @@ Rectangle {
         anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
         text: L10n.t(replay.snapshot.correct ? "quizHistory.replayCorrect" : "quizHistory.replayWrong")
         style: Theme.titleSmall
-        color: replay.verdictColor
+        color: replay.snapshot.correct ? Theme.successText : Theme.errorText
     }
 }

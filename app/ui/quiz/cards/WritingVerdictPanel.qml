@@ -65,7 +65,6 @@ Rectangle {
     }
     Row {
         id: outcome
-        readonly property color ink: panel.verdict.correct ? Theme.accent : Theme.error
         anchors { bottom: parent.bottom; bottomMargin: 16; horizontalCenter: parent.horizontalCenter }
         spacing: 6
 
@@ -73,13 +72,13 @@ Rectangle {
             anchors.verticalCenter: parent.verticalCenter
             name: panel.verdict.correct ? "check" : "x"
             size: 20
-            color: parent.ink
+            color: panel.verdict.correct ? Theme.accent : Theme.error
         }
         TamiroText {
             objectName: "quiz-writing-verdict"
             text: L10n.t(panel.verdict.correct ? "quiz.writingCorrect" : "quiz.writingWrong")
             style: Theme.weighted(Theme.titleMedium, 700)
-            color: parent.ink
+            color: panel.verdict.correct ? Theme.accent : Theme.errorText
         }
     }
 }

@@ -10,6 +10,7 @@ Rectangle {
     property alias icon: sign.name
     property alias text: label.text
     property color ink: Theme.mutedText
+    property color iconColor: ink
 
     implicitWidth: row.width + 20
     implicitHeight: 28
@@ -26,7 +27,7 @@ Rectangle {
             anchors.verticalCenter: parent.verticalCenter
             visible: name
             size: 15
-            color: chip.ink
+            color: chip.iconColor
         }
         TamiroText {
             id: label

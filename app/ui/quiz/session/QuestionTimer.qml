@@ -15,7 +15,7 @@ HeaderChip {
     objectName: "quiz-question-timer"
     icon: "stopwatch"
     text: Math.max(remaining, 0)
-    ink: remaining < 6 ? Theme.error : Theme.mutedText
+    ink: remaining < 6 ? Theme.errorText : Theme.mutedText
     border.color: remaining < 6 ? Theme.error : Theme.outline
     onSecondsChanged: restart()
     onQuestionChanged: restart()

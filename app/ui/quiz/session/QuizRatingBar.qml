@@ -31,7 +31,7 @@ SessionBottomBar {
                 horizontalPadding: 8
                 kind: modelData.kind
                 text: L10n.t(modelData.label)
-                ink: modelData.rating === Study.Again ? Theme.error
+                ink: modelData.rating === Study.Again ? Theme.errorText
                     : modelData.rating === Study.Easy ? Theme.onPrimary : Theme.onSurface
                 onClicked: bar.rated(modelData.rating)
 

@@ -51,7 +51,7 @@ SessionBottomBar {
         wrapMode: Text.Wrap
         text: L10n.t(bar.isRefused ? "quiz.reviewSaveConflict" : "quiz.saveFailed")
         style: Theme.bodySmall
-        color: Theme.error
+        color: Theme.errorText
         Accessible.role: Accessible.AlertMessage
     }
     ActionPair {

@@ -10,7 +10,8 @@ HeaderChip {
     objectName: "quiz-streak-chip"
     icon: "flame"
     text: days
-    ink: Theme.warning
+    ink: Theme.warningText
+    iconColor: Theme.warning
     color: Qt.alpha(Theme.warning, 0.14)
     Accessible.role: Accessible.StaticText
     Accessible.name: L10n.t("quiz.report.streak") + " " + L10n.t("quiz.report.streakDays", { n: days })

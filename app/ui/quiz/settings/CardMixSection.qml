@@ -100,7 +100,7 @@ SettingsSection {
                 : !isDownloading ? section.label(section.chosen.writingShare, section.chosen.writingCards) + " · " + L10n.t("settings.quiz.writingModelNeeded")
                 : model.seconds ? L10n.t("handwriting.modelDownloadingElapsed", { n: model.seconds })
                 : L10n.t("handwriting.modelDownloading")
-            valueColor: hasFailed ? Theme.error : Theme.mutedText
+            valueColor: hasFailed ? Theme.errorText : Theme.mutedText
             isLast: true
             onClicked: model.download()
         }

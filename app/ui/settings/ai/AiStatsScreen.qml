@@ -91,7 +91,7 @@ SettingsPage {
     StatGrid {
         width: parent.width
         cells: [
-            { key: "error-count", icon: "alert-triangle", label: L10n.t("aiStats.errorCount"), figure: screen.figures.errorCount, ink: Theme.error },
+            { key: "error-count", icon: "alert-triangle", label: L10n.t("aiStats.errorCount"), figure: screen.figures.errorCount, ink: Theme.errorText },
             { key: "cancelled-count", icon: "x", label: L10n.t("aiStats.cancelledCount"), figure: screen.figures.cancelledCount, ink: Theme.mutedText }
         ]
     }
@@ -151,7 +151,7 @@ SettingsPage {
                         anchors { right: parent.right; baseline: calls.baseline }
                         text: parent.modelData.failures > 0 ? " (-" + parent.modelData.failures + ")" : ""
                         style: Theme.bodySmall
-                        color: Theme.error
+                        color: Theme.errorText
                         Accessible.ignored: true
                     }
                 }

@@ -77,7 +77,7 @@ Column {
         visible: tile.phase === "failed"
         text: L10n.t(tile.pack.state.diskFull ? "settings.voiceDiskFull" : "settings.voiceDownloadFailed")
         style: Theme.bodySmall
-        color: Theme.error
+        color: Theme.errorText
     }
     TamiroButton {
         id: download
