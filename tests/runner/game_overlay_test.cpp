@@ -7,6 +7,7 @@
 #include "runner/game_windows.h"
 #include "tests/support/find_item.h"
 #include "tests/support/main_window.h"
+#include "tests/support/pale_texts.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/scripted_bridge.h"
 #include "tests/support/x_screen.h"
@@ -258,6 +259,8 @@ private:
             waitFor(m_main->configure(language, theme));
             QTRY_COMPARE(Theme::of(*m_overlay->engine()).mode(), theme);
             QTRY_VERIFY(m_overlay->grabWindow().save(u"%1/overlay_%2_%3.png"_s.arg(folder, name, language)));
+            const QStringList pale = paleTexts(*m_overlay);
+            QVERIFY2(pale.isEmpty(), qPrintable(pale.join(u'\n')));
         }
     }
 

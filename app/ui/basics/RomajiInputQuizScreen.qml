@@ -61,6 +61,7 @@ DrillPage {
             inputMethodHints: Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
             hint: L10n.t("basics.quizRomajiHint")
             enabled: !screen.drill.revealed
+            color: Theme.onSurface // what was answered stays to be read
             borderColor: !screen.drill.revealed ? Theme.outline : screen.isWrong ? Theme.error : Theme.primary
             onTextEdited: {
                 const kana = screen.kanaOf(text);

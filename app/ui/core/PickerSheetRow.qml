@@ -13,7 +13,7 @@ Pressable {
 
     readonly property bool isFilled: selected === true && !multiSelect
     readonly property color ink: isFilled ? Theme.onPrimary : Theme.onSurface
-    readonly property color mutedInk: isFilled ? Qt.alpha(Theme.onPrimary, 0.8) : Theme.mutedText
+    readonly property color mutedInk: isFilled ? Qt.alpha(Theme.onPrimary, 0.9) : Theme.mutedText
 
     width: parent?.width ?? implicitWidth
     implicitWidth: 320

@@ -1,6 +1,7 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "l10n/locale_settings.h"
+#include "tests/support/pale_texts.h"
 
 #include <QDir>
 #include <QQmlEngine>
@@ -9,8 +10,9 @@
 #include <QStyleHints>
 #include <QTest>
 
-// Shows every piece of the shared kit in each of its states, in both languages and themes. Any QML warning fails; the
-// pictures are for looking at, in the folder "pictures/gallery" of the build.
+// Shows every piece of the shared kit in each of its states, in both languages and themes. Any QML warning fails, and
+// so does a text that is too pale to read; the pictures are for looking at, in the folder "pictures/gallery" of the
+// build.
 class GalleryTest : public QObject
 {
     Q_OBJECT
@@ -37,6 +39,7 @@ private Q_SLOTS:
         s_warnings.clear();
         const auto before = qInstallMessageHandler(collect);
 
+        QStringList pale;
         QQuickView view;
         view.engine()->addImportPath(QStringLiteral("qrc:/qml"));
         Theme &theme = Theme::of(*view.engine());
@@ -57,6 +60,7 @@ private Q_SLOTS:
                     view.grabWindow().save(QStringLiteral("%1/%2-%3-%4.png")
                                                .arg(pictures, QLatin1String(QTest::currentDataTag()),
                                                     AppLocaleUtils::languageCode(locale), QLatin1String(mode)));
+                    pale += paleTexts(view);
                 }
             }
         }
@@ -64,6 +68,7 @@ private Q_SLOTS:
         qInstallMessageHandler(before);
         QVERIFY2(s_warnings.isEmpty(), qPrintable(s_warnings.join(QLatin1Char('\n'))));
         QVERIFY(shown);
+        QVERIFY2(pale.isEmpty(), qPrintable(pale.join(u'\n')));
     }
 
 private:
