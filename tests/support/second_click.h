@@ -15,7 +15,7 @@ inline void clickAgain(MainWindow &window, const QPoint &place)
 template <typename F>
 bool doubleClickAround(MainWindow &window, const QString &objectName, F happened)
 {
-    if (!QTest::qWaitFor([&] { return window.find(objectName); }))
+    if (!QTest::qWaitFor([&] { return window.find(objectName) && window.find(objectName)->isEnabled(); }))
         return false;
     window.view().grabWindow();
     const QQuickItem *item = window.find(objectName);
