@@ -5,5 +5,9 @@
 QString oneLine(const QString &text)
 {
     static const QRegularExpression lineBreak(QStringLiteral("\\s*\\R\\s*"));
-    return text.split(lineBreak, Qt::SkipEmptyParts).join(QLatin1Char(' '));
+    const bool isOneLine = std::none_of(text.begin(), text.end(), [](QChar c) {
+        return (c >= u'\n' && c <= u'\r') || c == QChar(0x85) || c == QChar::LineSeparator ||
+               c == QChar::ParagraphSeparator;
+    });
+    return isOneLine ? text : text.split(lineBreak, Qt::SkipEmptyParts).join(QLatin1Char(' '));
 }
