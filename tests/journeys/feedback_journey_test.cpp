@@ -54,13 +54,22 @@ private Q_SLOTS:
     void feedback()
     {
         m_window->router().go(u"/settings"_s);
-        QVERIFY(m_window->click(u"settings-feedback"_s));
+        QTRY_VERIFY(m_window->find(u"settings-feedback"_s));
+        const auto pressByKeyboard = [this](const QString &name) {
+            m_window->find(name)->forceActiveFocus(Qt::TabFocusReason);
+            m_window->press(Qt::Key_Return);
+        };
+        pressByKeyboard(u"settings-feedback"_s);
         QTRY_VERIFY(m_window->findText(textOf("feedback.catQuiz")));
         QVERIFY(m_window->click(u"feedback-sheet-input"_s));
         m_window->type(u"더 많은 카드"_s);
         QVERIFY(m_window->click(m_window->findText(textOf("feedback.catQuiz"))));
-        QVERIFY(m_window->click(u"feedback-sheet-send"_s));
+        m_server.hold("/v1/feedback", 1, "POST");
+        pressByKeyboard(u"feedback-sheet-send"_s);
+        QTRY_COMPARE(m_server.received("/v1/feedback").size(), 1u);
+        m_server.release();
         QTRY_COMPARE(m_window->notice(), textOf("feedback.sent"));
+        QVERIFY(m_window->find(u"settings-feedback"_s)->property("visualFocus").toBool()); // as before the wait
     }
 
     void pairing()

@@ -18,7 +18,6 @@ UnheardScope {
     property real shown: 0
     property Item content
     property Item returnFocusTo
-    property int reasonToReturn // it shows the focus as before, but a text field selects nothing
     default property alias panel: surroundings.contents
 
     anchors.fill: parent
@@ -33,9 +32,6 @@ UnheardScope {
 
     Component.onCompleted: {
         returnFocusTo = Window.activeFocusItem
-        const reason = returnFocusTo?.focusReason ?? Qt.PopupFocusReason
-        const byKeyboard = reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason
-        reasonToReturn = byKeyboard ? Qt.ShortcutFocusReason : reason
         content = overlay.createContent(contentParent)
         forceActiveFocus(Qt.PopupFocusReason)
         if (content && Window.activeFocusItem === layer)
@@ -49,7 +45,7 @@ UnheardScope {
             layer.focus = false
             layer.enabled = false
             if (hadFocus && layer.returnFocusTo)
-                layer.returnFocusTo.forceActiveFocus(layer.reasonToReturn)
+                layer.returnFocusTo.forceActiveFocus(Qt.OtherFocusReason)
             entering.stop()
             leaving.start()
         }

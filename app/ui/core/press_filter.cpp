@@ -8,6 +8,29 @@
 
 PressFilter::PressFilter() { setAcceptedMouseButtons(Qt::LeftButton); }
 
+void PressFilter::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change != ItemSceneChange || !data.window)
+        return;
+    data.window->installEventFilter(this);
+    connect(data.window, &QQuickWindow::activeFocusItemChanged, this, &PressFilter::showFocus);
+}
+
+bool PressFilter::eventFilter(QObject *window, QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress)
+        m_usesKeyboard = event->type() == QEvent::KeyPress;
+    return QQuickItem::eventFilter(window, event);
+}
+
+void PressFilter::showFocus()
+{
+    QQuickItem *item = window() ? window()->activeFocusItem() : nullptr;
+    if (m_usesKeyboard && item && item->property("focusReason").toInt() == Qt::OtherFocusReason)
+        item->setProperty("focusReason", Qt::ShortcutFocusReason); // for the Tab key a field would select its text
+}
+
 void PressFilter::mousePressEvent(QMouseEvent *event)
 {
     const QStyleHints &hints = *QGuiApplication::styleHints();

@@ -4,7 +4,8 @@
 #include <QQuickItem>
 
 // Lies over everything in a window, menus included, and sees every press first. The second press of a double click is
-// not meant for what the first one has brought under the pointer.
+// not meant for what the first one has brought under the pointer. What gets the focus by itself shows it to who has
+// been working with the keyboard: after a wait, say, or when a sheet closes.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
@@ -13,10 +14,13 @@ public:
     PressFilter();
 
 protected:
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
+    bool eventFilter(QObject *window, QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
 
 private:
+    void showFocus();
     QQuickItem *pressedIn(QQuickItem &item, const QPointF &scenePosition) const;
 
     struct Press
@@ -27,4 +31,5 @@ private:
     };
     Press m_last; // that had an effect
     bool m_swallows = false;
+    bool m_usesKeyboard = false;
 };

@@ -51,14 +51,6 @@ UnheardScope {
             router.wishBack();
     }
 
-    // Who has come back to a control by a key sees where they are.
-    Keys.onReleased: event => {
-        const item = Window.activeFocusItem;
-        if (item?.focusReason === Qt.OtherFocusReason)
-            item.focusReason = Qt.TabFocusReason;
-        event.accepted = false;
-    }
-
     PageStack {
         anchors.fill: parent
         current: !view.router.showsTabs
