@@ -102,7 +102,9 @@ private Q_SLOTS:
         find(textOf("quizHistory.goToReport"));
         QVERIFY(reader->heard().join(u'\n').contains(textOf("quiz.report.accuracy")));
 
-        choose(u"Button "_s + textOf("nav.words"));
+        while (reader->focused() != u"Button "_s + textOf("nav.words")) // the report has others that begin so
+            press(Qt::Key_Tab);
+        press(Qt::Key_Return);
         choose(textOf("words.addWord"));
         choose(textOf("words.addByText"));
         fill(textOf("scan.textInputHint"), u"海です。"_s);

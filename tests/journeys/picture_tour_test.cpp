@@ -98,6 +98,32 @@ private:
         return nullptr;
     }
 
+    static bool isIn(const QQuickItem *item, const char *type)
+    {
+        while (item && !QByteArray(item->metaObject()->className()).startsWith(type))
+            item = item->parentItem();
+        return item;
+    }
+
+    // A page may give the keyboard to what is no stop of the Tab key. That goes on from there, to what can be done on
+    // the page, and back to what is before it.
+    bool goesOnFrom(QQuickItem &start, MainWindow &window)
+    {
+        const auto goTo = [&](Qt::Key key) {
+            start.forceActiveFocus();
+            while (window.view().activeFocusItem() != &start) // but something in it
+                window.view().activeFocusItem()->setFocus(false);
+            window.press(key);
+            return window.view().activeFocusItem();
+        };
+        const QQuickItem *next = goTo(Qt::Key_Tab);
+        goTo(Qt::Key_Backtab);
+        window.press(Qt::Key_Tab);
+        const bool isBetween = window.view().activeFocusItem() == next;
+        start.forceActiveFocus();
+        return isBetween && !isIn(next, "DesktopNavigation");
+    }
+
     // Every page has the keyboard, by which it scrolls and has a way back.
     void leave(MainWindow &window)
     {
@@ -108,6 +134,8 @@ private:
         // Controls tell theirs only while a screen reader is there.
         QVERIFY2(hasName || focused->inherits("QQuickControl") || focused->inherits("QQuickTextField"),
                  qPrintable(location + u": "_s + QDebug::toString(focused)));
+        const auto goesOn = [&] { return focused->activeFocusOnTab() || goesOnFrom(*focused, window); };
+        QVERIFY2(QTest::qWaitFor(goesOn, 2000), qPrintable(location)); // what has just come may not be a stop yet
         QQuickItem *longList = longListIn(*window.view().contentItem());
         if (longList && !focused->property("cursorPosition").isValid()) {
             const double before = longList->property("contentY").toDouble();

@@ -13,8 +13,10 @@ Item {
 
             onActiveChanged: {
                 const focused = watch.Window.activeFocusItem;
+                // What is neither a field nor a control serves the whole page.
+                const canBeLeft = focused?.activeFocusOnTab || focused?.cursorPosition !== undefined;
                 if (active)
-                    holder = focused && focused.contains(focused.mapFromItem(watch, point.position)) ? null : focused;
+                    holder = canBeLeft && !focused.contains(focused.mapFromItem(watch, point.position)) ? focused : null;
                 else if (holder && holder === focused) // no other control took it
                     holder.focus = false;
             }

@@ -12,7 +12,11 @@ Item {
         if (next !== first && next !== last)
             next.forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
     }
-    function enter(forward) { moveFocus(forward ? first : last, forward) }
+    function moveOn(forward) {
+        const next = Window.activeFocusItem.nextItemInFocusChain(forward);
+        const isEnd = next === first || next === last;
+        moveFocus(!isEnd ? Window.activeFocusItem : forward ? first : last, forward);
+    }
 
     // They stand before and behind all that takes the focus, and send it round.
     Item {

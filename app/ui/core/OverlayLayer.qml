@@ -64,8 +64,8 @@ UnheardScope {
 
     Keys.onEscapePressed: dismiss()
     // A control moves the focus on by itself; this is for when something else has it.
-    Keys.onTabPressed: surroundings.enter(true)
-    Keys.onBacktabPressed: surroundings.enter(false)
+    Keys.onTabPressed: surroundings.moveOn(true)
+    Keys.onBacktabPressed: surroundings.moveOn(false)
 
     Rectangle {
         anchors.fill: parent

@@ -51,6 +51,14 @@ UnheardScope {
             router.wishBack();
     }
 
+    // Pages give the keyboard to more than the stops of the Tab key. It goes on from there, not from the window's top.
+    function moveOn(forward) {
+        Window.activeFocusItem.nextItemInFocusChain(forward)
+            .forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
+    Keys.onTabPressed: moveOn(true)
+    Keys.onBacktabPressed: moveOn(false)
+
     PageStack {
         anchors.fill: parent
         current: !view.router.showsTabs

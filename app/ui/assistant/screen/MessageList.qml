@@ -162,7 +162,6 @@ FocusScope {
     Item {
         id: end
         focus: true
-        activeFocusOnTab: activeFocus // or Tab would begin anew from the top of the window
         Accessible.role: Accessible.Pane
         Accessible.name: L10n.t("assistant.title")
     }

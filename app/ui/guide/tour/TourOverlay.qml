@@ -22,8 +22,8 @@ FocusScope {
         Qt.callLater(card.takeKeyboard)
 
     Keys.onEscapePressed: stopped()
-    Keys.onTabPressed: circle.enter(true)
-    Keys.onBacktabPressed: circle.enter(false)
+    Keys.onTabPressed: circle.moveOn(true)
+    Keys.onBacktabPressed: circle.moveOn(false)
     Keys.onPressed: event => event.accepted = true
 
     TourSpotlight {
