@@ -12,6 +12,7 @@ TamiroButton {
     property int surface: ReadAloud.Word // or ReadAloud.Example
 
     kind: TamiroButton.GhostCompact
+    focusPolicy: Qt.TabFocus // after a click the keys go on serving the card
     ink: Theme.mutedText
     icon.name: "volume"
     icon.width: loading ? 16 : 18

@@ -50,7 +50,6 @@ WritingSheet {
             ReadAloudButton {
                 objectName: "writing-read-aloud"
                 kind: TamiroButton.FramedIcon
-                focusPolicy: Qt.TabFocus
                 spoken: sheet.term
             }
             InkTools {

@@ -33,7 +33,6 @@ Rectangle {
         objectName: "quiz-writing-read-aloud"
         anchors { top: parent.top; right: parent.right; margins: 12 }
         kind: TamiroButton.FramedIcon
-        focusPolicy: Qt.TabFocus // Enter goes on meaning the next card
         spoken: panel.term
     }
     Item {

@@ -82,6 +82,7 @@ Item {
                         model: card ? [card] : []
                         WordExampleCard {
                             width: column.width
+                            focusPolicy: Qt.TabFocus // after a click the keys go on serving the player
                             sentence: view.example?.sentence ?? ""
                             reading: view.example?.reading ?? ""
                             meaning: view.example?.meaning ?? ""

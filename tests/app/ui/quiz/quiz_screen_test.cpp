@@ -4,6 +4,7 @@
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "l10n/texts.h"
 #include "tests/support/second_click.h"
+#include "tests/support/silent_player.h"
 
 using namespace Qt::StringLiterals;
 
@@ -194,7 +195,8 @@ private Q_SLOTS:
     {
         window = std::make_unique<MainWindow>(
             server,
-            std::vector{overrideWith(quizSessionViewModelProvider,
+            std::vector{silentSpeech(),
+                        overrideWith(quizSessionViewModelProvider,
                                      [this](Ref) { return std::static_pointer_cast<QuizSessionViewModel>(study); }),
                         overrideWith(clockProvider, [](Ref) {
                             return Clock([] { return *DateTime::fromText(std::string_view("2026-03-10T12:30:00Z")); });
@@ -345,6 +347,36 @@ private Q_SLOTS:
         study->toggleReveal();
         QTRY_VERIFY(window->find("quiz-show-examples"));
         QVERIFY(!window->find("quiz-example-row-0"));
+    }
+
+    void theKeysGoOnServingTheCard_data()
+    {
+        QTest::addColumn<bool>("isWord");
+        QTest::addColumn<QStringList>("buttons");
+        QTest::newRow("word") << true
+                              << QStringList{"quiz-read-aloud-term", "quiz-show-examples", "quiz-example-row-0",
+                                             "quiz-example-read-aloud-0"};
+        QTest::newRow("sentence") << false
+                                  << QStringList{"quiz-example-read-aloud-sentence",
+                                                 "quiz-example-choice-read-aloud-0"};
+    }
+    // Whatever has been clicked on it, and whichever card it is.
+    void theKeysGoOnServingTheCard()
+    {
+        QFETCH(const bool, isWord);
+        QFETCH(const QStringList, buttons);
+        study->show(sessionOf({isWord ? wordCard() : exampleCard(), wordCard()}));
+        QTRY_VERIFY(window->find(isWord ? u"quiz-card-tap"_s : u"quiz-example-choice-0"_s));
+        window->press(isWord ? Qt::Key_Space : Qt::Key_2);
+        const QQuickItem *keyboard = window->view().activeFocusItem();
+        for (const QString &button : buttons) {
+            QVERIFY2(window->click(button), qPrintable(button));
+            QVERIFY2(window->view().activeFocusItem() == keyboard, qPrintable(button));
+        }
+        window->press(Qt::Key_Space);
+        QVERIFY(!session().revealed); // turned back, or the next one
+        window->press(Qt::Key_Tab);
+        QVERIFY(!window->view().activeFocusItem()->objectName().startsWith(u"desktop-")); // in the sidebar
     }
 
     void timeRunsOnlyOnScreen()
