@@ -45,9 +45,10 @@ ListView {
             --next;
         return next;
     }
+    function firstInView() { return Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing)) }
     // The first record in view that stays, and where it lies; none at the beginning, where a list stays whatever comes.
     function placeWithout(leaving) {
-        const first = Math.max(indexAt(width / 2, contentY), indexAt(width / 2, contentY + spacing));
+        const first = firstInView();
         const item = first > 0 || contentY > originY ? itemAtIndex(stayingFrom(first, leaving)) : null;
         return { id: item?.record.id, offset: item ? item.y - contentY : 0, y: contentY - originY };
     }
@@ -122,12 +123,25 @@ ListView {
             [Qt.Key_Up]: -1, [Qt.Key_Down]: 1, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page,
             [Qt.Key_Home]: -count, [Qt.Key_End]: count
         }[event.key];
+        const from = activeFocus ? currentIndex : rowToEnter();
         if (step !== undefined)
-            select(currentIndex + (activeFocus || Math.abs(step) > 1 ? step : 0)); // an arrow leads into the list first
+            select(from + (activeFocus || Math.abs(step) > 1 ? step : 0)); // an arrow leads into the list first
         return step !== undefined;
+    }
+    function isInView(item) {
+        const top = item.mapToItem(view, 0, 0).y;
+        return top < height && top + item.height > 0;
+    }
+    // The current row, or the first one in view when the list has been scrolled away from that.
+    function rowToEnter() {
+        const first = firstInView();
+        return currentItem && isInView(currentItem) ? currentIndex
+            : itemAtIndex(first)?.y < contentY && first + 1 < count ? first + 1 : first;
     }
     function select(index) {
         currentIndex = Math.max(0, Math.min(count - 1, index));
+        if (currentItem && !isInView(currentItem)) // it was the current one already, and the list has been scrolled
+            positionViewAtIndex(currentIndex, ListView.Contain);
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
         tellReason(Qt.TabFocusReason);
     }
@@ -153,6 +167,7 @@ ListView {
         const item = Window.activeFocusItem;
         const isActivation = item && !inUse;
         const hasLostRow = hadFocus && item === view;
+        const hasCome = activeFocus && !hadFocus && [Qt.TabFocusReason, Qt.BacktabFocusReason].includes(item.focusReason);
         inUse = !!item;
         hadFocus = activeFocus;
         if (activeFocus && ![undefined, Qt.OtherFocusReason].includes(item.focusReason))
@@ -166,8 +181,10 @@ ListView {
         if (activeFocus && item === view && count > 0 && !isActivation) {
             if (hasLostRow)
                 return successor.restart();
-            return select(currentIndex);
+            return select(rowToEnter());
         }
+        if (hasCome && !isInView(item)) // to the row that had it last
+            return select(rowToEnter());
         activeFocusOnTab = !activeFocus || item === view;
         if (activeFocus && !item.activeFocusOnTab) {
             item.activeFocusOnTab = true;
