@@ -25,14 +25,16 @@ Pressable {
     background: Rectangle {
         radius: Theme.controlRadius
         color: row.pressed ? Qt.alpha(Theme.onSurface, 0.08) : row.lit ? Qt.alpha(Theme.onSurface, 0.04) : "transparent"
+
+        Rectangle {
+            x: -row.leftInset
+            y: parent.height - 1
+            width: row.width
+            height: 1
+            visible: !row.isLast
+            color: Theme.outline
+        }
         FocusRing { control: row; distance: -2 }
-    }
-    Rectangle {
-        y: parent.height - 1
-        width: parent.width
-        height: 1
-        visible: !row.isLast
-        color: Theme.outline
     }
     TamiroIcon {
         id: icon
