@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.L10n
 import Tamiro.Theme
 
 // Options that most users never need, behind a line that opens: what it holds is made only then.
@@ -22,7 +23,7 @@ Column {
         width: disclosure.width
         implicitHeight: title.implicitHeight + 16
         text: disclosure.title
-        on: disclosure.open
+        Accessible.description: L10n.t(disclosure.open ? "common.hide" : "common.show")
         onClicked: disclosure.open = !disclosure.open
 
         background: Rectangle {

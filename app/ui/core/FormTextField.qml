@@ -43,7 +43,8 @@ FormField {
             | (field.keyMode ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase | Qt.ImhPreferLatin : 0)
         Accessible.name: field.label
         // Not to be seen: Qt gives this to screen readers as the description, and keeps a password's name to itself.
-        placeholderText: [field.hidden ? field.label : "", field.message || field.hint].filter(Boolean).join(", ")
+        placeholderText: [field.hidden ? field.label : "", field.message || (field.hint === field.label ? "" : field.hint)]
+            .filter(Boolean).join(", ")
         Accessible.passwordEdit: field.hidden
         onAccepted: field.submitted(text)
 

@@ -38,7 +38,7 @@ Item {
             implicitWidth: row.width + 16
             implicitHeight: 32
             text: L10n.t("common.errorDetailToggle")
-            on: expanded
+            Accessible.description: L10n.t(expanded ? "common.hide" : "common.show")
             onClicked: expanded = !expanded
 
             Row {

@@ -333,6 +333,30 @@ private Q_SLOTS:
         QTRY_COMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("x"));
     }
 
+    void theKeyboardEntersAListWhereItIsRead()
+    {
+        Scene scene(
+            "TamiroButton { objectName: 'before'; text: 'Before' }\n"
+            "RecordList { id: list; objectName: 'list'; y: 50; width: 600; height: 300; delegate: CardButton {\n"
+            "required property var record; required property int index; objectName: record.id; height: 50\n"
+            "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        scene.set("list", "records",
+                  rowsOf(QStringLiteral("abcdefghijklmnopqrst").split(QString(), Qt::SkipEmptyParts)));
+        scene.grabWindow();
+        const auto enter = [&scene](qreal contentY) {
+            scene.item("before")->forceActiveFocus();
+            scene.set("list", "contentY", contentY); // as the wheel does it
+            scene.press(Qt::Key_Tab);
+            return scene.activeFocusItem()->objectName();
+        };
+        QCOMPARE(enter(5 * 58 + 20), QStringLiteral("g"));
+        QCOMPARE(enter(4 * 58), QStringLiteral("g"));
+        QCOMPARE(enter(0), QStringLiteral("a"));
+        scene.set("list", "contentY", 500);
+        scene.press(Qt::Key_Home);
+        QVERIFY(scene.item("a")->mapToScene({}).y() >= 50);
+    }
+
     void aFailureOffersDetailsAndASecondTry()
     {
         Scene scene("AsyncView { anchors.fill: parent; value: ({ loading: false, hasFailure: true })\n"
@@ -516,8 +540,19 @@ private Q_SLOTS:
         scene.click("row");
         QCOMPARE(scene.said(), QStringLiteral("false row"));
         QVERIFY(!Scene::find(scene.rootObject(), QLatin1String("inside")));
+        QVERIFY(ScreenReader(scene).heard().contains(QStringLiteral("Button More"))); // and no box to tick
         scene.click("more");
         QVERIFY(scene.item("inside")->isVisible());
+    }
+
+    void theLineUnderARowLeavesItsFocusRingWhole()
+    {
+        Scene scene("SettingsRow { objectName: 'row'; x: 20; y: 20; width: 300; title: 'Words' }");
+        scene.item("row")->forceActiveFocus(Qt::TabFocusReason);
+        const QImage picture = scene.grabWindow();
+        const int bottom = 20 + int(scene.item("row")->height());
+        for (const int y : {20, 21, bottom - 2, bottom - 1})
+            QCOMPARE(picture.pixelColor(170, y), Theme::of(*scene.engine()).property("accent").value<QColor>());
     }
 
     // A screen reader's "Press", Enter on the keypad and the space bar do what the pointer does; whatever is held down
@@ -612,11 +647,12 @@ private Q_SLOTS:
     void theKeyboardGoesThroughTheFieldsBeforeWhatStandsInThem()
     {
         Scene scene("Column { component Password: FormTextField { width: 300; obscure: true; revealToggle: true }\n"
-                    "Password { label: 'Old'; fieldKey: 'old'; toggleKey: 'old-eye' }\n"
+                    "Password { label: 'Old'; fieldKey: 'old'; toggleKey: 'old-eye'; hint: label }\n"
                     "Password { label: 'New'; fieldKey: 'new'; toggleKey: 'new-eye'; hint: '8 characters' }\n"
                     "TamiroButton { objectName: 'save'; text: 'Save' } }");
         const ScreenReader reader(scene);
         scene.item("old")->forceActiveFocus();
+        QCOMPARE(reader.focused(), QStringLiteral("EditableText Old"));
         const QList<const char *> stops{"old", "new", "old-eye", "new-eye", "save"};
         for (const char *stop : stops) {
             QCOMPARE(scene.activeFocusItem()->objectName(), QLatin1String(stop));

@@ -40,7 +40,7 @@ FocusScope {
             focus: true
             focusPolicy: Qt.ClickFocus
             text: row.record.regionLabel + ", " + summary.text
-            on: row.open
+            Accessible.description: L10n.t(row.open ? "common.hide" : "common.show")
             onClicked: row.toggled()
 
             Column {

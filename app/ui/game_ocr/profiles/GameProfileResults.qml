@@ -31,7 +31,7 @@ Rectangle {
         width: panel.width
         implicitHeight: 44
         text: L10n.t("gameOcr.profileCurrent")
-        on: panel.open
+        Accessible.description: L10n.t(panel.open ? "common.hide" : "common.show")
         onClicked: panel.open = !panel.open
 
         background: Rectangle {

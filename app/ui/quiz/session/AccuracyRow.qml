@@ -40,7 +40,7 @@ Rectangle {
         text: [L10n.t("quiz.report.accuracy") + " " + value.text].concat(!row.open ? [] : [
             L10n.t("quiz.report.responseBreakdown"), ...row.segments.map(({ label, count }) => L10n.t(label) + " " + count)
         ]).join(", ")
-        on: row.opens ? row.open : undefined
+        Accessible.description: row.opens ? L10n.t(row.open ? "common.hide" : "common.show") : ""
         onClicked: row.open = !row.open
 
         background: Rectangle {
