@@ -72,6 +72,7 @@ private:
     void requireUser() const; // fails when somebody else is signed in by now, or nobody: asked before each request
     QString resolved(const Json &arguments, const char *key) const; // the identifier that an argument refers to
 
+    Task<ToolResult> runReadTool(QString name, Json arguments, QString language);
     Task<ToolResult> listWordbooks(Json arguments);
     Task<ToolResult> listWords(Json arguments);
     Task<ToolResult> listQuizSessions(Json arguments);

@@ -36,9 +36,17 @@ static std::optional<int> nextOffset(int offset, qsizetype count, qsizetype tota
     return next < total ? std::optional(next) : std::nullopt;
 }
 
+// What tools tell may be written by anybody who shares a wordbook.
 Task<ToolResult> ChatRepository::executeReadOnlyWithEvidence(QString name, Json arguments, QString language)
 {
     requireUser();
+    ToolResult told = co_await runReadTool(name, arguments, language);
+    sanitizeForPrompt(told.result);
+    co_return told;
+}
+
+Task<ToolResult> ChatRepository::runReadTool(QString name, Json arguments, QString language)
+{
     if (name == "lookup_word"_L1) {
         if (arguments.contains("terms"))
             co_return co_await lookupWords(arguments, language);
@@ -67,10 +75,10 @@ Json ChatRepository::compactWord(const WordResponse &word)
     Json json;
     JsonWriter writer(json, 4);
     writer.add("id", wordRef(word));
-    writer.add("term", sanitizeForPrompt(word.term, 40));
+    writer.add("term", word.term);
     if (!word.reading.isEmpty() && word.reading != word.term)
-        writer.add("reading", sanitizeForPrompt(word.reading, 40));
-    writer.add("meaning", sanitizeForPrompt(word.meaning, 40));
+        writer.add("reading", word.reading);
+    writer.add("meaning", word.meaning);
     return json;
 }
 
@@ -110,7 +118,7 @@ Task<ToolResult> ChatRepository::listWordbooks(Json arguments)
     for (const WordbookResponse &wordbook : all.mid(offset, limitIn(arguments))) {
         JsonWriter writer(page.emplace_back(), 4);
         writer.add("id", ref(wordbook.id));
-        writer.add("name", sanitizeForPrompt(wordbook.name, 40));
+        writer.add("name", wordbook.name);
         writer.add("wordCount", wordbook.wordCount);
         writer.add("owned", wordbook.userId == m_userId);
     }
@@ -178,8 +186,8 @@ Task<ToolResult> ChatRepository::listQuizMistakes(Json arguments)
     for (const AiQuizMistakeRow &row : rows) {
         JsonWriter writer(words.emplace_back(), 5);
         writer.add("id", wordRef(row.word));
-        writer.add("term", sanitizeForPrompt(row.word.term, 40));
-        writer.add("meaning", sanitizeForPrompt(row.word.meaning, 40));
+        writer.add("term", row.word.term);
+        writer.add("meaning", row.word.meaning);
         writer.add("ratedHardOrAgain", row.incorrect);
         writer.add("total", row.total);
     }
@@ -197,8 +205,8 @@ static Json quizToolCard(const QuizHistoryCardResponse &card)
     const bool isCorrect = isCorrectRating(card.quality);
     Json json;
     JsonWriter writer(json, 11);
-    writer.add("term", sanitizeForPrompt(card.word.term, 40));
-    writer.add("meaning", sanitizeForPrompt(card.word.meaning, 120));
+    writer.add("term", card.word.term);
+    writer.add("meaning", card.word.meaning);
     writer.add("cardType", answer.kind);
     writer.add("rating", quizRatingLabel(card.quality));
     writer.add("outcome", isCorrect ? u"correct"_s : u"incorrect"_s);
@@ -207,7 +215,7 @@ static Json quizToolCard(const QuizHistoryCardResponse &card)
     const ReviewSnapshot recorded = card.snapshot.value_or(ReviewSnapshot());
     if (recorded.example) {
         writer.add("picked", recorded.example->picked);
-        writer.add("question", sanitizeForPrompt(recorded.example->sentence, 120));
+        writer.add("question", recorded.example->sentence);
         writer.add("answer", recorded.example->answer);
         writer.add("choices", recorded.example->choices);
     }
@@ -465,13 +473,10 @@ Task<ToolResult> ChatRepository::getWordExamples(Json arguments)
     const auto examples = (co_await m_sources.words->examples(entryId)).examples.mid(0, 5);
     ToolResult tool{Json{{"examples", Json::array()}}};
     for (const WordExampleResponse &example : examples) {
-        const auto clean = [](const std::optional<QString> &text) {
-            return text ? std::optional(sanitizeForPrompt(*text, 120)) : std::nullopt;
-        };
         JsonWriter writer(tool.result["examples"].emplace_back(), 3);
-        writer.add("sentenceJa", sanitizeForPrompt(example.sentenceJa, 120));
-        writer.add("sentenceReading", clean(example.sentenceReading));
-        writer.add("sentenceMeaning", clean(example.sentenceMeaning));
+        writer.add("sentenceJa", example.sentenceJa);
+        writer.add("sentenceReading", example.sentenceReading);
+        writer.add("sentenceMeaning", example.sentenceMeaning);
     }
     const auto known = m_evidence.constFind(entry->id);
     if (known == m_evidence.cend() || known->dictionaryEntryId != entryId)

@@ -73,7 +73,7 @@ QString plainText(const Json &value)
     return value.is_string() ? QString::fromStdString(value.get<std::string>()) : QString::fromUtf8(jsonText(value));
 }
 
-// The term of a word that the tool may use.
+// The term of a word that the tool may use, as the learner and the model read it.
 Task<QString> checkedWord(std::shared_ptr<WordRepository> words, QString id, PreparedChatAction action, QString ref)
 {
     const auto request = words->get(id);
@@ -84,11 +84,12 @@ Task<QString> checkedWord(std::shared_ptr<WordRepository> words, QString id, Pre
             "subscribe to. Use an id from list_wordbook_words, search_words or lookup_word."_s.arg(ref));
     }
     const WordResponse word = request.result();
+    const QString term = sanitizeForPrompt(word.term, longestName);
     if (action.tool == "edit_word"_L1 && word.userId != action.ownerId) {
         throw ChatToolError(u"\"%1\" is not the user's own word (it comes from a shared wordbook), so edit_word cannot "
-                            "change it. Tell the user."_s.arg(sanitizeForPrompt(word.term, 40)));
+                            "change it. Tell the user."_s.arg(term));
     }
-    co_return word.term;
+    co_return term;
 }
 
 // The name of a wordbook that the learner may change.
@@ -104,7 +105,7 @@ Task<QString> checkedWordbook(std::shared_ptr<WordbookRepository> wordbooks, QSt
         throw ChatToolError(
             u"\"%1\" is not one of the user's own editable wordbooks (shared or built-in), so it cannot be changed. "
             "Use a wordbook with owned: true from list_wordbooks, or propose create_wordbook."_s.arg(
-                sanitizeForPrompt(wordbook.name, 40)));
+                sanitizeForPrompt(wordbook.name, longestName)));
     }
     co_return wordbook.name;
 }
@@ -136,16 +137,16 @@ void ChatRepository::takeCandidate(PreparedChatAction &action) const
     }
     if (!m_refs.resolve(dictRef)) // two entries share it, and the model may mean either
         throw UnresolvedRefError(dictRef);
+    const QString term = sanitizeForPrompt(found->term, longestName);
     if (found->savedWordRef) {
-        throw ChatToolError(
-            u"\"%1\" is already saved in my vocab as wordRef %2; do not add it again. To put it in a "
-            "wordbook, call add_word_to_wordbook with wordId %2."_s.arg(found->term, *found->savedWordRef));
+        throw ChatToolError(u"\"%1\" is already saved in my vocab as wordRef %2; do not add it again. To put it in a "
+                            "wordbook, call add_word_to_wordbook with wordId %2."_s.arg(term, *found->savedWordRef));
     }
     writeJson(action.args["dictionaryEntryId"], found->entryId);
     writeJson(action.args["term"], found->term);
     writeJson(action.args["reading"], found->reading);
     action.args["jlptLevel"] = found->jlptLevel ? Json(*found->jlptLevel) : Json();
-    action.display = {{u"word"_s, found->term}, {u"reading"_s, found->reading}};
+    action.display = {{u"word"_s, term}, {u"reading"_s, sanitizeForPrompt(found->reading, longestName)}};
 }
 
 Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json arguments, QList<PreparedChatAction> earlier)

@@ -29,13 +29,13 @@ const QString comparisonRule =
 template <typename Word>
 QString nameAndMeaning(const Word &word)
 {
-    return u"%1(%2) — %3"_s.arg(sanitizeForPrompt(word.term, 40), sanitizeForPrompt(word.reading, 40),
-                                sanitizeForPrompt(word.meaning, 40));
+    return u"%1(%2) — %3"_s.arg(sanitizeForPrompt(word.term, longestName), sanitizeForPrompt(word.reading, longestName),
+                                sanitizeForPrompt(word.meaning));
 }
 
 QString nameAndSize(const WordbookResponse &wordbook, const QString &form)
 {
-    return form.arg(sanitizeForPrompt(wordbook.name, 40), QString::number(wordbook.wordCount));
+    return form.arg(sanitizeForPrompt(wordbook.name, longestName), QString::number(wordbook.wordCount));
 }
 
 QString ratingLabel(std::optional<int> rating) { return quizRatingLabel(rating.value_or(0)); }
@@ -55,7 +55,7 @@ QString ratingSuffix(const QuizScope &scope)
 
 QString learnerAnswer(const QuizScope &scope)
 {
-    const QString text = sanitizeForPrompt(scope.answer->text, 120);
+    const QString text = sanitizeForPrompt(scope.answer->text);
     if (!text.isEmpty())
         return text;
     const bool isWriting = scope.snapshot && std::holds_alternative<WritingCardSnapshot>(*scope.snapshot);
@@ -114,16 +114,16 @@ struct CardLines
     }
     QStringList operator()(const ExampleCardSnapshot &card) const
     {
-        QStringList lines{u"TYPE: 빈칸 채우기 (3지선다)."_s, u"JA: "_s + sanitizeForPrompt(card.sentence, 120)};
+        QStringList lines{u"TYPE: 빈칸 채우기 (3지선다)."_s, u"JA: "_s + sanitizeForPrompt(card.sentence)};
         if (card.reading)
-            lines << u"KANA: "_s + sanitizeForPrompt(*card.reading, 120);
+            lines << u"KANA: "_s + sanitizeForPrompt(*card.reading);
         if (card.meaning)
-            lines << u"KO: "_s + sanitizeForPrompt(*card.meaning, 120);
-        lines << u"ANSWER: %1 (사전형은 QUIZ CARD)."_s.arg(sanitizeForPrompt(card.answer, 120));
+            lines << u"KO: "_s + sanitizeForPrompt(*card.meaning);
+        lines << u"ANSWER: %1 (사전형은 QUIZ CARD)."_s.arg(sanitizeForPrompt(card.answer));
         QStringList distractors;
         for (const QuizDistractor &distractor : card.distractors) {
-            const QString meaning = sanitizeForPrompt(distractor.meaning, 40);
-            distractors << sanitizeForPrompt(distractor.text, 40) +
+            const QString meaning = sanitizeForPrompt(distractor.meaning);
+            distractors << sanitizeForPrompt(distractor.text, longestName) +
                                (meaning.isEmpty() ? QString() : u'(' + meaning + u')');
         }
         if (!distractors.isEmpty())
@@ -153,7 +153,7 @@ QString missLine(const QuizMiss &miss)
         {u"example"_s, u"빈칸"_s}, {u"writing"_s, u"쓰기"_s}, {u"word"_s, u"단어"_s}};
     QString detail;
     if (miss.answer && !miss.answer->isEmpty())
-        detail = u" · 답한 것: "_s + sanitizeForPrompt(*miss.answer, 40);
+        detail = u" · 답한 것: "_s + sanitizeForPrompt(*miss.answer, longestName);
     else if (miss.graded)
         detail = miss.cardType == "writing"_L1 ? u" · 인식된 글자 없음"_s : u" · 선택 없음(시간 초과)"_s;
     return u"  [%1] %2 · 판정: 오답 · 평가: %3%4"_s.arg(kinds.value(miss.cardType, u"유형 미기록"_s),
@@ -162,7 +162,8 @@ QString missLine(const QuizMiss &miss)
 
 QString sessionSummaryBlock(const QuizSessionSummary &summary, bool reportInstructions)
 {
-    const QString title = summary.date ? sanitizeForPrompt(*summary.date, 40) + u" 퀴즈 이력"_s : u"방금 끝낸 퀴즈"_s;
+    const QString title =
+        summary.date ? sanitizeForPrompt(*summary.date, longestName) + u" 퀴즈 이력"_s : u"방금 끝낸 퀴즈"_s;
     QStringList lines{u"QUIZ SESSION (%1): 총 %2문항."_s.arg(title, QString::number(summary.total)),
                       u"평가 기준 판정: 정답(Good/Easy) %1개 · 오답(Again/Hard) %2개."_s.arg(
                           QString::number(summary.correct), QString::number(summary.total - summary.correct))};
@@ -186,24 +187,22 @@ QString ratingOrUnknown(int rating)
 QString answerLine(const QuizHistoryCardResponse &card)
 {
     const QuizReviewOutcome review = quizReviewOutcome(card.cardType, card.snapshot);
-    const QString word =
-        u"%1(%2)"_s.arg(sanitizeForPrompt(card.word.term, 40), sanitizeForPrompt(card.word.reading, 40));
+    const QString word = u"%1(%2)"_s.arg(sanitizeForPrompt(card.word.term, longestName),
+                                         sanitizeForPrompt(card.word.reading, longestName));
     const QString grade = u"result=%1, rating=%2"_s.arg(resultOf(card.quality), ratingOrUnknown(card.quality));
-    const QString given = sanitizeForPrompt(review.answer.value_or(QString()), 120);
+    const QString given = sanitizeForPrompt(review.answer.value_or(QString()));
     const QString unavailable = u"unavailable"_s;
     if (review.kind == "example"_L1) {
         const auto record = card.snapshot ? card.snapshot->example : std::nullopt;
         const QString selected = review.answer ? given : record ? u"no selection (timeout)"_s : unavailable;
         return u"  [fill blank] %1: selected=%2, answer=%3, %4, answerOutcome=%5."_s.arg(
-            word, selected, record ? sanitizeForPrompt(record->answer, 120) : unavailable, grade,
-            nameOf(review.outcome));
+            word, selected, record ? sanitizeForPrompt(record->answer) : unavailable, grade, nameOf(review.outcome));
     }
     if (review.kind == "writing"_L1) {
         const auto record = card.snapshot ? card.snapshot->writing : std::nullopt;
         const QString recognized = !given.isEmpty() ? given : record ? u"no recognition"_s : unavailable;
         return u"  [writing] %1: recognized=%2, answer=%3, %4, answerOutcome=%5."_s.arg(
-            word, recognized, record ? sanitizeForPrompt(record->answer, 120) : unavailable, grade,
-            nameOf(review.outcome));
+            word, recognized, record ? sanitizeForPrompt(record->answer) : unavailable, grade, nameOf(review.outcome));
     }
     if (review.outcome == QuizAnswerOutcome::selfRated)
         return u"  [word] %1: %2, self-rated."_s.arg(word, grade);
@@ -234,8 +233,8 @@ QString quizSessionSeedBlock(const QuizHistoryDetailResponse &quiz, const QStrin
     QStringList cards;
     for (const QuizHistoryCardResponse &card : lastOf(quiz.cards, maxSeeds)) {
         const QuizReviewOutcome review = quizReviewOutcome(card.cardType, card.snapshot);
-        const QString answer = sanitizeForPrompt(review.answer.value_or(QString()), 40);
-        cards << u"%1:%2 result=%3 rating=%4%5"_s.arg(review.kind, sanitizeForPrompt(card.word.term, 40),
+        const QString answer = sanitizeForPrompt(review.answer.value_or(QString()), longestName);
+        cards << u"%1:%2 result=%3 rating=%4%5"_s.arg(review.kind, sanitizeForPrompt(card.word.term, longestName),
                                                       resultOf(card.quality), ratingOrUnknown(card.quality),
                                                       answer.isEmpty() ? QString() : u" response="_s + answer);
     }
@@ -289,7 +288,7 @@ QString wordContextBlock(bool owned, const QList<WordbookResponse> &wordbooks, c
     if (!wordbooks.isEmpty()) {
         QStringList names;
         for (const WordbookResponse &wordbook : wordbooks.mid(0, maxNames))
-            names << sanitizeForPrompt(wordbook.name, 24);
+            names << sanitizeForPrompt(wordbook.name, longestName);
         const qsizetype more = wordbooks.size() - names.size();
         attributes << u"in: "_s + names.join(u", "_s) + (more > 0 ? u" +%1"_s.arg(more) : QString());
     }
@@ -327,10 +326,10 @@ QString recordedQuizBlock(const QuizScope &scope, const std::optional<WordRespon
 
 QString quizWebSearchCardBlock(const QuizScope &scope)
 {
-    const QString term = sanitizeForPrompt(scope.term.value_or(QString()), 40);
+    const QString term = sanitizeForPrompt(scope.term.value_or(QString()), longestName);
     if (term.isEmpty() || !isAnswered(scope))
         return {};
-    const QString reading = sanitizeForPrompt(scope.reading.value_or(QString()), 40);
+    const QString reading = sanitizeForPrompt(scope.reading.value_or(QString()), longestName);
     return QStringList{u"QUIZ CARD: "_s + term + (reading.isEmpty() ? QString() : u" (%1)"_s.arg(reading)),
                        onScreenRule, comparisonRule,
                        u"When searching about QUIZ CARD, use its term and reading as keywords."_s}

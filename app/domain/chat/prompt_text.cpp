@@ -14,3 +14,19 @@ QString sanitizeForPrompt(const QString &text, int max)
     const QString kept = firstCodePoints(clean, max);
     return kept.size() == clean.size() ? clean : kept + u'…';
 }
+
+static void sanitizeMember(Json &value, int max)
+{
+    if (value.is_string()) {
+        QString text;
+        readJson(value, text);
+        writeJson(value, sanitizeForPrompt(text, max));
+    }
+    for (auto member = value.begin(); value.is_structured() && member != value.end(); ++member) {
+        const bool isNamed =
+            value.is_object() && (member.key() == "term" || member.key() == "reading" || member.key() == "name");
+        sanitizeMember(*member, isNamed ? longestName : longestText);
+    }
+}
+
+void sanitizeForPrompt(Json &value) { sanitizeMember(value, longestText); }

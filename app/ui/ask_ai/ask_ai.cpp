@@ -3,6 +3,7 @@
 #include "app/config/env.h"
 #include "app/data/chat/assistant_gate.h"
 #include "app/data/chat/assistant_handoff.h"
+#include "app/domain/chat/prompt_text.h"
 #include "app/ui/ask_ai/setup_flow.h"
 #include "platform/state/provider_watcher.h"
 
@@ -14,6 +15,8 @@ QVariant AskAi::wordbookScope(const QString &wordbookId)
 {
     return QVariant::fromValue(chatScope(WordbookScope{wordbookId}));
 }
+
+QString AskAi::quoted(const QString &name) { return sanitizeForPrompt(name, longestName); }
 
 QUrl AskAi::keyGuide(const QString &provider)
 {

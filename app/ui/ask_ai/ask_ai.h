@@ -21,6 +21,8 @@ public:
     // Each call makes a scope of its own.
     Q_INVOKABLE static QVariant wordScope(const QString &wordId);
     Q_INVOKABLE static QVariant wordbookScope(const QString &wordbookId);
+    // A word or a name in a question, which somebody else may have written.
+    Q_INVOKABLE static QString quoted(const QString &name);
 
     // The page that tells how to get a key from "openai" or "claude".
     Q_INVOKABLE static QUrl keyGuide(const QString &provider);

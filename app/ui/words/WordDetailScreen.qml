@@ -86,7 +86,9 @@ FocusScope {
                 notReadyMessage: L10n.t("wordDetail.askAiNotReady")
                 request: screen.isCurrent ? {
                     scope: AskAi.wordScope(screen.wordId),
-                    question: L10n.t("quiz.askAiPrompt", { term: screen.detail.word.term, reading: screen.detail.word.reading })
+                    question: L10n.t("quiz.askAiPrompt", {
+                        term: AskAi.quoted(screen.detail.word.term), reading: AskAi.quoted(screen.detail.word.reading)
+                    })
                 } : null
                 TourAnchor.name: "word-detail.ask-ai"
             }

@@ -1,5 +1,6 @@
 #include "app/ui/game_ocr/profiles/history_questions.h"
 
+#include "app/domain/chat/prompt_text.h"
 #include "app/domain/game/game_text.h"
 
 #include <algorithm>
@@ -37,7 +38,7 @@ GameLineContext contextOf(const GameProfileHistory &history, const OcrObservatio
     if (line == lines.cend())
         return {};
     const auto textOf = [&](const OcrObservation &seen) {
-        return seen.text.isEmpty() ? aiTextOf(history, seen.id) : seen.text;
+        return sanitizeForPrompt(seen.text.isEmpty() ? aiTextOf(history, seen.id) : seen.text, longestGameText);
     };
     GameLineContext context{.text = textOf(*line)};
     if (line != lines.cbegin())
