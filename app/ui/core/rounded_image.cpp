@@ -35,7 +35,8 @@ static QImage decoded(const QByteArray &data, int largestSide)
 RoundedImage::RoundedImage(QQuickItem *parent) : QQuickPaintedItem(parent)
 {
     setAntialiasing(true);
-    connect(this, &RoundedImage::radiusChanged, this, [this] { update(); });
+    setFlag(ItemHasContents, false);
+    connect(this, &RoundedImage::radiusChanged, this, [this] { draw(m_image); });
 }
 
 RoundedImage::~RoundedImage()
@@ -81,8 +82,7 @@ void RoundedImage::load()
 {
     delete std::exchange(m_reply, nullptr);
     ++m_load;
-    m_image = {};
-    update();
+    draw({});
     if (!m_bytes.isEmpty()) {
         setStatus(Loading);
         return decode(m_bytes);
@@ -129,9 +129,19 @@ void RoundedImage::decode(const QByteArray &data)
 
 void RoundedImage::show(const QImage &image)
 {
-    m_image = image;
-    update();
+    draw(image);
     setStatus(Ready);
+}
+
+// Without a picture there is nothing to paint, which would take as long as with one.
+void RoundedImage::draw(const QImage &image)
+{
+    m_image = image;
+    if (!image.isNull())
+        setFlag(ItemHasContents);
+    if (flags().testFlag(ItemHasContents))
+        update(); // also to take away the picture before
+    setFlag(ItemHasContents, !image.isNull());
 }
 
 void RoundedImage::setStatus(Status status)

@@ -51,6 +51,7 @@ private:
     void download();
     void decode(const QByteArray &data);
     void show(const QImage &image);
+    void draw(const QImage &image);
     void setStatus(Status status);
 
     QUrl m_source;
