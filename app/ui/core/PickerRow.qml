@@ -16,11 +16,10 @@ SettingsRow {
     signal changed(var value)
 
     function pick() {
-        Overlays.showOptionPicker({ title: title, description: description, options: options, value: currentValue })
-            .then(row, value => {
-                if (value !== undefined && value !== (currentValue ?? null))
-                    changed(value)
-            })
+        Overlays.showTamiroBottomSheet(picker).then(row, value => {
+            if (value !== undefined && value !== (currentValue ?? null))
+                changed(value)
+        })
     }
 
     value: valueLabel
@@ -29,5 +28,15 @@ SettingsRow {
             confirmBeforeOpen().then(row, agreed => { if (agreed === true) pick() })
         else
             pick()
+    }
+
+    Component {
+        id: picker
+        OptionPicker {
+            title: row.title
+            description: row.description
+            options: row.options // there may be more when they have been asked for
+            value: row.currentValue
+        }
     }
 }

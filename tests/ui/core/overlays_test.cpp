@@ -285,6 +285,16 @@ private Q_SLOTS:
         QVERIFY(item("one"));
     }
 
+    void whatComesLaterCanBePickedToo()
+    {
+        clickOn("picker-row");
+        item("picker-row")
+            ->setProperty("options", QVariantList{QVariantMap{{"value", 2}, {"label", "Two"}, {"key", "late"}}});
+        QTRY_VERIFY(item("late") && bottomOf("late") < 800);
+        clickOn("late");
+        QCOMPARE(answers(), QVariantList{2});
+    }
+
     void aTimeIsPicked()
     {
         clickOn("time");
