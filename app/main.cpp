@@ -10,6 +10,7 @@
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
+#include "app/data/repositories/study_day_turns.h"
 #include "app/data/services/crash_reporting.h"
 #include "app/native/notifications/app_badge.h"
 #include "app/routing/router.h"
@@ -92,6 +93,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         m_container->listen(themeModeProvider, [&theme](ThemeMode, ThemeMode next) { theme.setMode(nameOf(next)); }));
     m_kept.push_back(watchKeepScreenOn(*m_container));
     m_kept.push_back(watchAppBadge(*m_container));
+    m_kept.push_back(watchStudyDay(*m_container));
     m_kept.push_back(keepSendingPendingReviews(*m_container));
     m_kept.push_back(handOverTelemetryConsent(*m_container));
     preferences->whenNotKept([held = std::weak_ptr(m_container->read(overlaysProvider))] {

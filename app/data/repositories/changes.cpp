@@ -3,4 +3,5 @@
 constinit const NotifierProvider<Latest<WordChange>> wordChangesProvider{};
 constinit const NotifierProvider<Latest<WordbookChange>> wordbookChangesProvider{};
 constinit const NotifierProvider<Latest<SourceChange>> sourceChangesProvider{};
+constinit const NotifierProvider<Latest<std::optional<int>>> studyDayStartProvider{};
 constinit const NotifierProvider<StudyRecordNotifier> studyRecordProvider{};

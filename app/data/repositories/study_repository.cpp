@@ -12,7 +12,7 @@ constinit const Provider<std::shared_ptr<StudyRepository>> studyRepositoryProvid
 
 static Task<int> loadStreak(Ref ref)
 {
-    ref.watch(studyRecordProvider, dayAndResets);
+    ref.watch(studyRecordProvider, firstEntries);
     const auto days = ref.watch(studyRepositoryProvider)->streakDays();
     co_await ended(days);
     if (days.failure())
@@ -40,13 +40,23 @@ Task<QuizDeckResponse> StudyRepository::resolveQuizDeck(QDate studyDate, QList<Q
     return m_study->resolveQuizDeck({.studyDate = isoDate(studyDate), .wordIds = std::move(wordIds)}, m_language());
 }
 
-Task<QuizSettingsResponse> StudyRepository::getSettings() const { return m_study->getSettings(); }
+static void tellDayStart(const Changes &changes, const QuizSettingsResponse &settings)
+{
+    changes.tell(studyDayStartProvider, std::optional(startOfStudyDay(settings)));
+}
+
+Task<QuizSettingsResponse> StudyRepository::getSettings() const
+{
+    return m_changes.onceRead(m_study->getSettings(), &tellDayStart);
+}
 
 Task<QuizSettingsResponse> StudyRepository::updateSettings(UpdateQuizSettingsRequest changes) const
 {
-    return m_changes.onceAgreed(m_study->updateSettings(std::move(changes)), [](const Changes &changes, const auto &) {
-        changes.tell(sourceChangesProvider, {SourceChange::StudySettings});
-    });
+    return m_changes.onceAgreed(m_study->updateSettings(std::move(changes)),
+                                [](const Changes &changes, const QuizSettingsResponse &settings) {
+                                    tellDayStart(changes, settings);
+                                    changes.tell(sourceChangesProvider, {SourceChange::StudySettings});
+                                });
 }
 
 Task<QList<DailyStatsResponse>> StudyRepository::recentDailyStats(int days) const

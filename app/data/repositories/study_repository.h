@@ -38,5 +38,11 @@ private:
 };
 extern const Provider<std::shared_ptr<StudyRepository>> studyRepositoryProvider;
 
+// In minutes after midnight in Korea.
+inline int startOfStudyDay(const QuizSettingsResponse &settings)
+{
+    return int(settings.notificationHour * 60 + settings.notificationMinute);
+}
+
 // How many days in a row the learner has studied.
 extern const FutureProvider<int> quizStreakProvider;

@@ -1,8 +1,19 @@
 #include "app/domain/quiz/study_day.h"
 
-QString studyDayOf(const DateTime &moment, int dayStartMinutes)
+// As a moment of which the study day is the date in UTC.
+static DateTime shifted(const DateTime &moment, int dayStartMinutes)
 {
     constexpr qint64 minute = 60'000'000;
-    const qint64 shift = (9 * 60 - dayStartMinutes) * minute;
-    return isoDate(DateTime::fromMicrosecondsSinceEpoch(moment.microsecondsSinceEpoch() + shift).date());
+    return DateTime::fromMicrosecondsSinceEpoch(moment.microsecondsSinceEpoch() + (9 * 60 - dayStartMinutes) * minute);
+}
+
+QString studyDayOf(const DateTime &moment, int dayStartMinutes)
+{
+    return isoDate(shifted(moment, dayStartMinutes).date());
+}
+
+std::chrono::milliseconds restOfStudyDay(const DateTime &moment, int dayStartMinutes)
+{
+    const QTime time = shifted(moment, dayStartMinutes).toQDateTime().time();
+    return std::chrono::hours(24) - std::chrono::milliseconds(time.msecsSinceStartOfDay());
 }

@@ -18,8 +18,12 @@ FocusScope {
         if (isSeen && !isWriting)
             today.notifier?.catchUp();
     }
+    function keepUp() {
+        if (isSeen && !isWriting)
+            today.notifier?.keepUp();
+    }
     onIsSeenChanged: Qt.callLater(catchUp)
-    onIsWritingChanged: Qt.callLater(catchUp)
+    onIsWritingChanged: Qt.callLater(keepUp)
 
     // Each step of the session begins with the keyboard here, not on a control of the step before.
     property QuizSessionView view
@@ -35,7 +39,11 @@ FocusScope {
 
     QuizSession {
         id: today
-        onStateChanged: Qt.callLater(screen.catchUp)
+        onStateChanged: Qt.callLater(screen.keepUp)
+    }
+    Connections {
+        target: today.notifier
+        function onDayEnded() { screen.keepUp() }
     }
     AsyncView {
         anchors.fill: parent

@@ -34,9 +34,14 @@ public:
 
     Q_INVOKABLE void retryFailedSaves();
     Q_INVOKABLE void reload(); // builds the session anew
-    // For whenever the learner looks at it, or the state changes meanwhile: a new day begins a new session, and what
-    // has changed since this one was made is taken in. While nobody looks, that costs no request.
+    // For whenever the learner comes to it: a new day begins a new session, and what has changed since this one was
+    // made is taken in. While nobody looks, that costs no request.
     Q_INVOKABLE void catchUp();
+    // The same while the learner is there, and keeps the card that is turned.
+    Q_INVOKABLE void keepUp();
+
+Q_SIGNALS:
+    void dayEnded(); // and the learner isn't in the middle of the session
 
 private:
     struct ReviewWrite; // the rating of one card on its way
@@ -45,6 +50,7 @@ private:
     std::optional<QuizSessionState> present() const;
     DateTime now() const;
     bool isDayOver(const QuizSessionState &session) const;
+    void endDay();
     // What a change asks for: cards for when the last one is done, or a look at those that are left.
     enum Behind { UpToDate, AtTheEnd, Now };
     void fallBehind(Behind behind) { m_behind = std::max(m_behind, behind); }
