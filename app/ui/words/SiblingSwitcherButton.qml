@@ -36,7 +36,7 @@ TamiroButton {
 
                     objectName: "sibling-switcher-row-" + index
                     text: modelData.reading
-                    description: Siblings.dictionaryMeanings(modelData).join(", ")
+                    description: Siblings.dictionaryMeanings(modelData, L10n.language).join(", ")
                     selected: index === button.selectedIndex
                     focus: selected
                     onClicked: Overlays.close(index)

@@ -56,7 +56,7 @@ PageColumn {
         meaning: body.word.meaning
         dictionaryMeanings: {
             const selected = body.detail.siblings[body.detail.selectedSiblingIndex];
-            return selected ? Siblings.dictionaryMeanings(selected) : [];
+            return selected ? Siblings.dictionaryMeanings(selected, L10n.language) : [];
         }
         isOwnRowSelected: body.detail.isOwnRowSelected
         spoken: body.detail.ttsText

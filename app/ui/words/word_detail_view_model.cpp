@@ -63,9 +63,11 @@ QString WordDetailState::displayReading() const
 }
 QString WordDetailState::ttsText() const { return isOwnRowSelected() ? displayTerm() : displayReading(); }
 
-QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling)
+QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling, AppLanguage language)
 {
-    return sibling.meaningsKo && !sibling.meaningsKo->isEmpty() ? *sibling.meaningsKo : sibling.meanings;
+    const QList<QString> korean = sibling.meaningsKo.value_or(QList<QString>());
+    const bool isKorean = sibling.meanings.isEmpty() || (language == AppLanguage::ko && !korean.isEmpty());
+    return isKorean ? korean : sibling.meanings;
 }
 
 Task<WordDetailState> WordDetailViewModel::build()

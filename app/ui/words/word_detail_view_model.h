@@ -1,6 +1,7 @@
 #pragma once
 #include "api/study.h"
 #include "app/data/repositories/word_repository.h"
+#include "app/domain/app_language.h"
 #include "app/domain/words/word_form_values.h"
 #include "platform/state/records.h"
 #include "platform/state/reply.h"
@@ -61,17 +62,18 @@ public:
     bool operator==(const WordDetailState &) const = default;
 };
 
-// What the dictionary says a reading means, in Korean where it can.
-QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling);
+// What the dictionary says a reading means, in that language where it can.
+QList<QString> siblingDictionaryMeanings(const DictionaryEntrySiblingResponse &sibling, AppLanguage language);
 class Siblings : public QObject // the same for QML
 {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
 public:
-    Q_INVOKABLE static QList<QString> dictionaryMeanings(const QVariant &sibling)
+    Q_INVOKABLE static QList<QString> dictionaryMeanings(const QVariant &sibling, const QString &language)
     {
-        return siblingDictionaryMeanings(sibling.value<DictionaryEntrySiblingResponse>());
+        return siblingDictionaryMeanings(sibling.value<DictionaryEntrySiblingResponse>(),
+                                         AppLocaleUtils::parse(language));
     }
 };
 

@@ -226,6 +226,13 @@ private Q_SLOTS:
         QVERIFY(block);
         QTEST(block->property("showsBoth").toBool(), "both");
     }
+    void theDictionarySpeaksTheLearnersLanguage()
+    {
+        const DictionaryEntrySiblingResponse drink{.meanings = {u"to drink"_s}, .meaningsKo = {{u"마시다"_s}}};
+        QCOMPARE(siblingDictionaryMeanings(drink, AppLanguage::en), drink.meanings);
+        QCOMPARE(siblingDictionaryMeanings(drink, AppLanguage::ko), drink.meaningsKo);
+        QCOMPARE(siblingDictionaryMeanings({.meanings = drink.meanings}, AppLanguage::ko), drink.meanings);
+    }
 };
 
 QTEST_MAIN(WordDetailScreenTest)
