@@ -68,10 +68,7 @@ FocusScope {
             edit.objectName: sheet.keyPrefix + "-input"
             edit.focus: true
             enabled: !sheet.sending
-            Component.onCompleted: {
-                text = sheet.initialNote;
-                edit.cursorPosition = edit.length;
-            }
+            Component.onCompleted: text = sheet.initialNote
         }
     }
     CtaBar {

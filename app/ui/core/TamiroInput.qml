@@ -93,6 +93,7 @@ T.TextField {
     }
 
     LengthLimit { target: control; maximum: control.maximumLength }
+    CaretBehindText { target: control }
     TamiroIcon {
         x: 12
         anchors.verticalCenter: parent.verticalCenter

@@ -27,6 +27,7 @@ Rectangle {
     border.color: invalid ? Theme.error : edit.activeFocus ? Theme.accent : edit.enabled && edit.hovered ? Theme.strongBorder : Theme.outline
 
     LengthLimit { target: edit; maximum: area.maximumLength }
+    CaretBehindText { target: edit }
     FontMetrics { id: lines; font: edit.font }
 
     Flickable {

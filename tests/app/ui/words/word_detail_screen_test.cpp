@@ -148,6 +148,10 @@ private Q_SLOTS:
         const std::string path = "/v1/words/" + id.toStdString();
         window->router().go("/words/"_L1 + id);
         QVERIFY(window->click("word-edit-button"));
+        const QString reading = window->find("word-form-reading-input")->property("text").toString();
+        window->press(Qt::Key_X); // what is typed follows what is there
+        QCOMPARE(window->find("word-form-reading-input")->property("text").toString(), reading + u'x');
+        QVERIFY(window->replaceText(u"word-form-reading-input"_s, reading));
         QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"장터"_s));
         server->fail(path, 409, 1, {{"code", "DUPLICATE_WORD"}}, "PATCH");
         QVERIFY(window->click("word-form-submit"));
