@@ -41,7 +41,25 @@ Task<WordListResponse> WordRepository::search(const QString &text) const
     return m_words->search({.q = text, .locale = m_language()});
 }
 
-Task<WordResponse> WordRepository::get(const QString &id) const { return m_words->get1(id, m_language()); }
+static Task<bool> isMissing(Task<WordResponse> word)
+{
+    co_await ended(word);
+    const auto said = apiFailureOf(word.failure());
+    co_return said && said->statusCode == 404;
+}
+
+Task<WordResponse> WordRepository::get(const QString &id) const
+{
+    const Task<WordResponse> word = m_words->get1(id, m_language());
+    m_changes
+        .onceRead(isMissing(word),
+                  [id](const Changes &changes, bool isDeleted) { // on another device
+                      if (isDeleted)
+                          changes.tell(wordChangesProvider, {WordChange::Deleted, id});
+                  })
+        .detach();
+    return word;
+}
 
 static auto tellOfWord(WordChange::What what)
 {

@@ -21,6 +21,7 @@ FocusScope {
 
     property var value // an AsyncValue
     property var retry // a function; without it a failure offers no second try
+    property string goneText // says that there is no such thing any more; trying again is of no use then
     property var isEmpty // a function of the value
     property Component empty
     property Component skeleton // shown only when loading takes longer than a moment
@@ -112,6 +113,7 @@ FocusScope {
         id: failureSign
         LoadFailure {
             failure: view.value.failure
+            goneText: view.goneText
             retry: view.retry
         }
     }

@@ -8,7 +8,9 @@ Item {
     id: sign
 
     property var failure
+    property string goneText
     property var retry
+    readonly property bool isGone: goneText && Kit.statusOf(failure) === 404
 
     Column {
         anchors.centerIn: parent
@@ -18,13 +20,13 @@ Item {
         TamiroText {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
-            text: L10n.t("common.loadFailed")
+            text: sign.isGone ? sign.goneText : L10n.t("common.loadFailed")
             style: Theme.bodyLarge
             color: Theme.mutedText
         }
         TamiroButton {
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: !!sign.retry
+            visible: !!sign.retry && !sign.isGone
             kind: TamiroButton.Outline
             text: L10n.t("common.tryAgain")
             onClicked: sign.retry()
@@ -35,6 +37,7 @@ Item {
 
             objectName: "async-view-error-detail-toggle"
             anchors.horizontalCenter: parent.horizontalCenter
+            visible: !sign.isGone
             implicitWidth: row.width + 16
             implicitHeight: 32
             text: L10n.t("common.errorDetailToggle")

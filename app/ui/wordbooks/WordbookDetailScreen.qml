@@ -97,6 +97,7 @@ FocusScope {
             anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: actions.top }
             value: wordbook.state
             retry: () => wordbook.invalidate()
+            goneText: L10n.t("wordbooks.wordbookGone")
             // While more may be found, nothing says that there is nothing.
             isEmpty: detail => screen.visibleWords?.length === 0 && (!detail.hasMore || !!detail.appendFailure)
             skeleton: WordsSkeleton {

@@ -120,6 +120,7 @@ FocusScope {
             focus: true
             value: screen.shown
             retry: () => words.invalidate()
+            goneText: L10n.t("wordDetail.wordGone")
             skeleton: WordDetailSkeleton {}
 
             WordDetailBody {
@@ -149,6 +150,7 @@ FocusScope {
                 objectName: "word-detail-add-wordbook-button"
                 kind: TamiroButton.Outline
                 text: L10n.t("wordDetail.addToWordbook")
+                enabled: !!screen.detail
                 onClicked: Overlays.showTamiroBottomSheet(wordbooks)
             }
         }

@@ -1,9 +1,11 @@
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/repositories/study_repository.h"
+#include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/clock.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/words/words_list_view_model.h"
+#include "l10n/texts.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider{Life::Watched};
@@ -78,7 +80,10 @@ Task<WordDetailState> WordDetailViewModel::build()
     const int load = kept ? m_load : ++m_load;
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
     const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
-    co_await ended(word, progress);
+    co_await ended(word);
+    if (kept && isWordbookGoneError(word.failure())) // deleted on another device: the page closes
+        ref.read(overlaysProvider)->showTamiroNotice(textOf("wordDetail.wordGone"));
+    co_await ended(progress);
 
     WordDetailState detail = kept.value_or(WordDetailState());
     detail.word = word.result();

@@ -174,6 +174,26 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
     }
 
+    void deletedOnAnotherDevice()
+    {
+        const auto words = list().words;
+        DevClient elsewhere = server->signedIn("learner@tamiro.test");
+        elsewhere.remove("/v1/words/" + words.at(0).id.toUtf8());
+        QVERIFY(window->click(words.at(0).id));
+        QTRY_VERIFY(window->findText(textOf("wordDetail.wordGone")));
+        QVERIFY(!window->findText(textOf("common.tryAgain")));
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        QTRY_COMPARE(list().words.at(0).id, words.at(1).id);
+
+        QVERIFY(window->click(words.at(1).id));
+        QTRY_VERIFY(isOn(words.at(1)));
+        elsewhere.remove("/v1/words/" + words.at(1).id.toUtf8());
+        window->container().notifier(wordChangesProvider).tell({WordChange::Many}); // it looks again
+        QTRY_COMPARE(window->notice(), textOf("wordDetail.wordGone"));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+    }
+
     void putIntoAWordbook()
     {
         const QString id = addReadings();
