@@ -30,9 +30,10 @@ Column {
         visible: field.message || field.keepsLine
         spacing: 4
         Accessible.ignored: !field.message
-        Accessible.role: field.messageIsError ? Accessible.AlertMessage : Accessible.StaticText
+        Accessible.role: Accessible.StaticText
         Accessible.name: field.message
 
+        News { text: field.messageIsError ? field.message : "" }
         TamiroIcon {
             id: alert
             visible: field.message && field.messageIsError

@@ -25,8 +25,6 @@ FormField {
     signal submitted(string text)
 
     Component.onCompleted: startsHidden = obscure
-    onMessageChanged: if (message && messageIsError && input.Accessible.announce) // Qt 6.8
-        input.Accessible.announce(message)
 
     TamiroInput {
         id: input

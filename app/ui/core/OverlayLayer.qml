@@ -9,7 +9,8 @@ import Tamiro.Theme
 UnheardScope {
     id: layer
     Accessible.role: Accessible.Grouping
-    Accessible.ignored: overlay === Overlays.shared.top // else another one covers it
+    Accessible.ignored: !covered
+    covered: overlay !== Overlays.shared.top // but by another one
 
     required property QtObject overlay
     property Item contentParent: surroundings.inside

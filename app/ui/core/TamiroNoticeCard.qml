@@ -21,9 +21,8 @@ Rectangle {
     radius: Theme.controlRadius
     color: isWarning ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.warning, 0.12)) : Theme.raisedFill
     border.color: isWarning ? Qt.alpha(Theme.warning, 0.4) : Theme.outline
-    Accessible.role: Accessible.AlertMessage
-    Accessible.name: message
 
+    News { text: card.message }
     TamiroShadow {
         anchors.fill: parent
         z: -1

@@ -37,3 +37,11 @@ UnheardScope::UnheardScope()
     setFlag(ItemIsFocusScope);
     QAccessible::installFactory(&Unheard::make); // once, however often
 }
+
+void UnheardScope::setCovered(bool covered)
+{
+    if (covered == m_covered)
+        return;
+    m_covered = covered;
+    Q_EMIT coveredChanged();
+}

@@ -1,12 +1,21 @@
 #pragma once
 #include <QQuickItem>
 
-// A FocusScope that screen readers take for an empty group. One that is so only at times, while something covers it,
-// says `Accessible.ignored: !covered`: what it holds then belongs to what is around it.
+// A FocusScope that screen readers take for an empty group while it is covered. One that isn't always says
+// `Accessible.ignored: !covered`, too: what it holds then belongs to what is around it.
 class UnheardScope : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(bool covered READ covered WRITE setCovered NOTIFY coveredChanged)
 public:
     UnheardScope();
+    bool covered() const { return m_covered; }
+    void setCovered(bool covered);
+
+Q_SIGNALS:
+    void coveredChanged();
+
+private:
+    bool m_covered = true;
 };

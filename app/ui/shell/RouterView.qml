@@ -7,7 +7,8 @@ import Tamiro.Shell
 UnheardScope {
     id: view
     Accessible.role: Accessible.Grouping
-    Accessible.ignored: !Overlays.shared.coverScreen
+    Accessible.ignored: !covered
+    covered: Overlays.shared.coverScreen
 
     readonly property Router router: Navigator.router
     readonly property bool tabsCovered: router.overTabs.count > 0

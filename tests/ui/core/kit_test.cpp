@@ -644,6 +644,39 @@ private Q_SLOTS:
         QTRY_VERIFY(!Scene::find(scene.contentItem(), QLatin1String("cut")));
     }
 
+    void newsIsSpokenOnceAndNeverOverWhatCoversIt()
+    {
+        Scene scene("UnheardScope { objectName: 'page'; Accessible.role: Accessible.Grouping\n"
+                    "Accessible.ignored: !covered; covered: false; focus: true\n"
+                    "KeyboardRest { objectName: 'rest' } TamiroButton { objectName: 'next'; text: 'Next' } }\n"
+                    "News { objectName: 'notice' }");
+        const ScreenReader reader(scene);
+        QStringList spoken;
+        const auto speaks = [&](const char *text) {
+            spoken.append(QString::fromLatin1(text));
+            return QTest::qWaitFor([&] { return reader.spoken().size() >= spoken.size(); }) &&
+                   reader.spoken() == spoken;
+        };
+        scene.item("rest")->forceActiveFocus();
+        QVERIFY(speaks(""));
+        scene.set("rest", "spoken", QStringLiteral("one"));
+        scene.set("notice", "text", QStringLiteral("Saved"));
+        QVERIFY(speaks("one\nSaved"));
+        scene.item("next")->forceActiveFocus();
+        QVERIFY(speaks("Next"));
+        scene.set("rest", "spoken", QStringLiteral("two"));
+        scene.item("rest")->forceActiveFocus();
+        QVERIFY(speaks("two"));
+
+        scene.set("page", "covered", true);
+        scene.set("rest", "spoken", QStringLiteral("three"));
+        scene.set("notice", "text", {});
+        scene.set("notice", "text", QStringLiteral("Saved"));
+        QVERIFY(speaks("Saved"));
+        scene.set("page", "covered", false);
+        QVERIFY(speaks("three"));
+    }
+
     void theKeyboardGoesThroughTheFieldsBeforeWhatStandsInThem()
     {
         Scene scene("Column { component Password: FormTextField { width: 300; obscure: true; revealToggle: true }\n"

@@ -227,8 +227,7 @@ private Q_SLOTS:
         QCOMPARE(reader.focused(), u"EditableText API key, Starts with sk-"_s);
         window->type(u"key"_s);
         window->press(Qt::Key_Return);
-        QTRY_VERIFY(reader.heard().contains(
-            u"AlertMessage This isn't an API key for OpenAI. Paste a key that starts with sk-."_s));
+        QVERIFY(reader.hears(u"Paste a key that starts with sk-."_s));
         QVERIFY(window->click(u"openai-key-cancel"_s));
         QVERIFY(!waitFor(running));
     }

@@ -1,0 +1,134 @@
+#include "app/ui/core/news.h"
+
+#include "app/ui/core/unheard_scope.h"
+
+#include <QAccessible>
+#include <QAccessibleObject>
+#include <QQuickWindow>
+
+void News::setText(const QString &text)
+{
+    if (text == m_text)
+        return;
+    m_text = text;
+    if (text.isEmpty())
+        m_told.clear();
+    Q_EMIT textChanged();
+    announce();
+}
+
+void News::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemSceneChange || change == ItemVisibleHasChanged)
+        announce();
+    if (change != ItemParentHasChanged)
+        return;
+    disconnect(m_keyboard);
+    const auto isRead = [this] {
+        if (window() && window()->activeFocusItem() == parentItem())
+            m_told = m_text;
+    };
+    if (data.item) {
+        m_keyboard = connect(data.item, &QQuickItem::activeFocusChanged, this, [this, isRead] {
+            QMetaObject::invokeMethod(this, isRead, Qt::QueuedConnection); // it is read as it is after this turn
+        });
+    }
+}
+
+void News::announce()
+{
+    if (window() && m_text != m_told)
+        Announcer::of(*window()).consider(*this);
+}
+
+bool News::isCovered()
+{
+    for (QQuickItem *around = parentItem(); around; around = around->parentItem()) {
+        const auto *scope = qobject_cast<UnheardScope *>(around);
+        if (scope && scope->covered()) {
+            connect(scope, &UnheardScope::coveredChanged, this, &News::announce, Qt::UniqueConnection);
+            return true;
+        }
+    }
+    return false;
+}
+
+QString News::takeUntold()
+{
+    if (m_text == m_told || !isVisible() || isCovered())
+        return {};
+    return m_told = m_text;
+}
+
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)
+
+namespace {
+
+// Readers speak a notification that appears. It is no part of the page, which shows the same by itself.
+class Notification : public QAccessibleObject
+{
+public:
+    using QAccessibleObject::QAccessibleObject;
+
+    QAccessibleInterface *parent() const override { return QAccessible::queryAccessibleInterface(object()->parent()); }
+    int childCount() const override { return 0; }
+    QAccessibleInterface *child(int) const override { return nullptr; }
+    int indexOfChild(const QAccessibleInterface *) const override { return -1; }
+    QString text(QAccessible::Text type) const override
+    {
+        return type == QAccessible::Name ? static_cast<Announcer *>(object())->message() : QString();
+    }
+    QAccessible::Role role() const override { return QAccessible::Notification; }
+    QAccessible::State state() const override { return {}; }
+
+    static QAccessibleInterface *make(const QString &className, QObject *object)
+    {
+        return className == QLatin1String(Announcer::staticMetaObject.className()) ? new Notification(object) : nullptr;
+    }
+};
+
+} // namespace
+
+#endif
+
+Announcer::Announcer(QQuickWindow &window) : QObject(&window)
+{
+    m_pause.setInterval(100);
+    m_pause.setSingleShot(true);
+    m_pause.callOnTimeout(this, &Announcer::speak);
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)
+    QAccessible::installFactory(&Notification::make); // once, however often
+#endif
+}
+
+Announcer &Announcer::of(QQuickWindow &window)
+{
+    auto *present = window.findChild<Announcer *>({}, Qt::FindDirectChildrenOnly);
+    return present ? *present : *new Announcer(window);
+}
+
+void Announcer::consider(News &news)
+{
+    if (!m_changed.contains(&news))
+        m_changed.append(&news);
+    if (!m_pause.isActive())
+        m_pause.start();
+}
+
+void Announcer::speak()
+{
+    QStringList texts;
+    for (const QPointer<News> &news : std::exchange(m_changed, {}))
+        texts.append(news ? news->takeUntold() : QString());
+    texts.removeAll(QString());
+    if (texts.isEmpty())
+        return;
+    m_message = texts.join(u'\n');
+#if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)
+    QAccessibleEvent event(this, QAccessible::ObjectShow);
+#else
+    QAccessibleAnnouncementEvent event(parent(), m_message);
+#endif
+    QAccessible::updateAccessibility(&event);
+}

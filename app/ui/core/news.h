@@ -1,0 +1,52 @@
+#pragma once
+#include <QPointer>
+#include <QQuickItem>
+#include <QTimer>
+
+// Tells who uses a screen reader what has just changed: its text, when there is one and whenever it is another one.
+// A text that goes and comes back is news again. What is hidden or covered meanwhile waits. What the reader has read by
+// itself, because the keyboard came to the item around this one, isn't said twice.
+class News : public QQuickItem
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)
+public:
+    QString text() const { return m_text; }
+    void setText(const QString &text);
+
+    QString takeUntold(); // nothing while it has to wait
+
+Q_SIGNALS:
+    void textChanged();
+
+protected:
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
+
+private:
+    bool isCovered();
+    void announce();
+
+    QString m_text;
+    QString m_told;
+    QMetaObject::Connection m_keyboard;
+};
+
+// Speaks for all of a window's news. Readers break off for each new announcement, and for what gets the keyboard: so it
+// waits until a change is complete, and says what it has brought in one go.
+class Announcer : public QObject
+{
+    Q_OBJECT
+public:
+    static Announcer &of(QQuickWindow &window);
+    void consider(News &news);
+    QString message() const { return m_message; }
+
+private:
+    explicit Announcer(QQuickWindow &window);
+    void speak();
+
+    QList<QPointer<News>> m_changed;
+    QTimer m_pause;
+    QString m_message;
+};
