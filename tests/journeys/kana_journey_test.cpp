@@ -50,7 +50,7 @@ private Q_SLOTS:
         QStringList missed;
         for (int question = 0; question < 20; ++question) {
             const QString prompt = shown(u"quiz-prompt"_s);
-            QVERIFY2(reader->focused().contains(prompt), qPrintable(reader->focused()));
+            QVERIFY(reader->hears(prompt));
             QVERIFY(!window->find(u"quiz-next"_s)->isEnabled());
             window->press(Qt::Key_Return); // there is no answer yet
             // What the learner knows: one of the two is a kana, the other its Korean reading.
@@ -67,7 +67,7 @@ private Q_SLOTS:
             QTRY_VERIFY(window->find(u"quiz-next"_s)->isEnabled());
             window->press(Qt::Key_1); // changes nothing any more
             if (misses) {
-                QVERIFY(reader->focused().contains(u"아니에요"));
+                QVERIFY(reader->hears(u"아니에요"_s));
                 window->takePictures(u"kana-drill-missed"_s);
                 LocaleSettings::instance().setLocale(AppLocale::ko);
             }
@@ -93,6 +93,7 @@ private Q_SLOTS:
             window->container().notifier(romajiInputQuizProvider).retry();
         for (int question = 0; question < 20; ++question) {
             const QString kana = shown(u"romaji-quiz-prompt"_s);
+            QVERIFY(reader->hears(kana));
             QVERIFY(window->find(u"romaji-quiz-field"_s)->hasActiveFocus());
             if (question == 5) {
                 window->type(u"zzu"_s);

@@ -99,7 +99,7 @@ private Q_SLOTS:
             press(Qt::Key_3);
             press(Qt::Key_Return);
         }
-        find(textOf("quizHistory.goToReport"));
+        QVERIFY(reader->hears(textOf("quiz.complete")));
         QVERIFY(reader->heard().join(u'\n').contains(textOf("quiz.report.accuracy")));
 
         while (reader->focused() != u"Button "_s + textOf("nav.words")) // the report has others that begin so

@@ -1,9 +1,11 @@
 #include "app/domain/clock.h"
 #include "app/ui/quiz/record/quiz_stats_view_model.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
+#include "l10n/texts.h"
 #include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 
 using namespace Qt::StringLiterals;
 
@@ -253,6 +255,37 @@ private Q_SLOTS:
         QVERIFY(expected.contains(3) && expected.contains(1));
         QTRY_VERIFY(window->find("quiz-report-feedback"));
         QCOMPARE(arrived(), expected);
+    }
+
+    // Who doesn't see the screen is told what is asked, what came of each answer, and how the day went.
+    void aSessionByEar()
+    {
+        study({{"sessionSize", 6}, {"exampleQuizRatio", 50}});
+        window->router().go(u"/words"_s);
+        const ScreenReader reader(window->view());
+        QVERIFY(window->click("desktop-navigation-3"));
+        QSet<QuizCardKind> kinds;
+        while (const QuizCard *card = session().current()) {
+            kinds.insert(card->kind);
+            const WordResponse word = card->word();
+            if (card->kind == QuizCardKind::word) {
+                QVERIFY(reader.hears(word.term));
+                window->press(Qt::Key_Space);
+                QVERIFY(reader.hears(word.meaning));
+                window->press(Qt::Key_3);
+                QVERIFY(reader.hears(textOf("quiz.good")));
+            } else {
+                const QRegularExpression answer(u"(\\d) "_s + card->question->target.term);
+                QTRY_VERIFY(reader.spoken().join(u'\n').contains(answer));
+                const int number = answer.match(reader.spoken().join(u'\n')).captured(1).toInt();
+                window->press(Qt::Key(Qt::Key_0 + number));
+                QVERIFY(reader.hears(textOf("quizHistory.replayCorrect") + u". "_s));
+            }
+            window->press(Qt::Key_Return);
+        }
+        QCOMPARE(kinds.size(), 2);
+        QVERIFY(reader.hears(textOf("quiz.complete")));
+        QVERIFY2(reader.spoken().isEmpty(), qPrintable(reader.spoken().join(u'\n')));
     }
 
     void wordsThatChangeElsewhere()

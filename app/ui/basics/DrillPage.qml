@@ -53,12 +53,10 @@ FocusScope {
             action();
     }
 
-    Item {
+    KeyboardRest {
         id: keyboard
-        focus: true
-        Accessible.role: Accessible.StaticText
-        Accessible.name: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
-                                        ...page.drill.missedOnce].join(", ")
+        spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
+                                ...page.drill.missedOnce].join(", ")
             : !page.drill.revealed ? page.spoken
             : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer }) : L10n.t("basics.quizCorrect")
     }

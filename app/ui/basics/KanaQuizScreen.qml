@@ -15,12 +15,14 @@ DrillPage {
     readonly property string reading: asked ? Kana.phonetic(asked.kana, korean) : ""
     readonly property string prompt: !asked ? "" : asked.showsReading ? reading : asked.kana
 
+    function answerOf(kana) { return asked?.showsReading ? kana : Kana.phonetic(kana, korean) }
+
     title: scope === "hiragana" ? L10n.t("basics.quizHiragana")
         : scope === "katakana" ? L10n.t("basics.quizKatakana") : L10n.t("basics.quizConfusables")
     keyPrefix: "quiz"
     drill: run.state
     notifier: run.notifier
-    spoken: prompt
+    spoken: !asked ? "" : [prompt, ...asked.choices.map((kana, index) => index + 1 + " " + answerOf(kana))].join(", ")
     rightAnswer: !asked ? "" : asked.showsReading ? asked.kana : reading
 
     KanaDrill {
@@ -45,7 +47,7 @@ DrillPage {
                 required property int index
                 position: index
                 keyPrefix: "quiz-choice"
-                term: screen.asked?.showsReading ? modelData : Kana.phonetic(modelData, screen.korean)
+                term: screen.answerOf(modelData)
                 spoken: modelData
                 hasKanji: false
                 revealed: screen.drill.revealed

@@ -10,6 +10,7 @@ Rectangle {
 
     property alias tapKey: surface.objectName
     property alias spoken: surface.text // what the card says to who does not see it
+    property string news: spoken // and what of that has come last
     property int restingPlace: 150 // of the content's top, where there is room
     property bool moves: false // whether what it holds glides to a new place
     default property alias content: column.data

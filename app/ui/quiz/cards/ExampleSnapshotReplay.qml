@@ -18,6 +18,11 @@ Item {
     readonly property real faceHeight: filling.item?.faceHeight ?? 0
     readonly property bool revealed: !practising || pick
 
+    readonly property string question: snapshot.maskTarget ? snapshot.sentence.split(snapshot.maskTarget).join("____")
+        : snapshot.sentence
+    readonly property string news: !pick ? [question, ...snapshot.choices.map((choice, index) => index + 1 + " " + choice)].join(", ")
+        : L10n.t(pick === snapshot.answer ? "quizHistory.replayCorrect" : "quizHistory.replayWrong") + ". " + snapshot.answer
+
     function takeKey(event) { return filling.item?.takeKey(event) ?? false }
 
     objectName: "quiz-history-example-replay"
@@ -69,8 +74,7 @@ Item {
             }
             MaskedSentence {
                 width: parent.width
-                text: replay.snapshot.maskTarget ? replay.snapshot.sentence.split(replay.snapshot.maskTarget).join("____")
-                    : replay.snapshot.sentence
+                text: replay.question
                 answer: replay.revealed ? replay.snapshot.maskTarget : ""
             }
             TamiroText {
@@ -81,7 +85,6 @@ Item {
                 text: L10n.t(isRight ? "quizHistory.replayCorrect" : "quizHistory.replayWrong")
                 style: Theme.titleSmall
                 color: isRight ? Theme.successText : Theme.errorText
-                Accessible.role: Accessible.AlertMessage
             }
         }
     }

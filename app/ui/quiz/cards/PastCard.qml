@@ -22,6 +22,8 @@ PageColumn {
     readonly property var card: cards[position]
     readonly property var word: card.word
 
+    News { parent: page; text: page.label }
+
     component Chip: Rectangle {
         property alias text: label.text
         property alias ink: label.color

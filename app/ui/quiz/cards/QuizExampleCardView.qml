@@ -14,8 +14,11 @@ ExampleCardLayout {
     property string selectedTerm
     signal chosen(string term)
 
-    spoken: !revealed ? sentence.text : (!selectedTerm ? "" : selectedTerm === card.target.term
-        ? L10n.t("quizHistory.replayCorrect") + ". " : L10n.t("quizHistory.replayWrong") + ". ") + card.sentence.sentence
+    readonly property string verdict: !selectedTerm ? ""
+        : L10n.t(selectedTerm === card.target.term ? "quizHistory.replayCorrect" : "quizHistory.replayWrong") + ". "
+    readonly property string news: revealed ? verdict + [card.target.term, card.sentence.meaning].join(", ") : spoken
+    spoken: revealed ? verdict + card.sentence.sentence
+        : [sentence.text, ...card.choices.map((choice, index) => index + 1 + " " + choice.term)].join(", ")
 
     question: [
         TamiroText {

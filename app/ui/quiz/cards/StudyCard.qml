@@ -23,6 +23,7 @@ CardFace {
     readonly property string side: revealed ? wordId : ""
 
     spoken: revealed ? [term, reading, meaning].join(", ") : term
+    news: revealed ? [reading, meaning].join(", ") : term
     moves: revealed && showExamples
     onSideChanged: showExamples = false
 

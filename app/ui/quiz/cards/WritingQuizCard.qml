@@ -22,6 +22,7 @@ Item {
         : L10n.t("quiz.writingExamLabel")
     readonly property string spoken: [label, verdict ? term : "", reading === term ? "" : reading, meaning]
         .filter(text => text).join(", ")
+    readonly property string news: verdict ? [label, term].join(", ") : spoken
     readonly property real barHeight: bar.visible ? bar.height : 0
 
     // A verdict comes so fast that a second press of the key would go on before it has been seen.

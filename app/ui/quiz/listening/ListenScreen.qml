@@ -49,12 +49,12 @@ FocusScope {
     }
     onIsOverChanged: keyboard.focus = true // the buttons are other ones
 
-    Item {
+    KeyboardRest {
         id: keyboard
-        focus: true
-        Accessible.role: Accessible.StaticText
-        Accessible.name: screen.isOver ? L10n.t("listen.complete")
+        spoken: screen.isOver ? L10n.t("listen.complete")
             : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
+        // A new word is read aloud anyway.
+        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
     }
 
     ListenSession {

@@ -73,12 +73,13 @@ FocusScope {
     readonly property string step: (word?.id ?? "") + revealed
     onStepChanged: keyboard.focus = true
 
-    Item {
+    KeyboardRest {
         id: keyboard
-        focus: true
-        Accessible.role: Accessible.StaticText
-        Accessible.name: !screen.word ? header.title : screen.revealed
-            ? [screen.word.term, screen.word.reading, screen.word.meaning].join(", ") : screen.word.term
+        readonly property var answer: [screen.word?.reading, screen.word?.meaning]
+        spoken: screen.word ? [screen.word.term, ...screen.revealed ? answer : []].join(", ") : !screen.run ? header.title
+            : screen.run.completed ? L10n.t("quiz.practiceComplete") + " " + L10n.t("quiz.practicedCount", { n: screen.run.total })
+            : L10n.t("quiz.allCaughtUp")
+        news: !screen.run ? "" : screen.word && screen.revealed ? answer.join(", ") : spoken
     }
 
     Practice { id: practice; key: screen.wordbookId }

@@ -29,12 +29,11 @@ FocusScope {
     property QuizSessionView view
     Keys.onPressed: event => event.accepted = Boolean(view?.visible && view.takeKey(event))
 
-    Item {
+    KeyboardRest {
         id: keyboard
-        focus: true
-        Accessible.role: Accessible.StaticText
-        Accessible.name: today.state.hasFailure ? L10n.t("common.loadFailed")
-            : screen.view?.visible && screen.view.spoken || L10n.t("quiz.preparingDeck")
+        readonly property QuizSessionView view: screen.view?.visible ? screen.view : null
+        spoken: today.state.hasFailure ? L10n.t("common.loadFailed") : view?.spoken || L10n.t("quiz.preparingDeck")
+        news: view?.news ?? "" // a failure speaks for itself
     }
 
     QuizSession {

@@ -16,6 +16,12 @@ ReportPage {
     property bool reloadRequired: false
     signal retried
 
+    spoken: [
+        L10n.t("quiz.complete"), L10n.t("quiz.report.cardsReviewed") + " " + stats.reviewed,
+        L10n.t("quiz.report.accuracy") + " " + stats.accuracy + "%",
+        failedSaves > 0 ? L10n.t("quiz.savesFailed", { n: failedSaves }) : ""
+    ].filter(text => text).join(", ")
+
     QuizStreak { id: streak }
 
     FailedSavesCard {

@@ -60,7 +60,10 @@ Item {
     readonly property bool canAskAi: !session.committing && session.canAskAi && !!QuizScopes.ofSession(session)
 
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
-    readonly property string spoken: face?.spoken ?? "" // what is shown, for who does not see it
+    // What is shown, for who does not see it, and what of it is new.
+    readonly property string spoken: face?.spoken ?? ""
+    readonly property string news: actions === "selected" ? L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(rating)) })
+        : face?.news ?? spoken
 
     function choicesNote() {
         const { target, choices, sentence, maskTarget } = card.question;

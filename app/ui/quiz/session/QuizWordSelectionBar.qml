@@ -52,7 +52,7 @@ SessionBottomBar {
         text: L10n.t(bar.isRefused ? "quiz.reviewSaveConflict" : "quiz.saveFailed")
         style: Theme.bodySmall
         color: Theme.errorText
-        Accessible.role: Accessible.AlertMessage
+        News { text: bar.tellsError ? parent.text : "" }
     }
     ActionPair {
         width: parent.width
