@@ -141,7 +141,7 @@ private Q_SLOTS:
         m_window->closeNotice();
         m_engine->goOn();
         QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == 4);
-        QTRY_VERIFY(m_reader->heard().contains(u"AlertMessage "_s + textOf("aiProgress.doneAnnouncement")));
+        QVERIFY(m_reader->hears(textOf("aiProgress.doneAnnouncement")));
     }
 
     void asksBeforeItChangesAnything()

@@ -128,14 +128,14 @@ private Q_SLOTS:
         QTRY_COMPARE(reader.faults(), QStringList());
         const QString title = textOf(state().step().title);
         QCOMPARE(reader.heard().first(), u"Dialog "_s + title); // and nothing of the screens below
-        QVERIFY(reader.focused().contains(title));
+        QVERIFY(reader.hears(title));
 
         Tour twoOfAScreen = demoTour();
         twoOfAScreen.steps[1].route = twoOfAScreen.steps[0].route;
         start(twoOfAScreen);
         QTRY_VERIFY(isShown(0));
         m_window->press(Qt::Key_Return);
-        QVERIFY(reader.focused().contains(textOf(twoOfAScreen.steps[1].title)));
+        QVERIFY(reader.hears(textOf(twoOfAScreen.steps[1].title)));
     }
 
     void hasNoOtherTourInIt()

@@ -215,7 +215,7 @@ private Q_SLOTS:
         window->find(u"scan-edit-next-button"_s)->forceActiveFocus(Qt::TabFocusReason);
         for (int i = 1; i < 3; ++i) {
             window->press(Qt::Key_Return);
-            QTRY_VERIFY2(reader.focused().contains(words.at(i).term), qPrintable(reader.focused()));
+            QVERIFY(reader.hears(words.at(i).term));
         }
     }
 

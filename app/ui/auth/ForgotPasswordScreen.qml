@@ -87,10 +87,9 @@ AuthBottomAnchored {
             width: parent.width
             opacity: screen.sent ? 1 : 0
             visible: opacity > 0
-            Accessible.role: Accessible.AlertMessage
-            Accessible.name: L10n.t("auth.emailSentTitle")
             Behavior on opacity { CrossFade {} }
 
+            News { text: screen.sent ? L10n.t("auth.emailSentTitle") : "" }
             MailCard {
                 title: L10n.t("auth.emailSentTitle")
                 description: L10n.t("auth.emailSentDesc", { email: email.address })

@@ -9,6 +9,14 @@ Item {
     id: view
 
     required property var scan // a ScanState
+    readonly property var lines: [
+        L10n.t("scan.wordsAdded", { n: scan.addedCount }),
+        scan.skippedCount > 0 ? L10n.t("scan.duplicatesSkipped", { n: scan.skippedCount }) : "",
+        scan.reviewSkippedCount > 0 ? L10n.t("scan.reviewSkipped", { n: scan.reviewSkippedCount }) : "",
+        scan.failedCount > 0 ? L10n.t("scan.addFailed", { n: scan.failedCount }) : ""
+    ].filter(line => line)
+
+    News { text: view.lines.join("\n") }
 
     Column {
         anchors.centerIn: parent
@@ -23,12 +31,7 @@ Item {
         }
         Item { width: 1; height: 4 }
         Repeater {
-            model: [
-                L10n.t("scan.wordsAdded", { n: view.scan.addedCount }),
-                view.scan.skippedCount > 0 ? L10n.t("scan.duplicatesSkipped", { n: view.scan.skippedCount }) : "",
-                view.scan.reviewSkippedCount > 0 ? L10n.t("scan.reviewSkipped", { n: view.scan.reviewSkippedCount }) : "",
-                view.scan.failedCount > 0 ? L10n.t("scan.addFailed", { n: view.scan.failedCount }) : ""
-            ].filter(line => line)
+            model: view.lines
             TamiroText {
                 required property string modelData
                 width: parent.width

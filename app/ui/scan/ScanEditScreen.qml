@@ -58,13 +58,11 @@ FocusScope {
         added.then(screen, () => Navigator.pop());
     }
 
-    // The focus stays on the button that brought the next word: a screen reader says what has changed there.
-    function spoken(action) { return (drafts[index]?.term ?? "") + ", " + action }
-
     focus: true
     Component.onCompleted: if (drafts.length === 0)
         Qt.callLater(() => Navigator.pop())
 
+    News { text: screen.drafts[screen.index]?.term ?? "" } // the keyboard stays on the button that brought it
     Scan { id: scan }
     ScanUnsavedChanges {
         id: unsaved
@@ -123,7 +121,6 @@ FocusScope {
                 height: next.height
                 kind: TamiroButton.Outline
                 text: L10n.t("scan.editPrevious")
-                Accessible.name: screen.spoken(text)
                 enabled: !screen.submitting && screen.index > 0
                 onClicked: screen.previous()
                 onDoubleClicked: {} // the second click would be for a word not seen yet; so with the other two
@@ -134,7 +131,6 @@ FocusScope {
                 height: next.height
                 kind: TamiroButton.Outline
                 text: L10n.t("scan.editSkip")
-                Accessible.name: screen.spoken(text)
                 enabled: !screen.submitting
                 onClicked: screen.skip()
                 onDoubleClicked: {}
@@ -145,7 +141,6 @@ FocusScope {
                 width: buttons.buttonWidth
                 height: 44
                 text: L10n.t(screen.index === screen.drafts.length - 1 ? "common.done" : "common.next")
-                Accessible.name: screen.spoken(text)
                 enabled: form.canSubmit
                 loading: screen.submitting
                 onClicked: screen.next()

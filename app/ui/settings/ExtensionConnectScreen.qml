@@ -44,6 +44,7 @@ SettingsPage {
         icon: screen.approved ? "circle-check" : "clock-off"
         title: screen.approved ? L10n.t("extensionConnect.approved") : L10n.t("extensionConnect.expired")
         message: screen.approved ? L10n.t("extensionConnect.returnToSafari") : L10n.t("extensionConnect.restart")
+        News { text: screen.approved || screen.expired ? parent.title : "" }
     }
     AsyncView {
         width: parent.width
@@ -91,7 +92,7 @@ SettingsPage {
                 text: L10n.t("extensionConnect.approveFailed")
                 style: Theme.bodyMedium
                 color: Theme.errorText
-                Accessible.role: Accessible.AlertMessage
+                News { text: screen.request?.approvalFailed ? parent.text : "" }
             }
         }
     }

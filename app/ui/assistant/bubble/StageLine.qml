@@ -60,8 +60,7 @@ Column {
                 text: line.shown
                 style: Theme.tabular(Theme.bodyMedium)
                 color: Theme.mutedText
-                Accessible.role: Accessible.AlertMessage
-                Accessible.name: line.label // the time that passes isn't news
+                Accessible.name: line.label
 
                 NumberAnimation on opacity {
                     id: change
@@ -80,6 +79,6 @@ Column {
         text: L10n.t("aiProgress.slow")
         style: Theme.bodySmall
         color: Theme.mutedText
-        Accessible.role: Accessible.AlertMessage
+        News { text: line.isSlow ? parent.text : "" }
     }
 }

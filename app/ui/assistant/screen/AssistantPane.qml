@@ -122,16 +122,7 @@ FocusScope {
         }
     }
 
-    // Screen readers say what an alert is called as soon as that changes.
-    Item {
-        id: news
-        property string text
-        width: 1
-        height: 1
-        Accessible.role: Accessible.AlertMessage
-        Accessible.name: text
-        Accessible.ignored: !text
-    }
+    News { id: news }
     AssistantGateView {
         anchors.fill: parent
         visible: !pane.chatting

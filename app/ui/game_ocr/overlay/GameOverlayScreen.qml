@@ -13,6 +13,10 @@ Rectangle {
     OverlayVocabulary { id: words }
     readonly property var snapshot: words.state
 
+    GameNews {
+        snapshot: screen.snapshot
+        remark: status.text
+    }
     function act(kind) { words.notifier.act(GameWords.action(snapshot, kind)) }
 
     Item {
@@ -94,7 +98,6 @@ Rectangle {
             style: Theme.bodySmall
             leading: 1.35
             color: Theme.mutedText
-            Accessible.role: Accessible.AlertMessage
         }
         TamiroButton {
             id: scan

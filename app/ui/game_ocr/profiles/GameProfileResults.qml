@@ -90,8 +90,6 @@ Rectangle {
                         style: Theme.bodySmall
                         color: Theme.mutedText
                         wrapMode: Text.Wrap
-                        onTextChanged: if (visible && Accessible.announce) // Qt 6.8
-                            Accessible.announce(text)
                     }
                     Repeater {
                         model: RecordModel { records: profiles.state.latest }

@@ -44,7 +44,7 @@ Item {
                 width: parent.width
                 visible: words.isUnused
                 text: L10n.t(words.hasRegion ? "gameOcr.regionReady" : "gameOcr.regionMissing")
-                Accessible.role: Accessible.AlertMessage
+                News { text: words.isUnused ? parent.text : "" }
             }
             TamiroButton {
                 objectName: "game-ocr-first-region"
@@ -62,7 +62,7 @@ Item {
         anchors.centerIn: parent
         visible: words.isLoading
         spacing: 10
-        Accessible.role: Accessible.AlertMessage
+        Accessible.role: Accessible.StaticText
         Accessible.name: label.text
 
         ButtonSpinner {

@@ -126,6 +126,11 @@ FocusScope {
     }
     onTakesTextChanged: Qt.callLater(showRecognisedText)
 
+    GameNews {
+        visible: !screen.recognition.overlayVisible // which tells it, too
+        snapshot: screen.words.snapshot
+        remark: source.remark
+    }
     TamiroHeader {
         id: header
         width: parent.width

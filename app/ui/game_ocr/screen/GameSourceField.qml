@@ -19,6 +19,7 @@ Column {
     property alias text: area.text
     property alias edit: area.edit
     property alias applyButton: applyButton
+    readonly property alias remark: message.text
     property string shownText // before the user changed it
     readonly property bool changed: differs && text.trim() !== shownText.trim()
     readonly property bool differs: text.trim() && text.trim() !== recognisedText.trim() // from what was looked up
@@ -126,7 +127,6 @@ Column {
             style: Theme.bodySmall
             leading: 1.35
             color: field.profileFailure ? Theme.errorText : Theme.mutedText
-            Accessible.role: Accessible.AlertMessage
         }
         TamiroButton {
             id: remedy

@@ -45,7 +45,6 @@ Column {
         text: view.remark
         style: Theme.bodySmall
         color: Theme.mutedText
-        Accessible.role: view.status === "idle" ? Accessible.StaticText : Accessible.AlertMessage
     }
     TamiroButton {
         objectName: "game-translation-retry"

@@ -54,7 +54,6 @@ Column {
                 : GameOcrMessages.gameOcrMessage(heading.code))
             style: Theme.bodySmall
             color: Theme.mutedText
-            Accessible.role: Accessible.AlertMessage
         }
     }
 }

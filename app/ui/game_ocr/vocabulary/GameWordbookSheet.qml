@@ -32,7 +32,7 @@ SheetContent {
         anchors.horizontalCenter: parent.horizontalCenter
         visible: sheet.isCurrent && sheet.status === "loading"
         size: 28
-        Accessible.role: Accessible.AlertMessage
+        Accessible.role: Accessible.StaticText
         Accessible.name: L10n.t("gameOcr.loadingBooks")
     }
     TamiroParagraph {
@@ -40,7 +40,7 @@ SheetContent {
         visible: text
         text: sheet.message
         color: Theme.mutedText
-        Accessible.role: Accessible.AlertMessage
+        News { text: sheet.message }
     }
     TamiroButton {
         objectName: "game-ocr-books-retry"

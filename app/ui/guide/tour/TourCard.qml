@@ -33,6 +33,7 @@ Rectangle {
         NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
     }
 
+    News { text: card.title + "\n" + card.body }
     Column {
         id: content
         x: 16
@@ -91,8 +92,6 @@ Rectangle {
                     objectName: "tour-next"
                     height: 44
                     text: L10n.t(card.isLast ? "tour.done" : "tour.next")
-                    // It keeps the focus from step to step, and readers only speak up when its name changes.
-                    Accessible.name: text + "\n" + card.title + "\n" + card.body
                     onClicked: card.next()
                 }
             }

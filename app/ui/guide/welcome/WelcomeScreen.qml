@@ -30,6 +30,10 @@ FocusScope {
         anchors.fill: parent
         visible: screen.hasAnswer && !screen.skips
 
+        News {
+            readonly property var slide: screen.slides[pager.currentIndex]
+            text: slide ? slide.title + "\n" + slide.body : ""
+        }
         ListView {
             id: pager
             objectName: "welcome-pager"
