@@ -274,6 +274,13 @@ private Q_SLOTS:
                 QVERIFY(reader.hears(word.meaning));
                 window->press(Qt::Key_3);
                 QVERIFY(reader.hears(textOf("quiz.good")));
+                const int before = session().index - 1;
+                if (before >= 0 && session().cards[before].kind == QuizCardKind::word) { // comes with its answer
+                    window->press(Qt::Key_Left);
+                    QVERIFY(reader.hears(session().cards[before].word().term));
+                    window->press(Qt::Key_Right);
+                    QVERIFY(reader.hears(word.term));
+                }
             } else {
                 const QRegularExpression answer(u"(\\d) "_s + card->question->target.term);
                 QTRY_VERIFY(reader.spoken().join(u'\n').contains(answer));

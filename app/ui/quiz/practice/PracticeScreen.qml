@@ -79,7 +79,7 @@ FocusScope {
         spoken: screen.word ? [screen.word.term, ...screen.revealed ? answer : []].join(", ") : !screen.run ? header.title
             : screen.run.completed ? L10n.t("quiz.practiceComplete") + " " + L10n.t("quiz.practicedCount", { n: screen.run.total })
             : L10n.t("quiz.allCaughtUp")
-        news: !screen.run ? "" : screen.word && screen.revealed ? answer.join(", ") : spoken
+        news: !screen.run ? "" : screen.word && screen.revealed && !screen.run.isReviewingAnswered ? answer.join(", ") : spoken
     }
 
     Practice { id: practice; key: screen.wordbookId }

@@ -62,8 +62,15 @@ Item {
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
     // What is shown, for who does not see it, and what of it is new.
     readonly property string spoken: face?.spoken ?? ""
-    readonly property string news: actions === "selected" ? L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(rating)) })
-        : face?.news ?? spoken
+    readonly property string news: isLookBack || priorCard ? [spoken, ratingNote].join(", ") : ratingNote || (face?.news ?? spoken)
+    readonly property string ratingNote: {
+        const label = () => L10n.t(QuizReport.ratingLabel(priorCard ? priorCard.quality : rating));
+        return actions === "selected" ? L10n.t("quiz.selectedRating", { rating: label() })
+            : actions === "answered" ? L10n.t("quiz.alreadyRated", { rating: label() }) : "";
+    }
+    property bool isLookBack: false // the card came with its answer
+    readonly property string question: session.question
+    onQuestionChanged: isLookBack = session.currentRating > 0
 
     function choicesNote() {
         const { target, choices, sentence, maskTarget } = card.question;
