@@ -127,7 +127,7 @@ private Q_SLOTS:
         QTRY_VERIFY(isShown(0));
         QTRY_COMPARE(reader.faults(), QStringList());
         const QString title = textOf(state().step().title);
-        QCOMPARE(reader.heard().first(), u"Dialog "_s + title); // and nothing of the screens below
+        QCOMPARE(reader.heard().at(1), u"Heading "_s + title); // and nothing of the screens below
         QVERIFY(reader.hears(title));
 
         Tour twoOfAScreen = demoTour();

@@ -178,9 +178,7 @@ FocusScope {
     Component {
         id: nothingFound
         Item {
-            News { text: [result.title, result.message].filter(text => text).join("\n") }
             TamiroEmptyState {
-                id: result
                 anchors.centerIn: parent
                 width: parent.width
                 icon: screen.phase === ScanPhase.Error ? "alert-circle" : "search"

@@ -44,7 +44,6 @@ SettingsPage {
         icon: screen.approved ? "circle-check" : "clock-off"
         title: screen.approved ? L10n.t("extensionConnect.approved") : L10n.t("extensionConnect.expired")
         message: screen.approved ? L10n.t("extensionConnect.returnToSafari") : L10n.t("extensionConnect.restart")
-        News { text: screen.approved || screen.expired ? parent.title : "" }
     }
     AsyncView {
         width: parent.width

@@ -57,6 +57,10 @@ FocusScope {
             Qt.callLater(run);
     }
 
+    News {
+        text: field.found.searching ? "" : field.found.failed ? L10n.t("common.loadFailed") : !field.found.searched ? ""
+            : results.count > 0 ? L10n.t("wordbooks.wordCount", { n: results.count }) : L10n.t("wordForm.searchNoResults")
+    }
     DictionarySearch { id: search }
     Dictation { id: dictation }
     HandwritingSupported { id: handwriting }

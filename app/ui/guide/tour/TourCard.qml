@@ -25,8 +25,8 @@ Rectangle {
     clip: true // while it grows
     border { width: 2; color: Theme.accent } // it may lie over what is lit
     color: Theme.cardBackground
-    Accessible.role: Accessible.Dialog
-    Accessible.name: title
+    Accessible.role: Accessible.Pane // of a dialog, readers say the text by themselves when the keyboard comes
+    Accessible.name: progress.text
 
     Behavior on height {
         enabled: card.visible && !Theme.reducedMotion
