@@ -89,7 +89,7 @@ AuthBottomAnchored {
             visible: opacity > 0
             Behavior on opacity { CrossFade {} }
 
-            News { text: screen.sent ? L10n.t("auth.emailSentTitle") : "" }
+            News { message: screen.sent ? L10n.t("auth.emailSentTitle") : "" }
             MailCard {
                 title: L10n.t("auth.emailSentTitle")
                 description: L10n.t("auth.emailSentDesc", { email: email.address })

@@ -80,7 +80,7 @@ DrillPage {
             text: screen.isWrong ? L10n.t("basics.quizWrong", { answer: screen.rightAnswer })
                 : screen.isHangul ? L10n.t("basics.quizRomajiKeyboard") : " " // keeps its place
             color: screen.isWrong ? Theme.errorText : Theme.mutedText
-            News { text: screen.isHangul ? parent.text : "" }
+            News { message: screen.isHangul ? parent.text : "" }
         }
     }
 }

@@ -33,7 +33,7 @@ Column {
         Accessible.role: Accessible.StaticText
         Accessible.name: field.message
 
-        News { text: field.messageIsError ? field.message : "" }
+        News { message: field.messageIsError ? field.message : "" }
         TamiroIcon {
             id: alert
             visible: field.message && field.messageIsError

@@ -13,5 +13,5 @@ Item {
     Accessible.role: Accessible.StaticText
     Accessible.name: spoken
 
-    News { text: rest.news }
+    News { message: rest.news }
 }

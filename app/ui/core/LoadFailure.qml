@@ -12,7 +12,7 @@ Item {
     property var retry
     readonly property bool isGone: goneText && Kit.statusOf(failure) === 404
 
-    News { text: L10n.t("common.loadFailed") }
+    News { message: L10n.t("common.loadFailed") }
     Column {
         anchors.centerIn: parent
         width: Math.min(parent.width - 40, 480)

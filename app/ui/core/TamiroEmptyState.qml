@@ -14,7 +14,7 @@ Item {
     implicitWidth: 320
     implicitHeight: column.implicitHeight
 
-    News { text: [state.title, state.message].filter(text => text).join("\n") }
+    News { message: [state.title, state.message].filter(text => text).join("\n") }
     Column {
         id: column
         anchors.centerIn: parent

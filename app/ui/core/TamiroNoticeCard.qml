@@ -22,7 +22,7 @@ Rectangle {
     color: isWarning ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.warning, 0.12)) : Theme.raisedFill
     border.color: isWarning ? Qt.alpha(Theme.warning, 0.4) : Theme.outline
 
-    News { text: card.message }
+    News { message: card.message }
     TamiroShadow {
         anchors.fill: parent
         z: -1

@@ -49,6 +49,6 @@ Column {
         color: Theme.errorText
         wrapMode: Text.Wrap
         maximumLineCount: 2
-        News { text: field.errorText }
+        News { message: field.errorText }
     }
 }

@@ -6,14 +6,14 @@
 #include <QAccessibleObject>
 #include <QQuickWindow>
 
-void News::setText(const QString &text)
+void News::setMessage(const QString &message)
 {
-    if (text == m_text)
+    if (message == m_message)
         return;
-    m_text = text;
-    if (text.isEmpty())
+    m_message = message;
+    if (message.isEmpty())
         m_told.clear();
-    Q_EMIT textChanged();
+    Q_EMIT messageChanged();
     announce();
 }
 
@@ -27,7 +27,7 @@ void News::itemChange(ItemChange change, const ItemChangeData &data)
     disconnect(m_keyboard);
     const auto isRead = [this] {
         if (window() && window()->activeFocusItem() == parentItem())
-            m_told = m_text;
+            m_told = m_message;
     };
     if (data.item) {
         m_keyboard = connect(data.item, &QQuickItem::activeFocusChanged, this, [this, isRead] {
@@ -38,7 +38,7 @@ void News::itemChange(ItemChange change, const ItemChangeData &data)
 
 void News::announce()
 {
-    if (window() && m_text != m_told)
+    if (window() && m_message != m_told)
         Announcer::of(*window()).consider(*this);
 }
 
@@ -56,9 +56,9 @@ bool News::isCovered()
 
 QString News::takeUntold()
 {
-    if (m_text == m_told || !isVisible() || isCovered())
+    if (m_message == m_told || !isVisible() || isCovered())
         return {};
-    return m_told = m_text;
+    return m_told = m_message;
 }
 
 #if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)

@@ -3,22 +3,22 @@
 #include <QQuickItem>
 #include <QTimer>
 
-// Tells who uses a screen reader what has just changed: its text, when there is one and whenever it is another one.
-// A text that goes and comes back is news again. What is hidden or covered meanwhile waits. What the reader has read by
+// Tells who uses a screen reader what has just changed: its message, when there is one and whenever it is another one.
+// One that goes and comes back is news again. What is hidden or covered meanwhile waits. What the reader has read by
 // itself, because the keyboard came to the item around this one, isn't said twice.
 class News : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)
+    Q_PROPERTY(QString message READ message WRITE setMessage NOTIFY messageChanged)
 public:
-    QString text() const { return m_text; }
-    void setText(const QString &text);
+    QString message() const { return m_message; }
+    void setMessage(const QString &message);
 
     QString takeUntold(); // nothing while it has to wait
 
 Q_SIGNALS:
-    void textChanged();
+    void messageChanged();
 
 protected:
     void itemChange(ItemChange change, const ItemChangeData &data) override;
@@ -27,7 +27,7 @@ private:
     bool isCovered();
     void announce();
 
-    QString m_text;
+    QString m_message;
     QString m_told;
     QMetaObject::Connection m_keyboard;
 };

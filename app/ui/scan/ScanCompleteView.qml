@@ -16,7 +16,7 @@ Item {
         scan.failedCount > 0 ? L10n.t("scan.addFailed", { n: scan.failedCount }) : ""
     ].filter(line => line)
 
-    News { text: view.lines.join("\n") }
+    News { message: view.lines.join("\n") }
 
     Column {
         anchors.centerIn: parent

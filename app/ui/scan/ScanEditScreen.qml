@@ -62,7 +62,7 @@ FocusScope {
     Component.onCompleted: if (drafts.length === 0)
         Qt.callLater(() => Navigator.pop())
 
-    News { text: screen.drafts[screen.index]?.term ?? "" } // the keyboard stays on the button that brought it
+    News { message: screen.drafts[screen.index]?.term ?? "" } // the keyboard stays on the button that brought it
     Scan { id: scan }
     ScanUnsavedChanges {
         id: unsaved

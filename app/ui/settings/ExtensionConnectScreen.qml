@@ -91,7 +91,7 @@ SettingsPage {
                 text: L10n.t("extensionConnect.approveFailed")
                 style: Theme.bodyMedium
                 color: Theme.errorText
-                News { text: screen.request?.approvalFailed ? parent.text : "" }
+                News { message: screen.request?.approvalFailed ? parent.text : "" }
             }
         }
     }

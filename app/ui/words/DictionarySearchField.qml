@@ -58,7 +58,7 @@ FocusScope {
     }
 
     News {
-        text: field.found.searching ? "" : field.found.failed ? L10n.t("common.loadFailed") : !field.found.searched ? ""
+        message: field.found.searching ? "" : field.found.failed ? L10n.t("common.loadFailed") : !field.found.searched ? ""
             : results.count > 0 ? L10n.t("wordbooks.wordCount", { n: results.count }) : L10n.t("wordForm.searchNoResults")
     }
     DictionarySearch { id: search }

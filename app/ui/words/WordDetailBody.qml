@@ -25,7 +25,7 @@ PageColumn {
     label: word.term
     onWordIdChanged: contentY = 0
 
-    News { parent: body; text: body.label } // when the reader leafs on
+    News { parent: body; message: body.label } // when the reader leafs on
     PendingSearch { id: pendingSearch }
 
     component Fact: Column {

@@ -57,7 +57,7 @@ Item {
             wrapMode: Text.Wrap
             text: L10n.t("handwriting.modelFailed")
             color: Theme.errorText
-            News { text: model.phase === HandwritingModel.Failed ? parent.text : "" }
+            News { message: model.phase === HandwritingModel.Failed ? parent.text : "" }
         }
         TamiroButton {
             objectName: "handwriting-model-retry"

@@ -660,7 +660,7 @@ private Q_SLOTS:
         scene.item("rest")->forceActiveFocus();
         QVERIFY(speaks(""));
         scene.set("rest", "spoken", QStringLiteral("one"));
-        scene.set("notice", "text", QStringLiteral("Saved"));
+        scene.set("notice", "message", QStringLiteral("Saved"));
         QVERIFY(speaks("one\nSaved"));
         scene.item("next")->forceActiveFocus();
         QVERIFY(speaks("Next"));
@@ -670,8 +670,8 @@ private Q_SLOTS:
 
         scene.set("page", "covered", true);
         scene.set("rest", "spoken", QStringLiteral("three"));
-        scene.set("notice", "text", {});
-        scene.set("notice", "text", QStringLiteral("Saved"));
+        scene.set("notice", "message", {});
+        scene.set("notice", "message", QStringLiteral("Saved"));
         QVERIFY(speaks("Saved"));
         scene.set("page", "covered", false);
         QVERIFY(speaks("three"));

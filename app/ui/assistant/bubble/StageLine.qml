@@ -79,6 +79,6 @@ Column {
         text: L10n.t("aiProgress.slow")
         style: Theme.bodySmall
         color: Theme.mutedText
-        News { text: line.isSlow ? parent.text : "" }
+        News { message: line.isSlow ? parent.text : "" }
     }
 }

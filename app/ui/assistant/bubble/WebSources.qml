@@ -56,7 +56,7 @@ Column {
         wrapMode: Text.Wrap
         style: Theme.bodySmall
         color: Theme.mutedText
-        News { text: block.isSearching ? "" : parent.text }
+        News { message: block.isSearching ? "" : parent.text }
     }
     SourceChip {
         objectName: "assistant-image-search-open"

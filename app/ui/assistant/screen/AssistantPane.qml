@@ -86,7 +86,7 @@ FocusScope {
     onUnsavedChanged: if (unsaved)
         Overlays.showTamiroNotice(L10n.t("assistant.notSaved"))
     onBusyChanged: {
-        news.text = "";
+        news.message = "";
         if (!busy && attentive)
             Qt.callLater(followEnd);
     }
@@ -97,9 +97,9 @@ FocusScope {
             return;
         const isDone = last.status === Assistant.Complete || last.status === Assistant.Truncated;
         if (isDone)
-            news.text = L10n.t("aiProgress.doneAnnouncement");
+            news.message = L10n.t("aiProgress.doneAnnouncement");
         else if (last.status === Assistant.Failed)
-            news.text = ReplyStatus.failureOf(last, conversation.stoppedEarly).title;
+            news.message = ReplyStatus.failureOf(last, conversation.stoppedEarly).title;
         if (isDone && last.webSearch && messages?.atEnd && !composer.writing && conversation.queued.length === 0)
             messages.showStartOf(last.id);
     }

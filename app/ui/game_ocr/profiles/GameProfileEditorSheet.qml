@@ -172,7 +172,7 @@ FocusScope {
             visible: sheet.error
             text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.error)) : ""
             color: Theme.errorText
-            News { text: parent.text }
+            News { message: parent.text }
         }
         Column {
             width: parent.width

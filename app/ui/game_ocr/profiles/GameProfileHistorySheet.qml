@@ -145,7 +145,7 @@ FocusScope {
             visible: sheet.isActive && sheet.failure
             text: visible ? L10n.t(GameOcrMessages.gameProfileMessage(sheet.failure)) : ""
             color: Theme.errorText
-            News { text: parent.text }
+            News { message: parent.text }
         }
         TamiroParagraph {
             width: parent.width

@@ -44,7 +44,7 @@ Item {
                 width: parent.width
                 visible: words.isUnused
                 text: L10n.t(words.hasRegion ? "gameOcr.regionReady" : "gameOcr.regionMissing")
-                News { text: words.isUnused ? parent.text : "" }
+                News { message: words.isUnused ? parent.text : "" }
             }
             TamiroButton {
                 objectName: "game-ocr-first-region"

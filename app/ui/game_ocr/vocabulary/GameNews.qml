@@ -17,7 +17,7 @@ Item {
     readonly property string translation: snapshot.translationStatus === "ready" ? snapshot.translation
         : snapshot.translationStatus === "error" ? L10n.t("gameOcr.translationFailed") : ""
 
-    News { text: news.remark }
-    News { text: news.found }
-    News { text: news.translation }
+    News { message: news.remark }
+    News { message: news.found }
+    News { message: news.translation }
 }

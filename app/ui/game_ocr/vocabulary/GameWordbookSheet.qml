@@ -40,7 +40,7 @@ SheetContent {
         visible: text
         text: sheet.message
         color: Theme.mutedText
-        News { text: sheet.message }
+        News { message: sheet.message }
     }
     TamiroButton {
         objectName: "game-ocr-books-retry"

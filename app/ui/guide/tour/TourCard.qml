@@ -33,7 +33,7 @@ Rectangle {
         NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
     }
 
-    News { text: card.title + "\n" + card.body }
+    News { message: card.title + "\n" + card.body }
     Column {
         id: content
         x: 16

@@ -32,7 +32,7 @@ FocusScope {
 
         News {
             readonly property var slide: screen.slides[pager.currentIndex]
-            text: slide ? slide.title + "\n" + slide.body : ""
+            message: slide ? slide.title + "\n" + slide.body : ""
         }
         ListView {
             id: pager

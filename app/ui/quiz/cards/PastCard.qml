@@ -22,7 +22,7 @@ PageColumn {
     readonly property var card: cards[position]
     readonly property var word: card.word
 
-    News { parent: page; text: page.label }
+    News { parent: page; message: page.label }
 
     component Chip: Rectangle {
         property alias text: label.text

@@ -115,7 +115,7 @@ FocusScope {
                             sourceComponent = ({ sentence, writing, word })[screen.kindOf(card)];
                         }
 
-                        News { text: turn.item?.news ?? "" }
+                        News { message: turn.item?.news ?? "" }
                         Component {
                             id: sentence
                             ExampleSnapshotReplay {
@@ -160,7 +160,7 @@ FocusScope {
                     anchors.centerIn: parent
                     visible: screen.isDone
                     text: L10n.t("quiz.practiceComplete")
-                    News { text: parent.text }
+                    News { message: parent.text }
                     style: Theme.headlineSmall
                 }
             }

@@ -52,7 +52,7 @@ SessionBottomBar {
         text: L10n.t(bar.isRefused ? "quiz.reviewSaveConflict" : "quiz.saveFailed")
         style: Theme.bodySmall
         color: Theme.errorText
-        News { text: bar.tellsError ? parent.text : "" }
+        News { message: bar.tellsError ? parent.text : "" }
     }
     ActionPair {
         width: parent.width

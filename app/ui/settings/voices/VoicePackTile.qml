@@ -78,7 +78,7 @@ Column {
         text: L10n.t(tile.pack.state.diskFull ? "settings.voiceDiskFull" : "settings.voiceDownloadFailed")
         style: Theme.bodySmall
         color: Theme.errorText
-        News { text: tile.phase === "failed" ? parent.text : "" }
+        News { message: tile.phase === "failed" ? parent.text : "" }
     }
     TamiroButton {
         id: download
