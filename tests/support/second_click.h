@@ -15,7 +15,10 @@ inline void clickAgain(MainWindow &window, const QPoint &place)
 template <typename F>
 bool doubleClickAround(MainWindow &window, const QString &objectName, F happened)
 {
-    if (!QTest::qWaitFor([&] { return window.find(objectName) && window.find(objectName)->isEnabled(); }))
+    const auto isReady = [&] {
+        return window.find(objectName) && window.find(objectName)->isEnabled() && window.isSettled();
+    };
+    if (!QTest::qWaitFor(isReady))
         return false;
     window.view().grabWindow();
     const QQuickItem *item = window.find(objectName);
