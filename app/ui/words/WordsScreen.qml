@@ -34,6 +34,10 @@ FocusScope {
 
     Component.onCompleted: takePendingSearch()
 
+    News {
+        readonly property int found: screen.list?.query && !words.state.loading ? screen.list.words.length : 0
+        message: found > 0 ? L10n.t("wordbooks.wordCount", { n: found }) : ""
+    }
     WordsList { id: words }
     PendingSearch {
         id: pending
