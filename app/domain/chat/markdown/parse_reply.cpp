@@ -10,6 +10,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+constexpr qsizetype mostFrames = 10; // whatever stands deeper has no room left
+constexpr unsigned mostColumns = 50; // with more it is no table for readers
+
 // Private characters would be drawn as icons.
 QString shownText(QStringView source)
 {
@@ -118,10 +121,14 @@ private:
             beginBlock(ReplyBlock::Paragraph);
             break;
         case MD_BLOCK_TABLE:
-            beginBlock(ReplyBlock::Table);
+            beginBlock(static_cast<MD_BLOCK_TABLE_DETAIL *>(detail)->col_count > mostColumns ? ReplyBlock::Paragraph
+                                                                                             : ReplyBlock::Table);
             break;
         case MD_BLOCK_TR:
-            m_block.rows.append(QList<ReplyCell>());
+            if (m_block.kind == ReplyBlock::Table)
+                m_block.rows.append(QList<ReplyCell>());
+            else if (!m_block.pieces.isEmpty())
+                m_block.pieces.append({ReplyPiece::LineBreak, {m_end, m_end}, u"\n"_s});
             break;
         case MD_BLOCK_TH:
         case MD_BLOCK_TD:
@@ -149,6 +156,11 @@ private:
             break;
         case MD_BLOCK_TH:
         case MD_BLOCK_TD: {
+            if (m_block.kind != ReplyBlock::Table) {
+                if (!m_block.pieces.isEmpty() && m_block.pieces.last().source.end > m_block.pieces.last().source.start)
+                    m_block.pieces.append({ReplyPiece::Text, {m_end, m_end}, u" "_s});
+                break;
+            }
             const Qt::Alignment alignment = m_alignment == MD_ALIGN_CENTER  ? Qt::AlignHCenter
                                             : m_alignment == MD_ALIGN_RIGHT ? Qt::AlignRight
                                                                             : Qt::AlignLeft;
@@ -179,6 +191,8 @@ private:
     {
         endBlock();
         m_block = {kind, m_frames};
+        if (m_frames.size() > mostFrames)
+            m_block.frames = m_frames.first(mostFrames - 1) + m_frames.last(1);
         m_isOpen = true;
         for (ReplyFrame &frame : m_frames)
             frame.marker.clear();
@@ -203,18 +217,21 @@ private:
     void readChoices()
     {
         static const QRegularExpression choice(u"\\A(?:\\([ xX]\\)|\\[[ xX]\\])(?= )"_s);
-        for (qsizetype i = 0; m_block.kind == ReplyBlock::Paragraph && i < m_block.pieces.size(); ++i) {
-            const ReplyPiece piece = m_block.pieces[i];
-            const bool beginsLine = i == 0 || m_block.pieces[i - 1].kind == ReplyPiece::LineBreak;
-            if (piece.kind != ReplyPiece::Text || !beginsLine || !choice.match(piece.text).hasMatch())
-                continue;
-            ReplyPiece mark = piece;
-            mark.kind = ReplyPiece::Choice;
-            mark.text.truncate(3);
-            mark.source.end = mark.source.start + 3;
-            m_block.pieces[i].text.remove(0, 3);
-            m_block.pieces[i].source.start += 3;
-            m_block.pieces.insert(i++, mark);
+        if (m_block.kind != ReplyBlock::Paragraph)
+            return;
+        bool beginsLine = true;
+        for (ReplyPiece piece : std::exchange(m_block.pieces, {})) {
+            if (piece.kind == ReplyPiece::Text && beginsLine && choice.match(piece.text).hasMatch()) {
+                ReplyPiece mark = piece;
+                mark.kind = ReplyPiece::Choice;
+                mark.text.truncate(3);
+                mark.source.end = mark.source.start + 3;
+                m_block.pieces.append(mark);
+                piece.text.remove(0, 3);
+                piece.source.start += 3;
+            }
+            beginsLine = piece.kind == ReplyPiece::LineBreak;
+            m_block.pieces.append(piece);
         }
     }
 
@@ -347,13 +364,13 @@ private:
 
     void appendText(TextRange range)
     {
-        for (const SourceFormula &formula : m_copy.formulas) {
-            if (formula.range.start < range.start || formula.range.end > range.end)
-                continue;
-            appendPlain({range.start, formula.range.start});
-            const QString tex = sourceText({formula.range.start + 2, formula.range.end - 2});
-            m_block.pieces.append({ReplyPiece::Formula, formula.range, tex.trimmed(), style()});
-            range.start = formula.range.end;
+        const auto startOf = [](const SourceFormula &formula) { return formula.range.start; };
+        auto formula = std::ranges::lower_bound(m_copy.formulas, range.start, {}, startOf);
+        for (; formula != m_copy.formulas.end() && formula->range.end <= range.end; ++formula) {
+            appendPlain({range.start, formula->range.start});
+            const QString tex = sourceText({formula->range.start + 2, formula->range.end - 2});
+            m_block.pieces.append({ReplyPiece::Formula, formula->range, tex.trimmed(), style()});
+            range.start = formula->range.end;
         }
         appendPlain(range);
     }

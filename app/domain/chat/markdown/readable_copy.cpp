@@ -77,10 +77,15 @@ private:
         return int(end - at);
     }
 
-    qsizetype paragraphEnd(qsizetype from) const
+    // Asked for places that come one after the other.
+    qsizetype paragraphEnd(qsizetype from)
     {
-        const qsizetype end = m_text.indexOf("\n\n"_L1, from);
-        return end < 0 ? m_text.size() : end;
+        if (from > m_paragraphEnd) {
+            m_paragraphEnd = m_text.indexOf("\n\n"_L1, from);
+            if (m_paragraphEnd < 0)
+                m_paragraphEnd = m_text.size();
+        }
+        return m_paragraphEnd;
     }
 
     void cover(qsizetype from, qsizetype to) { std::fill(m_text.begin() + from, m_text.begin() + to, letter); }
@@ -150,8 +155,13 @@ private:
         if (bracket != u'(' && bracket != u'[')
             return at + 2;
         const qsizetype last = paragraphEnd(at);
-        const qsizetype end = m_text.indexOf(bracket == u'(' ? "\\)"_L1 : "\\]"_L1, at + 2);
-        if (end < 0 || end >= last) {
+        qsizetype &end = m_formulaEnds[bracket == u'['];
+        if (end < at + 2) {
+            end = m_text.indexOf(bracket == u'(' ? "\\)"_L1 : "\\]"_L1, at + 2);
+            if (end < 0)
+                end = m_text.size();
+        }
+        if (end >= last) {
             noteOpen(at, last);
             return at + 2;
         }
@@ -319,7 +329,9 @@ private:
     QList<TextRange> m_codes;
     QString m_openMarks; // of the last paragraph
     bool m_endsInCode = false;
-    qsizetype m_open = -1; // where something begins that the last paragraph doesn't end
+    qsizetype m_paragraphEnd = -1;         // the last one found
+    qsizetype m_formulaEnds[2] = {-1, -1}; // the next ones, of formulas in the text and of displayed ones
+    qsizetype m_open = -1;                 // where something begins that the last paragraph doesn't end
 };
 
 } // namespace
