@@ -10,7 +10,8 @@ Item {
 
     required property var record // an AssistantRow
     property bool offersActions: false
-    property bool inView: true
+    property real seenFrom: 0 // what is in view, from the upper edge on
+    property real seenTo: Infinity
     property bool inSheet: false // there, no other conversation can be begun
     property bool stoppedEarly: false // a failed reply has proposed changes all the same
     property var progress // of the reply that is being written, an AssistantProgress
@@ -95,7 +96,8 @@ Item {
         AssistantMarkdown {
             width: bubble.room
             text: bubble.record.text
-            inView: bubble.inView
+            seenFrom: bubble.seenFrom - content.y
+            seenTo: bubble.seenTo - content.y
             complete: bubble.status === Assistant.Complete
             arriving: bubble.status === Assistant.Streaming
             sources: bubble.isFinished && bubble.record.webSearch ? bubble.record.webSources : []

@@ -16,11 +16,10 @@ ReplyContent {
     id: markdown
 
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
-    property bool inView: true // while it isn't, its items are made a few at a time
-    property Item lines // once they are made
-    property real heightAhead: heightOf(blocks, width) // until then
+    property alias seenFrom: column.seenFrom // what is in view, from the upper edge on
+    property alias seenTo: column.seenTo
 
-    implicitHeight: lines ? lines.height : Math.max(0, heightAhead)
+    implicitHeight: column.height
     style: Theme.bodyMedium
     citationStyle: Theme.labelSmall
     language: L10n.language
@@ -33,54 +32,39 @@ ReplyContent {
         id: lookup
         key: markdown.complete && markdown.furigana ? markdown.text : undefined
     }
-    Loader {
-        id: content
-        asynchronous: !markdown.inView && markdown.heightAhead >= 0
-        sourceComponent: column
-        onLoaded: {
-            item.forceLayout(); // a list asks for the height at once
-            markdown.lines = item;
-            markdown.heightAhead = -1;
-        }
-    }
-    Component {
+    ReplyColumn {
         id: column
-        Column {
+        width: markdown.width
+        reply: markdown
+        delegate: Loader {
+            id: slot
+            required property var record
             width: markdown.width
+            sourceComponent: record.isWide ? wide : record.isRule ? rule : text
 
-            Repeater {
-                model: RecordModel { records: markdown.blocks }
-                Loader {
-                    id: slot
-                    required property var record
-                    width: markdown.width
-                    sourceComponent: record.isWide ? wide : record.isRule ? rule : text
-
-                    Component {
-                        id: text
-                        ReplyText {
-                            block: slot.record
-                            reply: markdown
-                        }
-                    }
-                    Component {
-                        id: wide
-                        WideReplyText {
-                            block: slot.record
-                            reply: markdown
-                        }
-                    }
-                    Component {
-                        id: rule
-                        Item {
-                            height: 2 * markdown.style.pixelSize
-                            Rectangle {
-                                y: parent.height * 0.6
-                                width: parent.width
-                                height: 1
-                                color: Theme.outline
-                            }
-                        }
+            Component {
+                id: text
+                ReplyText {
+                    block: slot.record
+                    reply: markdown
+                }
+            }
+            Component {
+                id: wide
+                WideReplyText {
+                    block: slot.record
+                    reply: markdown
+                }
+            }
+            Component {
+                id: rule
+                Item {
+                    height: 2 * markdown.style.pixelSize
+                    Rectangle {
+                        y: parent.height * 0.6
+                        width: parent.width
+                        height: 1
+                        color: Theme.outline
                     }
                 }
             }

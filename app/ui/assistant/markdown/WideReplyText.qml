@@ -15,15 +15,26 @@ Item {
 
     height: frame.y + frame.height
 
-    Rectangle {
+    Item {
         id: frame
         x: root.block.indentAt(root.em)
         y: root.block.gapAt(root.em)
         width: root.width - x
-        height: words.height + 2 * root.padding
-        radius: Theme.controlRadius
-        color: root.block.isCode ? Qt.alpha(Theme.onSurface, 0.06) : "transparent"
+        height: words.y + words.height + (root.block.goesOn ? 0 : root.padding)
 
+        Item {
+            anchors.fill: parent
+            clip: root.block.continues || root.block.goesOn
+            visible: root.block.isCode
+
+            Rectangle {
+                y: root.block.continues ? -radius : 0
+                width: parent.width
+                height: parent.height - y + (root.block.goesOn ? radius : 0)
+                radius: Theme.controlRadius
+                color: Qt.alpha(Theme.onSurface, 0.06)
+            }
+        }
         Flickable {
             anchors.fill: parent
             flickableDirection: Flickable.HorizontalFlick
@@ -36,7 +47,7 @@ Item {
             ReplyText {
                 id: words
                 x: root.padding
-                y: root.padding
+                y: root.block.continues ? 0 : root.padding
                 width: Math.max(frame.width - 2 * root.padding, root.block.isCode ? naturalWidth : leastWidth)
                 framed: false
                 wrapMode: root.block.isCode ? TextEdit.NoWrap : TextEdit.Wrap

@@ -34,12 +34,17 @@ void ReplyTextLayer::componentComplete()
     write();
 }
 
-// A button is at most as wide as a line.
+// A button is at most as wide as a line, and so is a table that stands in several blocks. What that table says about
+// its width must not come while it is being changed.
 void ReplyTextLayer::geometryChange(const QRectF &now, const QRectF &before)
 {
     QQuickPaintedItem::geometryChange(now, before);
-    if (now.width() != before.width() && !m_buttons.isEmpty())
+    if (now.width() == before.width())
+        return;
+    if (!m_buttons.isEmpty())
         write();
+    else if (!m_shown.widestCells.isEmpty())
+        QMetaObject::invokeMethod(this, &ReplyTextLayer::write, Qt::QueuedConnection);
 }
 
 void ReplyTextLayer::write()

@@ -1,6 +1,7 @@
 #include "app/ui/assistant/markdown/shown_block.h"
 
 #include "app/domain/chat/inline_readings.h"
+#include "app/ui/assistant/markdown/block_parts.h"
 
 using namespace Qt::StringLiterals;
 
@@ -53,16 +54,38 @@ static bool holdsKanji(ReplyBlock block)
     return found;
 }
 
+static QStringList widestCells(const QList<QList<ReplyCell>> &rows)
+{
+    QStringList widest;
+    for (const QList<ReplyCell> &row : rows) {
+        widest.resize(std::max(widest.size(), row.size()));
+        for (qsizetype i = 0; i < row.size(); ++i) {
+            const QString text = plainText(row[i].pieces);
+            if (text.size() > widest[i].size())
+                widest[i] = text;
+        }
+    }
+    return widest;
+}
+
 QList<ShownBlock> shownBlocks(const QList<ReplyBlock> &blocks, bool withReadings)
 {
     QList<ShownBlock> shown;
     const auto append = [&](const ReplyBlock &block) {
-        ShownBlock next{int(shown.size()), block, withReadings && holdsKanji(block)};
-        if (!shown.isEmpty()) {
-            next.sharedFrames = sharedFrames(shown.last().block, block);
-            next.gap = gapBetween(shown.last().block, block);
+        const bool hasRoomForReadings = withReadings && holdsKanji(block);
+        const QList<ReplyBlock> parts = partsOf(block);
+        const QStringList columns = parts.size() > 1 ? widestCells(block.rows) : QStringList();
+        for (const ReplyBlock &part : parts) {
+            ShownBlock next{int(shown.size()), part, hasRoomForReadings};
+            next.widestCells = columns;
+            next.goesOn = &part != &parts.last();
+            next.continues = &part != &parts.first();
+            if (!shown.isEmpty()) {
+                next.sharedFrames = sharedFrames(shown.last().block, part);
+                next.gap = next.continues ? 0 : gapBetween(shown.last().block, part);
+            }
+            shown.append(next);
         }
-        shown.append(next);
     };
     for (const ReplyBlock &block : blocks) {
         // The marker of an item that begins with code or a table has a line of its own.

@@ -12,12 +12,17 @@ class ShownBlock
     Q_PROPERTY(bool isRule READ isRule CONSTANT)
     Q_PROPERTY(bool isCode READ isCode CONSTANT)
     Q_PROPERTY(bool isWide READ isWide CONSTANT) // scrolls sideways where it finds no room
+    Q_PROPERTY(bool continues MEMBER continues CONSTANT)
+    Q_PROPERTY(bool goesOn MEMBER goesOn CONSTANT)
 public:
     int id = 0; // its place in the reply
     ReplyBlock block;
     bool hasRoomForReadings = false; // so that they can come later without moving the lines
     int sharedFrames = 0;            // with the block above
     qreal gap = 0;                   // to the block above, in parts of `em`
+    bool continues = false;          // the block above, of which it is a part
+    bool goesOn = false;             // in the block below
+    QStringList widestCells = {};    // of the columns of a table that stands in several blocks
 
     bool isRule() const { return block.kind == ReplyBlock::Rule; }
     bool isCode() const { return block.kind == ReplyBlock::Code; }

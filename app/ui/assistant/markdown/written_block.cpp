@@ -11,6 +11,8 @@
 #include <QTextCursor>
 #include <QTextTable>
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -148,20 +150,24 @@ private:
         format.setBorderStyle(QTextFrameFormat::BorderStyle_Solid);
         format.setBorderBrush(QColor(128, 128, 128, 90)); // in light and dark alike
         const QFontMetricsF metrics(m_font);
-        QTextTable *table = cursor.insertTable(int(rows.size()), columns, format);
         QList<qreal> widths(columns);
+        for (int column = 0; column < std::min(columns, int(m_shown.widestCells.size())); ++column)
+            widths[column] = metrics.horizontalAdvance(m_shown.widestCells[column]);
+        if (!m_shown.widestCells.isEmpty())
+            format.setColumnWidthConstraints(fixedColumns(widths, 2 * format.cellPadding() + 2));
+        QTextTable *table = cursor.insertTable(int(rows.size()), columns, format);
         for (int row = 0; row < rows.size(); ++row) {
             const bool hasReadings =
                 m_shown.hasRoomForReadings &&
                 std::ranges::any_of(rows[row], [](const ReplyCell &cell) { return holdsKanji(cell.pieces); });
-            for (int column = 0; column < std::min(columns, int(rows[row].size())); ++column) {
-                const ReplyCell &cell = rows[row][column];
+            for (int column = 0; column < columns; ++column) {
+                const ReplyCell cell = rows[row].value(column);
                 QTextCursor inCell = table->cellAt(row, column).firstCursorPosition();
                 QTextBlockFormat lines = lineFormat(hasReadings);
                 lines.setAlignment(cell.alignment);
                 inCell.setBlockFormat(lines);
                 QTextCharFormat text;
-                if (row == 0)
+                if (row == 0 && !m_shown.continues)
                     text.setFontWeight(QFont::DemiBold);
                 insert(inCell, cell.pieces, text);
                 widths[column] = std::max(widths[column], metrics.horizontalAdvance(plainText(cell.pieces)));
@@ -170,6 +176,23 @@ private:
         }
         for (const qreal width : std::as_const(widths))
             m_written.leastWidth += std::min(width, 7.0 * m_font.pixelSize()) + 2 * format.cellPadding() + 1;
+    }
+
+    // As wide as their texts, or their share of the line: the blocks of a table must agree.
+    QList<QTextLength> fixedColumns(const QList<qreal> &widths, qreal padding) const
+    {
+        QList<int> narrowestFirst(widths.size());
+        std::iota(narrowestFirst.begin(), narrowestFirst.end(), 0);
+        std::ranges::sort(narrowestFirst, {}, [&widths](int column) { return widths[column]; });
+        QList<QTextLength> fixed(widths.size());
+        qreal room = m_style.width;
+        for (qsizetype i = 0; i < widths.size(); ++i) {
+            const int column = narrowestFirst[i];
+            const qreal width = std::min(widths[column] + padding, room / qreal(widths.size() - i));
+            fixed[column] = QTextLength(QTextLength::FixedLength, width);
+            room -= width;
+        }
+        return fixed;
     }
 
     void insert(QTextCursor &cursor, const ReplyPieces &pieces, const QTextCharFormat &format)
@@ -416,6 +439,18 @@ qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style)
     document.setTextWidth(style.width);
     writeBlock(document, shown, style, {});
     return document.size().height();
+}
+
+qreal roughHeight(const ShownBlock &shown, const ReplyTextStyle &style)
+{
+    const int em = style.text.pixelSize();
+    const double perLine = std::max(1.0, style.width / em);
+    double lines = shown.block.rows.size() * 1.6;
+    for (const ReplyPiece &piece : shown.block.pieces) {
+        const bool endsLines = piece.kind == ReplyPiece::LineBreak || shown.isCode();
+        lines += endsLines ? double(piece.text.count(u'\n')) : double(piece.text.size()) / perLine;
+    }
+    return std::ceil(lines) * em * (shown.hasRoomForReadings ? 1.95 : 1.5);
 }
 
 QString writtenText(const QTextDocument &document, int start, int end)

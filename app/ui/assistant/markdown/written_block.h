@@ -66,6 +66,8 @@ WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const 
                         const std::function<Formulas &()> &formulas);
 // How high a text will be that holds nothing but words, or -1.
 qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style);
+// The same of any block, without laying it out.
+qreal roughHeight(const ShownBlock &shown, const ReplyTextStyle &style);
 // What it shows between two places, in words.
 QString writtenText(const QTextDocument &document, int start, int end);
 

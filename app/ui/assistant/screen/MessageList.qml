@@ -152,7 +152,8 @@ FocusScope {
             width: list.width
             conversation: messages.conversation
             inSheet: messages.inSheet
-            inView: y < list.contentY + list.height && y + height > list.contentY
+            seenFrom: list.contentY - y
+            seenTo: seenFrom + list.height
             onEditRequested: text => messages.editRequested(text)
             onActionRequested: (row, action) => messages.actionRequested(row, action)
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)

@@ -8,7 +8,8 @@ Item {
     required property var record // a TranscriptEntry
     required property var conversation // an AssistantState
     property bool inSheet: false
-    property bool inView: true
+    property real seenFrom: 0 // what is in view, from the upper edge on
+    property real seenTo: Infinity
 
     signal editRequested(string text)
     signal actionRequested(var row, int action)
@@ -35,7 +36,8 @@ Item {
             record: row.record.content
             offersActions: row.record.isLast && !row.conversation.busy && !row.conversation.running && row.conversation.actionCount === 0
             inSheet: row.inSheet
-            inView: row.inView
+            seenFrom: row.seenFrom - content.y
+            seenTo: row.seenTo - content.y
             stoppedEarly: row.record.isLast && row.conversation.stoppedEarly
             progress: row.record.isLast ? row.conversation.progress : undefined
             onEditRequested: text => row.editRequested(text)

@@ -93,13 +93,16 @@ Records Transcript::proposalsOf(const QVariant &conversation)
 
 void RowKeeper::setRow(QQuickItem *row)
 {
-    if (m_row == row)
+    if (m_row == row) {
+        if (row && m_part && placeOf(*m_part) == m_y)
+            keepPart(); // another one may have come into view
         return;
+    }
     if (m_row)
         disconnect(m_row, &QObject::destroyed, this, nullptr);
     m_row = row;
     if (row) {
-        m_y = row->y();
+        keepPart();
         connect(row, &QObject::destroyed, this, &RowKeeper::rowChanged);
     }
     Q_EMIT rowChanged();
@@ -113,14 +116,35 @@ void RowKeeper::setRows(QQuickItem *rows)
     Q_EMIT rowsChanged();
 }
 
+qreal RowKeeper::placeOf(const QQuickItem &part) const { return part.mapToItem(m_rows, {}).y(); }
+
+// What lies above the view in a long row may turn out to be higher than it was expected to be.
+void RowKeeper::keepPart()
+{
+    const QPointF upperEdge(m_rows->width() / 2, 1 - m_rows->y());
+    m_part = m_row;
+    const auto partOf = [&](const QQuickItem &whole) {
+        const QPointF place = m_rows->mapToItem(&whole, upperEdge);
+        return whole.childAt(place.x(), place.y());
+    };
+    while (QQuickItem *inner = partOf(*m_part))
+        m_part = inner;
+    m_y = placeOf(*m_part);
+}
+
 void RowKeeper::updatePolish()
 {
     if (m_rows)
         bringInOrder();
-    if (!m_row || m_row->y() == m_y)
+    if (!m_row)
         return;
-    const qreal distance = m_row->y() - m_y;
-    m_y = m_row->y();
+    if (!m_part)
+        return keepPart();
+    const qreal y = placeOf(*m_part);
+    if (y == m_y)
+        return;
+    const qreal distance = y - m_y;
+    m_y = y;
     Q_EMIT moved(distance);
 }
 

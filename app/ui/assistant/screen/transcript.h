@@ -99,8 +99,11 @@ protected:
 
 private:
     void bringInOrder();
+    qreal placeOf(const QQuickItem &part) const;
+    void keepPart();
 
     QPointer<QQuickItem> m_row;
-    qreal m_y = 0;
+    QPointer<QQuickItem> m_part; // of it, at the upper edge of the view
+    qreal m_y = 0;               // of that
     QPointer<QQuickItem> m_rows;
 };

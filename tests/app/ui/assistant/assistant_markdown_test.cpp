@@ -2,6 +2,7 @@
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
 #include "app/ui/assistant/markdown/formulas.h"
+#include "app/ui/assistant/markdown/reply_column.h"
 #include "app/ui/assistant/markdown/reply_text_layer.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
 #include "l10n/locale_settings.h"
@@ -149,7 +150,7 @@ public Q_SLOTS:
     void open(const QUrl &address) { opened = address; }
 
 private:
-    QQuickItem *column() const { return reply->property("lines").value<QQuickItem *>(); }
+    QQuickItem *column() const { return reply->findChild<ReplyColumn *>(); }
     void takePictures(const QString &name) { takePicturesOf(*view, name); }
 
 private Q_SLOTS:
@@ -328,11 +329,18 @@ private Q_SLOTS:
     void knowsItsHeightAhead()
     {
         QFETCH(QString, text);
-        showAllOf(text);
-        const auto *content = static_cast<ReplyContent *>(reply);
         for (const double width : {552., 300., 120.}) {
             reply->setWidth(width);
-            QTRY_COMPARE(reply->implicitHeight(), content->heightOf(QVariant::fromValue(content->blocks()), width));
+            reply->setProperty("text", QString());
+            static_cast<ReplyContent *>(reply)->updatePolish();
+            reply->setProperty("seenFrom", 9000);
+            reply->setProperty("text", text);
+            static_cast<ReplyContent *>(reply)->updatePolish();
+            QCOMPARE(layers().size(), 0);
+            const double expected = reply->implicitHeight();
+            reply->setProperty("seenFrom", 0);
+            QTRY_VERIFY(!layers().isEmpty());
+            QCOMPARE(reply->implicitHeight(), expected);
         }
     }
 
