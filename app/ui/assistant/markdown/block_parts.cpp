@@ -10,7 +10,10 @@ static qsizetype breakIn(const ReplyPiece &piece, qsizetype wanted)
 {
     static const QRegularExpression line(u"\\n"_s), sentence(u"[。．！？]+[」』）]*|[.!?]+[\")]* "_s), word(u"\\s+"_s);
     constexpr qsizetype most = 1000; // of that rest
+    constexpr qsizetype longestLine = 2000;
     const QString &text = piece.text;
+    if (piece.kind == ReplyPiece::Code && text.size() > longestLine && text.lastIndexOf(u'\n', longestLine) < 0)
+        return longestLine;
     for (const QRegularExpression *end : {piece.kind == ReplyPiece::Code ? &line : &sentence, &word}) {
         const auto match = end->match(text, std::min(wanted, text.size()));
         if (match.hasMatch() && match.capturedEnd() <= wanted + most)

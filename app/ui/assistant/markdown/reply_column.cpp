@@ -4,6 +4,7 @@
 #include "platform/async/background.h"
 
 #include <QQmlComponent>
+#include <QQmlContext>
 #include <QQuickWindow>
 
 using namespace Qt::StringLiterals;
@@ -67,6 +68,8 @@ void ReplyColumn::takeBlocks()
 
 void ReplyColumn::updatePolish()
 {
+    if (!m_delegate->creationContext()->isValid()) // the row has gone, and its items are about to
+        return;
     const qreal margin = std::min(m_seenTo - m_seenFrom, 2000.0);
     m_next = -1;
     qreal y = 0;
@@ -97,9 +100,8 @@ void ReplyColumn::updatePolish()
 void ReplyColumn::makeNext()
 {
     m_awaitsTurn = false;
-    if (m_next < 0)
-        return;
-    make(m_next);
+    if (m_next >= 0 && m_delegate->creationContext()->isValid())
+        make(m_next);
     updatePolish();
 }
 

@@ -39,7 +39,7 @@ void ReplyTextLayer::componentComplete()
 void ReplyTextLayer::geometryChange(const QRectF &now, const QRectF &before)
 {
     QQuickPaintedItem::geometryChange(now, before);
-    if (now.width() == before.width())
+    if (now.width() == before.width() || !isComponentComplete())
         return;
     if (!m_buttons.isEmpty())
         write();

@@ -344,6 +344,47 @@ private Q_SLOTS:
         }
     }
 
+    void laysOutOnlyTheEndOfALongReply_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::newRow("line by line")
+            << u"昔々、ある所にお爺さんがいました。 옛날 옛적에 할아버지가 있었습니다.\n"_s.repeated(400);
+        QTest::newRow("without a line break")
+            << u"昔々、ある所にお爺さんがいました。 옛날 옛적에 할아버지가 있었습니다. "_s.repeated(400);
+        QTest::newRow("code") << u"```\n"_s + u"for (const verb of verbs) console.log(verb);\n"_s.repeated(400);
+        QTest::newRow("a table") << u"| 말 | 뜻 |\n|--|--|\n"_s + u"| 食べる | 먹다, 식사하다 |\n"_s.repeated(600);
+    }
+    void laysOutOnlyTheEndOfALongReply()
+    {
+        QFETCH(QString, text);
+        reply->setProperty("complete", false);
+        reply->setProperty("arriving", true);
+        reply->setProperty("text", text);
+        const auto written = [this] {
+            QString all;
+            for (const ReplyTextLayer *layer : layers())
+                all += layer->spokenText();
+            return all;
+        };
+        QTRY_VERIFY(written().size() > text.size() / 2);
+        const QList<ReplyTextLayer *> before = layers();
+        qsizetype laidOut = 0;
+        const QObject counting;
+        const auto documentOf = [](const ReplyTextLayer *layer) {
+            return layer->property("document").value<QQuickTextDocument *>()->textDocument();
+        };
+        for (const ReplyTextLayer *layer : before) {
+            connect(documentOf(layer), &QTextDocument::contentsChange, &counting,
+                    [&](int, int, int added) { laidOut += added; });
+        }
+        const bool isTable = text.startsWith(u'|');
+        reply->setProperty("text", text + (isTable ? u"| 猫 | 고양이 |\n"_s : u"猫が"_s));
+        QTRY_VERIFY(written().contains(u"猫"_s));
+        for (const ReplyTextLayer *layer : layers())
+            laidOut += before.contains(layer) ? 0 : documentOf(layer)->characterCount();
+        QVERIFY2(laidOut > 0 && laidOut < text.size() / 2, qPrintable(QString::number(laidOut)));
+    }
+
     void growsSteadily()
     {
         reply->setProperty("complete", false);

@@ -1,6 +1,7 @@
 #include "app/data/local/stores.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/markdown/reply_column.h"
+#include "app/ui/assistant/markdown/reply_text_layer.h"
 #include "app/ui/assistant/screen/transcript.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/support/chat_stores.h"
@@ -44,6 +45,11 @@ public:
     void grow(int row, int lines)
     {
         m_rows[row] = answer(m_rows.at(row)->id, row, text(lines), ChatMessageStatus::streaming);
+        show(m_rows);
+    }
+    void say(int row, const QString &text)
+    {
+        m_rows[row] = answer(m_rows.at(row)->id, row, text);
         show(m_rows);
     }
     void add(const QString &id) { show(m_rows << answer(id, int(m_rows.size()), text(9))); }
@@ -106,6 +112,19 @@ public:
                 replies << item;
         }
         return replies;
+    }
+    // The paragraphs of replies that are there, from the top of the window on.
+    std::map<double, QString> paragraphs() const
+    {
+        std::map<double, QString> found;
+        QList<QQuickItem *> items{contentOf(*list())};
+        while (!items.isEmpty()) {
+            QQuickItem *item = items.takeFirst();
+            if (const auto *layer = qobject_cast<ReplyTextLayer *>(item))
+                found[layer->mapToScene({}).y()] = layer->spokenText();
+            items += item->childItems();
+        }
+        return found;
     }
     // Where the rows begin that are there, in or out of view.
     double firstMade() const
@@ -203,6 +222,34 @@ private Q_SLOTS:
         QCOMPARE(conversation.topOf(u"row 39"_s), 0.);
         conversation.grow(39, 90); // a picture has come
         QCOMPARE(conversation.topOf(u"row 39"_s), 0.);
+    }
+
+    // The heights of what isn't there are guesses.
+    void makesAVastReplyWhereItIsRead()
+    {
+        QString text;
+        for (int i = 0; i < 9000; ++i)
+            text += QString::number(i) + u" 段落。"_s.repeated(1 + i % 40) + u"\n\n"_s;
+        Conversation conversation(6);
+        conversation.say(5, text);
+        QTRY_VERIFY(!conversation.paragraphs().empty() &&
+                    conversation.paragraphs().rbegin()->second.startsWith(u"8999 "_s));
+        QVERIFY(conversation.isAtEnd());
+
+        conversation.scrollUpBy(5000);
+        const auto shown = conversation.paragraphs();
+        const auto first = shown.upper_bound(0);
+        int number = first->second.section(u' ', 0, 0).toInt();
+        double y = first->first;
+        for (auto paragraph = first; paragraph != shown.upper_bound(conversation.height()); ++paragraph, ++number) {
+            QCOMPARE(paragraph->second.section(u' ', 0, 0).toInt(), number);
+            QVERIFY(paragraph->first - y < 300);
+            y = paragraph->first;
+        }
+        QVERIFY(y > conversation.height() - 300);
+        QTRY_VERIFY(conversation.paragraphs().begin()->first < -500); // there is time for what comes next
+        QCOMPARE(conversation.paragraphs().at(first->first), first->second);
+        QVERIFY(conversation.paragraphs().size() < 200);
     }
 
     void isReadFromTheOldestOn()
