@@ -13,6 +13,7 @@ void benchDecoding();
 void benchGameProfiles();
 void benchGameReading(const QString &folderOfPrograms);
 void benchLongConversation();
+void benchLongReplies();
 void benchRandomUse(const QString &folderOfPrograms);
 void benchReplyDrawing();
 void benchReplyReadings();

@@ -46,9 +46,14 @@ public:
     void receivePiece()
     {
         m_reply += passage.mid(m_reply.size() % passage.size(), 12);
-        m_rows.last() = answer(m_rows.last()->id, int(m_rows.size()), m_reply, ChatMessageStatus::streaming);
+        say(m_reply, ChatMessageStatus::streaming);
+    }
+    void say(const QString &text, ChatMessageStatus status)
+    {
+        m_rows.last() = answer(m_rows.last()->id, int(m_rows.size()), text, status);
         m_view.rootObject()->setProperty("conversation", state());
     }
+    void narrow() { m_view.resize(m_view.width() - 40, m_view.height()); }
     // False at the beginning of the conversation.
     bool scrollUp()
     {
@@ -82,6 +87,42 @@ private:
 };
 
 } // namespace
+
+// The window's longest standstill in each step of a long reply.
+static void benchLongReply(const char *name, const QString &text)
+{
+    Conversation conversation(4);
+    const auto longest = [](const std::function<void()> &step) {
+        return longestGap([&] {
+            step();
+            QEventLoop loop;
+            QTimer::singleShot(500, &loop, &QEventLoop::quit);
+            loop.exec();
+        });
+    };
+    conversation.say(text, ChatMessageStatus::streaming);
+    QTest::qWait(500);
+    double piece = std::numeric_limits<double>::max();
+    for (int i = 1; i <= 10; ++i)
+        piece =
+            std::min(piece, longest([&] { conversation.say(text + passage.left(i), ChatMessageStatus::streaming); }));
+    const double finished = longest([&] { conversation.say(text, ChatMessageStatus::complete); });
+    const double resized = longest([&] { conversation.narrow(); });
+    std::printf(
+        "a reply of %lld letters, %s: a piece holds the window for %.1f ms (at most 16), its end for %.1f and a "
+        "narrower window for %.1f (at most 100)\n",
+        text.size(), name, piece, finished, resized);
+}
+
+void benchLongReplies()
+{
+    loadFonts();
+    const QString sentence = u"昔々、ある所におじいさんがいました。 옛날 어느 곳에 할아버지가 있었습니다."_s;
+    benchLongReply("line by line", (sentence + u'\n').repeated(450));
+    benchLongReply("without a line break", (sentence + u' ').repeated(450));
+    benchLongReply("in paragraphs of a letter", u"あ\n\n"_s.repeated(20'000));
+    benchLongReply("in one line", (sentence + u' ').repeated(27'000));
+}
 
 void benchLongConversation()
 {

@@ -21,6 +21,7 @@ int main(int argc, char **argv)
     benchVoices();
     benchWordList();
     benchLongConversation();
+    benchLongReplies();
     benchWriting();
     benchRecognition();
     benchRandomUse(QCoreApplication::applicationDirPath());

@@ -16,8 +16,6 @@ ReplyContent {
     id: markdown
 
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
-    property alias seenFrom: column.seenFrom // what is in view, from the upper edge on
-    property alias seenTo: column.seenTo
 
     implicitHeight: column.height
     style: Theme.bodyMedium

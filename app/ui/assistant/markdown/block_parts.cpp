@@ -8,7 +8,8 @@ using namespace Qt::StringLiterals;
 // word. -1 when there is no more than that.
 static qsizetype breakIn(const ReplyPiece &piece, qsizetype wanted)
 {
-    static const QRegularExpression line(u"\\n"_s), sentence(u"[。．！？]+[」』）]*|[.!?]+[\")]* "_s), word(u"\\s+"_s);
+    static const QRegularExpression line(u"\\n"_s), sentence(u"[。．！？]+[」』）]* ?|[.!?]+[\")]* "_s),
+        word(u"\\s+"_s);
     constexpr qsizetype most = 1000; // of that rest
     constexpr qsizetype longestLine = 2000;
     const QString &text = piece.text;
@@ -62,7 +63,7 @@ static QList<ReplyPieces> partsOf(const ReplyPieces &pieces, qsizetype wanted)
 
 QList<ReplyBlock> partsOf(const ReplyBlock &block)
 {
-    constexpr qsizetype letters = 2000, lettersOfCode = 8000, cells = 150;
+    constexpr qsizetype letters = 3000, lettersOfCode = 8000, cells = 150;
     QList<ReplyBlock> parts;
     if (block.kind == ReplyBlock::Paragraph || block.kind == ReplyBlock::Code) {
         for (const ReplyPieces &pieces :

@@ -12,16 +12,12 @@ using namespace Qt::StringLiterals;
 // Of a reply with more, most items stay away.
 static constexpr qsizetype mostItems = 300;
 
-ReplyColumn::ReplyColumn(QQuickItem *parent) : QQuickItem(parent)
-{
-    connect(this, &ReplyColumn::viewChanged, this, &QQuickItem::polish);
-}
-
 // What contains the column asks for its height at once.
 void ReplyColumn::componentComplete()
 {
     QQuickItem::componentComplete();
     connect(m_reply, &ReplyContent::blocksChanged, this, &ReplyColumn::takeBlocks);
+    connect(m_reply, &ReplyContent::viewChanged, this, &QQuickItem::polish);
     connect(m_reply, &ReplyContent::textStyleChanged, this, &ReplyColumn::expectAnew);
     takeBlocks();
 }
@@ -53,7 +49,8 @@ void ReplyColumn::takeBlocks()
         Place &place = m_places[size_t(i)];
         if (m_blocks.at(i) == before.at(i))
             continue;
-        const bool isSeen = place.item && place.item->y() < m_seenTo && place.item->y() + place.height > m_seenFrom;
+        const bool isSeen =
+            place.item && place.item->y() < m_reply->seenTo() && place.item->y() + place.height > m_reply->seenFrom();
         if (isSeen || isInUse(place)) {
             place.item->setProperty("record", QVariant::fromValue(m_blocks.at(i)));
         } else { // made anew while there is time
@@ -70,15 +67,15 @@ void ReplyColumn::updatePolish()
 {
     if (!m_delegate->creationContext()->isValid()) // the row has gone, and its items are about to
         return;
-    const qreal margin = std::min(m_seenTo - m_seenFrom, 2000.0);
+    const qreal margin = std::min(m_reply->seenTo() - m_reply->seenFrom(), 2000.0);
     m_next = -1;
     qreal y = 0;
     for (qsizetype i = 0; i < m_blocks.size(); ++i) {
         Place &place = m_places[size_t(i)];
-        if (!place.item && place.height < 0 && (y < m_seenFrom || y >= m_seenTo))
+        if (!place.item && place.height < 0 && (y < m_reply->seenFrom() || y >= m_reply->seenTo()))
             place.height = expectedHeight(m_blocks.at(i));
         const auto liesWithin = [&](qreal distance) {
-            return y < m_seenTo + distance && y + place.height > m_seenFrom - distance;
+            return y < m_reply->seenTo() + distance && y + place.height > m_reply->seenFrom() - distance;
         };
         if (!place.item && (place.height < 0 || liesWithin(0)))
             make(i);

@@ -40,10 +40,15 @@ class ReplyContent : public QQuickItem
     Q_PROPERTY(QFont citationStyle READ citationStyle WRITE setCitationStyle NOTIFY textStyleChanged)
     Q_PROPERTY(QString language MEMBER m_language NOTIFY textStyleChanged) // of the buttons in the text
     Q_PROPERTY(QColor color READ color WRITE setColor NOTIFY colorChanged)
+    // What is in view, from the upper edge on.
+    Q_PROPERTY(qreal seenFrom MEMBER m_seenFrom NOTIFY viewChanged)
+    Q_PROPERTY(qreal seenTo MEMBER m_seenTo NOTIFY viewChanged)
 public:
     explicit ReplyContent(QQuickItem *parent = nullptr);
     const QList<ShownBlock> &blocks() const { return m_blocks; }
     bool isVast() const; // more than is read at once
+    qreal seenFrom() const { return m_seenFrom; }
+    qreal seenTo() const { return m_seenTo; }
     QFont style() const { return m_style; }
     void setStyle(const QFont &style);
     QFont citationStyle() const { return m_citationStyle; }
@@ -62,6 +67,7 @@ Q_SIGNALS:
     void blocksChanged();
     void textStyleChanged();
     void colorChanged();
+    void viewChanged();
 
 private:
     void show(const QList<ShownBlock> &blocks);
@@ -75,6 +81,8 @@ private:
     QFont m_citationStyle;
     QString m_language;
     QColor m_color;
+    qreal m_seenFrom = -std::numeric_limits<qreal>::infinity();
+    qreal m_seenTo = std::numeric_limits<qreal>::infinity();
     QList<ShownBlock> m_blocks;
     bool m_isReading = false;  // in the background
     bool m_isOutdated = false; // what is being read there

@@ -54,13 +54,24 @@ static bool holdsKanji(ReplyBlock block)
     return found;
 }
 
+// As wide as the text with its readings.
+static QString textAsWide(const ReplyPieces &pieces)
+{
+    double excess = 0;
+    for (const ReplyPiece &piece : pieces) {
+        if (!piece.reading.isEmpty())
+            excess += 0.4 + std::max(0.0, 0.55 * double(piece.reading.size()) - double(piece.text.size()));
+    }
+    return plainText(pieces) + QString(qsizetype(std::ceil(excess)), u'\u3000');
+}
+
 static QStringList widestCells(const QList<QList<ReplyCell>> &rows)
 {
     QStringList widest;
     for (const QList<ReplyCell> &row : rows) {
         widest.resize(std::max(widest.size(), row.size()));
         for (qsizetype i = 0; i < row.size(); ++i) {
-            const QString text = plainText(row[i].pieces);
+            const QString text = textAsWide(row[i].pieces);
             if (text.size() > widest[i].size())
                 widest[i] = text;
         }

@@ -27,7 +27,11 @@ public:
     bool isRule() const { return block.kind == ReplyBlock::Rule; }
     bool isCode() const { return block.kind == ReplyBlock::Code; }
     bool isWide() const { return isCode() || block.kind == ReplyBlock::Table || block.kind == ReplyBlock::Formula; }
-    Q_INVOKABLE qreal gapAt(int em) const { return qRound(gap * em); }
+    Q_INVOKABLE qreal gapAt(int em) const
+    {
+        const bool sharesBorder = continues && block.kind == ReplyBlock::Table;
+        return sharesBorder ? -1 : qRound(gap * em);
+    }
     Q_INVOKABLE qreal indentAt(int em) const { return frameAt(int(block.frames.size()), em); }
     qreal frameAt(int frame, int em) const; // the left edge of what it stands in
     bool operator==(const ShownBlock &) const = default;

@@ -154,7 +154,7 @@ private:
         for (int column = 0; column < std::min(columns, int(m_shown.widestCells.size())); ++column)
             widths[column] = metrics.horizontalAdvance(m_shown.widestCells[column]);
         if (!m_shown.widestCells.isEmpty())
-            format.setColumnWidthConstraints(fixedColumns(widths, 2 * format.cellPadding() + 2));
+            format.setColumnWidthConstraints(fixedColumns(widths, 2 * format.cellPadding() + 4));
         QTextTable *table = cursor.insertTable(int(rows.size()), columns, format);
         for (int row = 0; row < rows.size(); ++row) {
             const bool hasReadings =
