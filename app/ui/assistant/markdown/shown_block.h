@@ -30,7 +30,7 @@ public:
     Q_INVOKABLE qreal gapAt(int em) const
     {
         const bool sharesBorder = continues && block.kind == ReplyBlock::Table;
-        return sharesBorder ? -1 : qRound(gap * em);
+        return sharesBorder ? -2 : qRound(gap * em);
     }
     Q_INVOKABLE qreal indentAt(int em) const { return frameAt(int(block.frames.size()), em); }
     qreal frameAt(int frame, int em) const; // the left edge of what it stands in

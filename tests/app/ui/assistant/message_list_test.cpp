@@ -247,9 +247,20 @@ private Q_SLOTS:
             y = paragraph->first;
         }
         QVERIFY(y > conversation.height() - 300);
+        const auto isInPlace = [&] {
+            return std::ranges::any_of(conversation.paragraphs(), [&](const auto &paragraph) {
+                return paragraph.second == first->second && qAbs(paragraph.first - first->first) < 1;
+            });
+        };
         QTRY_VERIFY(conversation.paragraphs().begin()->first < -500); // there is time for what comes next
-        QCOMPARE(conversation.paragraphs().at(first->first), first->second);
+        QVERIFY(isInPlace());
         QVERIFY(conversation.paragraphs().size() < 200);
+
+        conversation.say(5, text + u"9000"_s);
+        const auto *reply = static_cast<ReplyContent *>(conversation.repliesInView().last());
+        QTRY_COMPARE(reply->blocks().size(), 9001);
+        conversation.settle();
+        QVERIFY(isInPlace());
     }
 
     void isReadFromTheOldestOn()
