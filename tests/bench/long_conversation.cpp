@@ -100,18 +100,16 @@ static void benchLongReply(const char *name, const QString &text)
             loop.exec();
         });
     };
-    conversation.say(text, ChatMessageStatus::streaming);
-    QTest::qWait(500);
+    const double opened = longest([&] { conversation.say(text, ChatMessageStatus::streaming); });
     double piece = std::numeric_limits<double>::max();
     for (int i = 1; i <= 10; ++i)
         piece =
             std::min(piece, longest([&] { conversation.say(text + passage.left(i), ChatMessageStatus::streaming); }));
     const double finished = longest([&] { conversation.say(text, ChatMessageStatus::complete); });
     const double resized = longest([&] { conversation.narrow(); });
-    std::printf(
-        "a reply of %lld letters, %s: a piece holds the window for %.1f ms (at most 16), its end for %.1f and a "
-        "narrower window for %.1f (at most 100)\n",
-        text.size(), name, piece, finished, resized);
+    std::printf("a reply of %lld letters, %s: a piece holds the window for %.1f ms (at most 16); its appearance for "
+                "%.1f, its end for %.1f and a narrower window for %.1f (at most 100)\n",
+                text.size(), name, piece, opened, finished, resized);
 }
 
 void benchLongReplies()
