@@ -53,6 +53,8 @@ public:
     // The next piece; empty at the end. Throws an HttpFailure when the connection breaks or stays silent for
     // longer than the receive time-out. One call at a time; what nobody asks for is not fetched either.
     virtual Task<QByteArray> next() = 0;
+    // For the pieces to come, in place of the receive time-out; 0 for none.
+    virtual void setTimeout(std::chrono::milliseconds timeout) = 0;
 };
 
 struct HttpReply

@@ -205,6 +205,7 @@ public:
         deliver();
         return piece;
     }
+    void setTimeout(std::chrono::milliseconds timeout) override { m_receiveTimeout = timeout; }
 
 private:
     void noteSent(bool last)
@@ -339,7 +340,7 @@ private:
     HostLine::Place m_place;
     const std::chrono::milliseconds m_connectTimeout;
     const std::chrono::milliseconds m_sendTimeout;
-    const std::chrono::milliseconds m_receiveTimeout;
+    std::chrono::milliseconds m_receiveTimeout;
     const bool m_streamed;
     const qint64 m_largestReply;
     QPointer<QNetworkReply> m_reply;

@@ -76,6 +76,7 @@ private:
             }
             Q_UNREACHABLE();
         }
+        void setTimeout(std::chrono::milliseconds) override {}
 
     private:
         QByteArrayList m_pieces;

@@ -282,8 +282,9 @@ private Q_SLOTS:
         QCOMPARE(failure(provider), codeOf(provider, "timeout"));
         QCOMPARE(received(provider), 2);
         server->release();
-        server->reply({.path = path, .body = body, .stopsAt = inside});
+        server->reply({.path = path, .body = body, .stopsAt = 0});
         QCOMPARE(failure(provider), codeOf(provider, "timeout"));
+        server->release();
         server->reply({.path = path, .body = body, .stopsAt = inside, .breaksOff = true});
         QCOMPARE(failure(provider), codeOf(provider, "stream_interrupted"));
         QCOMPARE(received(provider), 4);
@@ -296,6 +297,16 @@ private Q_SLOTS:
         container->invalidate(providerClientOf(provider));
         QCOMPARE(failure(provider), codeOf(provider, "network"));
         QCOMPARE(waits.size(), 1);
+    }
+
+    void aModelMayThinkInSilence()
+    {
+        patience = 1s;
+        const RecordedStream stream = RecordedStream::load(AiProvider::openai, u"reasoning.sse"_s);
+        const qsizetype thinks = stream.body.indexOf("event: response.reasoning_summary");
+        server->reply({.path = DevServer::openAi, .body = stream.body, .stopsAt = thinks});
+        QTimer::singleShot(1500ms, [this] { server->release(); });
+        QCOMPARE(inWords(answer(AiProvider::openai, stream.request)), stream.events);
     }
 
     // Whatever a request waits for, it ends at once.

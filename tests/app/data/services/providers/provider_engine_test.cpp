@@ -120,7 +120,7 @@ private Q_SLOTS:
         };
         row("cut short", {Reply{{text}}}, "猫 openai.stream_interrupted");
         row("broken off", {Reply{{text}, Then::Breaks}}, "猫 openai.stream_interrupted");
-        row("silent", {Reply{{text}, Then::TimesOut}}, "猫 openai.timeout");
+        row("silent", {Reply{.then = Then::TimesOut}}, "openai.timeout");
         row("malformed", {Reply{{text, "data: x\n\n", completed}}}, "猫 openai.stream_malformed");
         row("last event not closed", {Reply{{completed.trimmed()}}}, "done");
         row("no stream", {Reply{.pieces = {"{}"}, .headers = {{"content-type", "application/json"}}}},
