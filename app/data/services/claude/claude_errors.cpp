@@ -15,6 +15,7 @@ struct ErrorFacts
     QString type;
     bool noCredit = false;
     bool tooLong = false;
+    bool filtered = false;
     bool aboutAttachment = false;
 };
 
@@ -26,12 +27,14 @@ static ErrorFacts factsOf(const Json &error)
                                              QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression tooLong(u"prompt is too long|context window|too many tokens"_s,
                                             QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression filtered(u"content filter"_s, QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression attachment(u"\\b(pdfs?|pages?|documents?|files?|images?)\\b"_s,
                                                QRegularExpression::CaseInsensitiveOption);
     const QString message = textMember(error, "message").value_or(QString());
     return {.type = textMember(error, "type").value_or(QString()),
             .noCredit = noCredit.match(message).hasMatch(),
             .tooLong = tooLong.match(message).hasMatch(),
+            .filtered = filtered.match(message).hasMatch(),
             .aboutAttachment = attachment.match(message).hasMatch()};
 }
 
@@ -48,6 +51,8 @@ static ProviderError badRequestOf(const ErrorFacts &facts)
         return ProviderError::billing;
     if (facts.tooLong)
         return ProviderError::inputTooLarge;
+    if (facts.filtered)
+        return ProviderError::contentFiltered;
     return facts.aboutAttachment ? ProviderError::attachmentRejected : ProviderError::badRequest;
 }
 

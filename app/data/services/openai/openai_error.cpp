@@ -37,6 +37,12 @@ bool namesRegion(const Facts &facts)
     return region.match(facts.code).hasMatch() || region.match(facts.type).hasMatch();
 }
 
+bool isAgainstPolicy(const Facts &facts)
+{
+    return facts.code == "invalid_prompt"_L1 || facts.code == "content_filter"_L1 ||
+           facts.code.contains("content_policy"_L1); // also that for images
+}
+
 bool isAboutAttachment(const Facts &facts)
 {
     return facts.code.contains("file"_L1) || facts.code.contains("image"_L1) || facts.param.contains("file_data"_L1) ||
@@ -53,7 +59,7 @@ ProviderError openAiErrorOf(int status, const QByteArray &body)
     case 400:
         if (facts.code == "context_length_exceeded"_L1)
             return ProviderError::inputTooLarge;
-        if (facts.code == "invalid_prompt"_L1) // against its policy
+        if (isAgainstPolicy(facts))
             return ProviderError::contentFiltered;
         return isAboutAttachment(facts) ? ProviderError::attachmentRejected : ProviderError::badRequest;
     case 401:
@@ -86,13 +92,14 @@ ProviderError openAiErrorOf(const Json &error)
         {ProviderError::rateLimited, {u"rate_limit_exceeded"_s, u"slow_down"_s}, {u"rate_limit_error"_s}},
         {ProviderError::unavailable, {u"server_error"_s, u"server_is_overloaded"_s}, {u"server_error"_s}},
         {ProviderError::auth, {u"invalid_api_key"_s}, {u"authentication_error"_s}},
-        {ProviderError::modelUnavailable, {u"model_not_found"_s}, {}},
-        {ProviderError::contentFiltered, {u"content_filter"_s, u"invalid_prompt"_s}, {}}};
+        {ProviderError::modelUnavailable, {u"model_not_found"_s}, {}}};
     const Facts facts = factsOf(error);
     if (isBilling(facts))
         return ProviderError::billing;
     if (namesRegion(facts))
         return ProviderError::region;
+    if (isAgainstPolicy(facts))
+        return ProviderError::contentFiltered;
     for (const Rule &rule : rules) {
         if (rule.codes.contains(facts.code) || rule.types.contains(facts.type))
             return rule.error;

@@ -28,6 +28,7 @@ private Q_SLOTS:
         row(400, "Your credit balance is too low", "billing");
         row(400, "No.", "billing", "billing_error");
         row(400, "Prompt is too long: 3 pages", "input_too_large");
+        row(400, "Output blocked by content filtering policy", "content_filtered");
         row(400, "Could not process image", "attachment_rejected");
         row(400, "Could not read the webpage", "bad_request");
         row(401, "", "auth");
@@ -70,6 +71,7 @@ private Q_SLOTS:
         row("request_too_large", "input_too_large");
         row("invalid_request_error", "bad_request");
         row("invalid_request_error", "input_too_large", "too many tokens");
+        row("invalid_request_error", "content_filtered", "Output blocked by content filtering policy");
         row("new_error", "attachment_rejected", "bad file");
         row("new_error", "unexpected");
     }

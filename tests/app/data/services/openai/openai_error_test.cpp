@@ -31,6 +31,7 @@ private Q_SLOTS:
         row(400, "", "bad_request");
         row(400, R"("code":"context_length_exceeded","message":"the file is too long")", "input_too_large");
         row(400, R"("code":"invalid_prompt","message":"Your prompt was flagged")", "content_filtered");
+        row(400, R"("code":"image_content_policy_violation","message":"The image was rejected")", "content_filtered");
         row(400, R"("param":"input[0].content[1].file_data")", "attachment_rejected");
         row(400, R"("code":"invalid_image")", "attachment_rejected");
         row(400, R"("message":"This PDF cannot be read")", "attachment_rejected");
@@ -72,6 +73,7 @@ private Q_SLOTS:
         row(R"({"code":"model_not_found"})", "model_unavailable");
         row(R"({"code":"content_filter"})", "content_filtered");
         row(R"({"code":"invalid_prompt"})", "content_filtered");
+        row(R"({"code":"image_content_policy_violation"})", "content_filtered");
         row(R"({"code":"invalid_file"})", "attachment_rejected");
         row(R"({"message":"3 images are too many"})", "attachment_rejected");
         row(R"({})", "unexpected");
