@@ -70,6 +70,25 @@ static void checkReasoning(const Json &body, size_t at)
                             .param = "input"};
 }
 
+static const std::string follows = "_after_";
+
+std::string callIdAfter(const std::string &reasoningId, size_t place)
+{
+    return "fc_" + std::to_string(place) + follows + reasoningId;
+}
+
+static void checkReasoningOf(const std::string &callId, const std::set<std::string> &earlier)
+{
+    const size_t end = callId.find(follows);
+    const std::string reasoning = end == std::string::npos ? "" : callId.substr(end + follows.size());
+    if (!reasoning.empty() && !earlier.contains(reasoning))
+        throw ProviderError{.message = "Item '" + callId +
+                                       "' of type 'function_call' was provided without its required 'reasoning' "
+                                       "item: '" +
+                                       reasoning + "'.",
+                            .param = "input"};
+}
+
 static void checkCalls(const Json &input)
 {
     std::set<std::string> calls, outputs;
@@ -120,8 +139,11 @@ void checkOpenAiRequest(const HttpMessage &message, const Json &body)
         return;
     if (!input.is_array() || input.empty())
         throw ProviderError{.message = "Missing required parameter: 'input'.", .code = "missing_required_parameter"};
+    std::set<std::string> earlier;
     for (size_t at = 0; at < input.size(); ++at) {
         checkContent(input[at]);
+        checkReasoningOf(input[at].value("id", ""), earlier);
+        earlier.insert(input[at].value("id", ""));
         if (input[at].value("type", "") == "reasoning")
             checkReasoning(body, at);
     }

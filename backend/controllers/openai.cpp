@@ -76,7 +76,8 @@ static Json reasoningFor(const Json &body)
 
 static Json outputOf(const Json &body, const AiReply &reply)
 {
-    Json output = Json::array({reasoningFor(body)});
+    const Json reasoning = reasoningFor(body);
+    Json output = Json::array({reasoning});
     if (reply.page)
         output.push_back({{"id", "ws_" + newId()},
                           {"type", "web_search_call"},
@@ -93,7 +94,7 @@ static Json outputOf(const Json &body, const AiReply &reply)
               Json::array({{{"type", "output_text"}, {"annotations", annotations}, {"text", reply.text}}})}});
     }
     for (const AiCall &call : reply.calls)
-        output.push_back({{"id", "fc_" + newId()},
+        output.push_back({{"id", callIdAfter(reasoning.at("id"), output.size())},
                           {"type", "function_call"},
                           {"status", "completed"},
                           {"call_id", "call_" + newId()},

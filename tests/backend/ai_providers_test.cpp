@@ -114,6 +114,30 @@ private Q_SLOTS:
         QVERIFY2(next.status == status, next.body);
     }
 
+    void refusesCallsWithoutTheirReasoning()
+    {
+        DevClient anybody(m_server->port());
+        anybody.headers = {{"Authorization", "Bearer sk-any"}};
+        const Json tool{
+            {"type", "function"}, {"name", "lookup_word"}, {"strict", false}, {"parameters", {{"type", "object"}}}};
+        Json body{{"model", "gpt-6-luna"},
+                  {"store", false},
+                  {"instructions", "Reply in English."},
+                  {"include", Json::array({"reasoning.encrypted_content"})},
+                  {"tools", Json::array({tool})},
+                  {"input", Json::array({{{"role", "user"}, {"content", "「猫」?"}}})}};
+        const Json output = anybody.post(DevServer::openAi, body).json.at("output");
+        QCOMPARE(output.size(), 2u);
+        const Json result{{"type", "function_call_output"}, {"call_id", output[1].at("call_id")}, {"output", "{}"}};
+        for (const Json &item : {output[0], output[1], result})
+            body["input"].push_back(item);
+        QCOMPARE(anybody.post(DevServer::openAi, body).status, 200);
+        body["input"].erase(1);
+        const DevReply refused = anybody.post(DevServer::openAi, body);
+        QCOMPARE(refused.status, 400);
+        QVERIFY2(refused.body.contains("without its required 'reasoning' item"), refused.body);
+    }
+
 private:
     void check(const char *path, const char *header, const char *key, const char *refusedKey, const Json &body)
     {
