@@ -16,7 +16,8 @@ static HttpRequest claudeRequest(const ByokApiKey &key)
             .streamed = true};
 }
 
-// Claude now and then ends a turn without having said anything. Once it has used tools, that may be meant.
+// Claude now and then ends a turn without having said anything. Once it has used tools, that may be meant; and one that
+// has thought until its tokens were used up would do so again.
 static bool asksAgain(const ChatTurnRequest &request, const InferDone &reply)
 {
     const auto isOfTurn = [&](const ChatRow &row) { return row->role == ChatRole::user; };
@@ -24,7 +25,8 @@ static bool asksAgain(const ChatTurnRequest &request, const InferDone &reply)
     const bool usedTools =
         request.continuation ||
         std::any_of(request.messages.crbegin(), question, [](const auto &row) { return row->role == ChatRole::tool; });
-    return !usedTools && !request.maxOutputTokens && !request.webSearch && reply.text.trimmed().isEmpty();
+    const bool saysNothing = reply.text.trimmed().isEmpty() && reply.finishReason != ChatFinishReason::length;
+    return saysNothing && !usedTools && !request.maxOutputTokens && !request.webSearch;
 }
 
 static Json keyQuestion()

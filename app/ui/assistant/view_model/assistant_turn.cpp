@@ -392,9 +392,9 @@ void AssistantTurn::keep(const QList<DictionaryEvidence> &evidence)
 
 void AssistantTurn::finish(const QString &text, const InferDone &done)
 {
-    if (isBlank(text) && m_actions.isEmpty())
-        return finishEarly(engineFailureCode(InferFailure::engineFailed));
     const bool isCut = done.finishReason == ChatFinishReason::length;
+    if (isBlank(text) && m_actions.isEmpty())
+        return finishEarly(isCut ? turnIncompleteCode : engineFailureCode(InferFailure::engineFailed));
     const QString reply = shown(text);
     end(isBlank(reply) ? proposalsLine(m_context.language) : reply,
         isCut ? ChatMessageStatus::truncated : ChatMessageStatus::complete);

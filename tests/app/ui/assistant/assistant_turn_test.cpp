@@ -126,6 +126,8 @@ private Q_SLOTS:
         row("thrown", {{text, std::make_exception_ptr(std::runtime_error("?"))}},
             u"assistant/failed/engine.engineFailed: 개"_s);
         row("blank", {{InferTextDelta{u" "_s}, InferDone{}}}, u"assistant/failed/engine.engineFailed: "_s);
+        row("thought to the end", {{InferDone{.finishReason = ChatFinishReason::length}}},
+            u"assistant/failed/turn.incomplete: "_s);
         row("paused twice", {{text, InferDone{.paused = true}}, {InferDone{.paused = true}}},
             u"assistant/failed/turn.incomplete: 개"_s, true);
         // Two follow-ups are allowed here.
