@@ -56,13 +56,20 @@ ChatRow lastQuestion(const ChatRows &rows)
     return found == rows.crend() ? nullptr : *found;
 }
 
+// None in a row without a proposal that could be queued.
+static const ToolResultBlock *proposalIn(const ChatMessage &row)
+{
+    const auto *call = row.role == ChatRole::tool && !row.content.isEmpty()
+                           ? std::get_if<ToolResultBlock>(&row.content.first())
+                           : nullptr;
+    return call && call->proposed && call->result ? call : nullptr;
+}
+
 static ChatRows withDecision(ChatRows rows, const Json &decision)
 {
     for (ChatRow &row : rows) {
-        const auto *call = row->role == ChatRole::tool && !row->content.isEmpty()
-                               ? std::get_if<ToolResultBlock>(&row->content.first())
-                               : nullptr;
-        if (!call || !call->proposed || !call->result || call->result->contains("status"))
+        const ToolResultBlock *proposal = proposalIn(*row);
+        if (!proposal || proposal->result->contains("status"))
             continue;
         ChatMessage decided = *row;
         std::get<ToolResultBlock>(decided.content.first()).result = decision;
@@ -78,7 +85,18 @@ ChatRows withConfirmedProposals(ChatRows rows)
                          {"note", "The outcome is reported after your reply. Without a report the changes were "
                                   "interrupted: look up which of them exist before you propose any again."}});
 }
-ChatRows withDiscardedProposals(ChatRows rows) { return withDecision(std::move(rows), {{"status", "discarded"}}); }
+static Json discarded() { return Json::object({{"status", "discarded"}}); }
+ChatRows withDiscardedProposals(ChatRows rows) { return withDecision(std::move(rows), discarded()); }
+
+ChatRows rowsToAskAgain(ChatRows rows)
+{
+    const auto isDiscarded = [](const ChatRow &row) {
+        const ToolResultBlock *proposal = proposalIn(*row);
+        return proposal && proposal->result == discarded();
+    };
+    rows.erase(std::remove_if(std::ranges::find(rows, lastQuestion(rows)), rows.end(), isDiscarded), rows.end());
+    return rows;
+}
 
 ChatRows withoutRefusedTurns(const ChatRows &rows)
 {

@@ -36,6 +36,8 @@ ChatRow lastQuestion(const ChatRows &rows); // null when the learner hasn't said
 // it waits.
 ChatRows withConfirmedProposals(ChatRows rows);
 ChatRows withDiscardedProposals(ChatRows rows);
+// Without the changes that an earlier attempt at the last question proposed and nobody decided on.
+ChatRows rowsToAskAgain(ChatRows rows);
 // What goes along with later requests. A provider that has refused a question would refuse the conversation with it.
 ChatRows withoutRefusedTurns(const ChatRows &rows);
 

@@ -14,6 +14,7 @@ static InferToolCall lookUp(const QString &term = u"犬"_s)
 {
     return {u"c-"_s + term, u"lookup_word"_s, Json{{"terms", {term.toStdString()}}}};
 }
+static InferToolCall makeWordbook() { return {u"c-wordbook"_s, u"create_wordbook"_s, Json{{"name", "여행"}}}; }
 
 // One question, from its first request to its end.
 class AssistantTurnTest : public QObject
@@ -172,6 +173,21 @@ private Q_SLOTS:
         QCOMPARE(told(engine().requests.last().messages).last(), u"user: 薬は？"_s);
         QCOMPARE(told(m_room->stored()).last(4),
                  QStringList({u"user: 猫は？"_s, u"assistant: 네"_s, u"user: 薬は？"_s, u"assistant: 네"_s}));
+    }
+
+    void proposesAnewWhatWasStopped()
+    {
+        engine().turns << Turn{lookUp(), makeWordbook(), toolsWanted()} << Turn{ScriptedEngine::hold};
+        const auto asked = m_room->assistant().sendMessage(u"単語帳を作って"_s);
+        QTRY_VERIFY(engine().isHeld());
+        m_room->assistant().cancel();
+        waitFor(asked);
+        engine().turns << Turn{makeWordbook(), toolsWanted()} << Turn{InferTextDelta{u"네"_s}, InferDone{}};
+        waitFor(m_room->assistant().resend(m_room->state().messages.last()->id).task());
+        const QStringList again = told(engine().requests[2].messages);
+        QCOMPARE(again.size(), 2);
+        QVERIFY2(again[1].startsWith(u"tool: lookup_word"), qPrintable(again[1]));
+        QCOMPARE(m_room->state().actionCount(), 1);
     }
 
     void keepsToItsTime()
