@@ -98,22 +98,34 @@ ChatRows rowsToAskAgain(ChatRows rows)
     return rows;
 }
 
+// What has become of changes, for a model that doesn't hear of the turn that brought them.
+static ChatRow outcomeAlone(const ChatMessage &row)
+{
+    ChatMessage told = row;
+    told.role = ChatRole::user; // a conversation can't begin with a reply
+    told.content = {
+        TextBlock{u"[Outcome of changes that you proposed in a reply that is left out here]\n"_s + textOf(row)}};
+    return chatRow(std::move(told));
+}
+
 ChatRows withoutRefusedTurns(const ChatRows &rows)
 {
     const QString refusal = engineFailureCode(InferFailure::contentFiltered);
     ChatRows kept;
-    qsizetype question = 0;
-    bool isRefused = false;
+    qsizetype accepted = 0; // the length up to the last answer
+    ChatRow reply;          // to the last question; a further one says what has become of its changes
     for (const ChatRow &row : rows) {
-        if (row->role == ChatRole::user) {
-            question = kept.size();
-            isRefused = false;
-        }
-        isRefused |= row->errorCode == refusal;
-        if (isRefused)
-            kept.resize(question);
+        const bool isOutcome = reply && row->role == ChatRole::assistant;
+        if (row->role == ChatRole::user)
+            reply = nullptr;
+        else if (row->role == ChatRole::assistant && !reply)
+            reply = row;
+        if (row->errorCode == refusal)
+            kept.resize(accepted);
         else
-            kept << row;
+            kept << (isOutcome && reply->errorCode == refusal ? outcomeAlone(*row) : row);
+        if (reply && (reply->status == ChatMessageStatus::complete || reply->status == ChatMessageStatus::truncated))
+            accepted = kept.size();
     }
     return kept;
 }

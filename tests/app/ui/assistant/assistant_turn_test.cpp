@@ -175,6 +175,31 @@ private Q_SLOTS:
                  QStringList({u"user: 猫は？"_s, u"assistant: 네"_s, u"user: 薬は？"_s, u"assistant: 네"_s}));
     }
 
+    // It may be the one that the provider doesn't like.
+    void aQuestionWithoutAnAnswerGoesWithTheRefusedOne()
+    {
+        const Turn yes{InferTextDelta{u"네"_s}, InferDone{}}, no{InferError{u"x"_s, InferFailure::contentFiltered}};
+        engine().turns << yes << Turn{InferError{u"x"_s, InferFailure::timeout}} << no << yes << yes;
+        for (const QString &text : {u"犬は？"_s, u"毒は？"_s, u"猫は？"_s, u"鳥は？"_s, u"魚は？"_s})
+            ask(text);
+        QCOMPARE(told(engine().requests.last().messages),
+                 QStringList({u"user: 犬は？"_s, u"assistant: 네"_s, u"user: 鳥は？"_s, u"assistant: 네"_s,
+                              u"user: 魚は？"_s}));
+    }
+
+    void tellsOfChangesWithoutTheRefusedQuestion()
+    {
+        engine().turns << Turn{makeWordbook(), toolsWanted()} << Turn{InferError{u"x"_s, InferFailure::contentFiltered}}
+                       << Turn{InferTextDelta{u"네"_s}, InferDone{}};
+        ask(u"毒の単語帳を作って"_s);
+        waitFor(m_room->assistant().confirmActions().task());
+        ask(u"猫は？"_s);
+        const QStringList rows = told(engine().requests.last().messages);
+        QCOMPARE(rows.size(), 2);
+        QVERIFY2(rows[0].startsWith(u"user: ") && rows[0].contains(u"✓ 여행"), qPrintable(rows[0]));
+        QCOMPARE(rows[1], u"user: 猫は？"_s);
+    }
+
     void proposesAnewWhatWasStopped()
     {
         engine().turns << Turn{lookUp(), makeWordbook(), toolsWanted()} << Turn{ScriptedEngine::hold};
