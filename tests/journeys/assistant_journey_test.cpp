@@ -49,6 +49,8 @@ class AssistantJourneyTest : public QObject
     Q_OBJECT
     DevServer m_server;
     const std::shared_ptr<ScriptedEngine> m_engine = std::make_shared<ScriptedEngine>();
+    const QTemporaryDir m_folder;
+    const ChatStores m_stores{m_folder.path()};
     std::shared_ptr<FillableChats> m_disk;
     std::unique_ptr<MainWindow> m_window;
     std::unique_ptr<ScreenReader> m_reader;
@@ -85,7 +87,8 @@ private Q_SLOTS:
         m_window = std::make_unique<MainWindow>(
             m_server,
             std::vector<ProviderOverride>{
-                silentSpeech(), overrideWith(assistantGateProvider, [this](Ref) { return m_gate; }),
+                silentSpeech(), overrideWith(chatAttachmentFilesProvider, [this](Ref) { return m_stores.files; }),
+                overrideWith(assistantGateProvider, [this](Ref) { return m_gate; }),
                 overrideWith(chatEngineProvider, [this](Ref) -> std::shared_ptr<ChatEngine> { return m_engine; }),
                 overrideWith(chatSessionStoreProvider, [this](Ref ref) -> std::shared_ptr<ChatSessionStore> {
                     return m_disk = std::make_shared<FillableChats>(ref.watch(localChatSessionStoreProvider));
@@ -241,6 +244,23 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
         QTRY_VERIFY(!typed().isEmpty() && typed() != u"Half a thou"_s);
         QVERIFY(!m_window->find(u"assistant-draft-attachment-0"_s)); // it belonged to the other text
+    }
+
+    void editsARefusedQuestionWithItsPhoto()
+    {
+        const AcceptedAttachment photo{.mimeType = u"image/png"_s, .bytes = "png"};
+        draft().take();
+        draft().putBack(u"What does it say?"_s, {photo});
+        m_engine->turns << Turn{InferError{u"x"_s, InferFailure::contentFiltered}} << saying(u"A sign."_s);
+        QVERIFY(send());
+        for (int again = 0; again < 2; ++again) {
+            QVERIFY(m_window->click(u"assistant-reply-editQuestion"_s));
+            QTRY_COMPARE(draft().files(), QList{photo});
+            QCOMPARE(typed(), u"What does it say?"_s);
+        }
+        QVERIFY(send());
+        QTRY_COMPARE(conversation().visible.last().text(), u"A sign."_s);
+        QCOMPARE(m_engine->requests.last().messages.last()->content.size(), 2);
     }
 
     void takesWhatOtherScreensHandOver()

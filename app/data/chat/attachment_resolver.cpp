@@ -1,18 +1,11 @@
 #include "app/data/chat/attachment_resolver.h"
 
 #include "app/data/chat/attachment_files.h"
+#include "app/domain/chat/attachments.h"
 #include "platform/async/background.h"
 
 constinit const Provider<std::shared_ptr<ChatAttachmentResolver>> chatAttachmentResolverProvider{
     [](Ref ref) { return std::make_shared<ChatAttachmentResolver>(ref.watch(chatAttachmentFilesProvider)); }};
-
-static QString idOf(const ChatContentBlock &block)
-{
-    if (const auto *image = std::get_if<ImageBlock>(&block))
-        return image->id;
-    const auto *file = std::get_if<FileBlock>(&block);
-    return file ? file->id : QString();
-}
 
 static AttachmentContent contentOf(const ChatContentBlock &block, const QByteArray &bytes)
 {
@@ -32,7 +25,7 @@ Task<QHash<QString, AttachmentContent>> ChatAttachmentResolver::resolve(ChatRows
         if (row->role != ChatRole::user)
             continue;
         for (const ChatContentBlock &block : row->content) {
-            const QString id = idOf(block);
+            const QString id = attachmentIdOf(block);
             const auto bytes = id.isEmpty() ? std::nullopt : co_await m_files->read(owner, sessionKey, id);
             if (bytes)
                 contents.insert(id, co_await inBackground([block, bytes] { return contentOf(block, *bytes); }));

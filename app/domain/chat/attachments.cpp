@@ -17,11 +17,31 @@ std::optional<AttachmentKind> kindOf(const AttachmentCandidate &candidate)
     return {};
 }
 
+QString attachmentIdOf(const ChatContentBlock &block)
+{
+    if (const auto *image = std::get_if<ImageBlock>(&block))
+        return image->id;
+    const auto *file = std::get_if<FileBlock>(&block);
+    return file ? file->id : QString();
+}
+
 ChatContentBlock AcceptedAttachment::toBlock(const QString &id) const
 {
     if (kind == AttachmentKind::image)
         return ImageBlock{.id = id, .mimeType = mimeType};
     return FileBlock{.id = id, .name = name, .mimeType = mimeType, .sizeBytes = bytes.size(), .pageCount = pageCount};
+}
+
+AcceptedAttachment AcceptedAttachment::fromBlock(const ChatContentBlock &block, const QByteArray &bytes)
+{
+    if (const auto *image = std::get_if<ImageBlock>(&block))
+        return {.kind = AttachmentKind::image, .mimeType = image->mimeType, .bytes = bytes};
+    const auto &file = std::get<FileBlock>(block);
+    return {.kind = file.isPdf() ? AttachmentKind::pdf : AttachmentKind::text,
+            .name = file.name,
+            .mimeType = file.mimeType,
+            .bytes = bytes,
+            .pageCount = file.pageCount};
 }
 
 std::optional<QString> decodeUtf8Strict(const QByteArray &bytes)

@@ -23,6 +23,8 @@ struct AttachmentCandidate
 enum class AttachmentKind { image, pdf, text };
 std::optional<AttachmentKind> kindOf(const AttachmentCandidate &candidate);
 
+QString attachmentIdOf(const ChatContentBlock &block); // empty for any other block
+
 struct AcceptedAttachment
 {
     AttachmentKind kind = AttachmentKind::image;
@@ -32,6 +34,7 @@ struct AcceptedAttachment
     std::optional<int> pageCount = {}; // of a PDF that tells
 
     ChatContentBlock toBlock(const QString &id) const;
+    static AcceptedAttachment fromBlock(const ChatContentBlock &block, const QByteArray &bytes);
     bool operator==(const AcceptedAttachment &) const = default;
 };
 

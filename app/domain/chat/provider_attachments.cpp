@@ -3,14 +3,6 @@
 #include "app/domain/chat/attachments.h"
 #include "app/domain/chat/provider_request.h"
 
-static QString idOf(const ChatContentBlock &block)
-{
-    if (const auto *image = std::get_if<ImageBlock>(&block))
-        return image->id;
-    const auto *file = std::get_if<FileBlock>(&block);
-    return file ? file->id : QString();
-}
-
 static std::optional<QString> nameOfFile(const ChatContentBlock &block)
 {
     const auto *file = std::get_if<FileBlock>(&block);
@@ -21,7 +13,7 @@ QList<AttachmentContent> attachmentsOf(const ChatMessage &row, const Attachments
 {
     QList<AttachmentContent> contents;
     for (const ChatContentBlock &block : row.content) {
-        if (const QString id = idOf(block); !id.isEmpty())
+        if (const QString id = attachmentIdOf(block); !id.isEmpty())
             contents << attachments.value(id, AttachmentNote{missingAttachmentNote(nameOfFile(block))});
     }
     return contents;
@@ -62,7 +54,7 @@ std::optional<Attachments> attachmentsWithin(RequestRoom began, RequestRoom now,
     const auto question = currentUserMessageId(rows);
     for (auto row = rows.crbegin(); row != rows.crend(); ++row) {
         for (const ChatContentBlock &block : (*row)->content) {
-            const auto content = attachments.find(idOf(block));
+            const auto content = attachments.find(attachmentIdOf(block));
             if (content == attachments.end())
                 continue;
             const RequestRoom taken{tokensOf(*content, tokens), bytesOf(*content)};

@@ -11,7 +11,7 @@ Row {
     required property var record // an AssistantRow
     readonly property bool isUser: record.kind === Assistant.UserRow
 
-    signal editRequested(string text)
+    signal editRequested(var message)
 
     topPadding: 4
 
@@ -29,7 +29,7 @@ Row {
             objectName: "assistant-message-edit"
             icon.name: "pencil"
             text: L10n.t("assistant.editMessage")
-            onClicked: row.editRequested(row.record.text)
+            onClicked: row.editRequested(row.record)
         }
     }
     Component {

@@ -24,7 +24,7 @@ Item {
     readonly property bool hasText: /\S/.test(record.text)
     readonly property real room: Math.floor(width * 0.8) - 2 * frame.padding
 
-    signal editRequested(string text)
+    signal editRequested(var message)
     signal actionRequested(int action) // a ReplyAction
 
     implicitWidth: 320
@@ -112,7 +112,7 @@ Item {
         asynchronous: true // the list goes on scrolling
         sourceComponent: MessageActionRow {
             record: bubble.record
-            onEditRequested: text => bubble.editRequested(text)
+            onEditRequested: message => bubble.editRequested(message)
         }
     }
 }

@@ -33,9 +33,10 @@ Task<bool> showAiReportSheet(ProviderContainer &container, AssistantRow row)
 {
     using Detail = AiReportRequestDetail;
     const auto reports = container.read(aiReportRepositoryProvider);
+    const QString question = row.question();
     const AiReportRequest report{.engine = reportedEngine(row.message->engine),
                                  .messageId = row.id(),
-                                 .question = row.question.isEmpty() ? std::nullopt : std::optional(row.question),
+                                 .question = question.isEmpty() ? std::nullopt : std::optional(question),
                                  .response = row.text()};
     return showContentReportSheet(
         container.read(overlaysProvider),

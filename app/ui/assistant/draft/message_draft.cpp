@@ -1,6 +1,9 @@
 #include "app/ui/assistant/draft/message_draft.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/chat/attachment_files.h"
+#include "app/data/chat/local_chat_session_store.h"
+#include "app/ui/assistant/view_model/assistant_state.h"
 #include "l10n/texts.h"
 #include "platform/async/background.h"
 
@@ -81,6 +84,43 @@ void MessageDraft::suggest(const QString &question)
         setText(question);
     else if (!m_text.contains(question))
         setText(m_text + u'\n' + question);
+}
+
+Reply MessageDraft::writeAgain(const QVariant &sent)
+{
+    const ChatRow message = sent.value<AssistantRow>().message;
+    const QString text = textOf(*message);
+    const bool isHere = m_text == text && (m_attaching || !m_attachments.isEmpty());
+    setText(text);
+    return isHere ? Task<>::ready() : attachAgain(this, message);
+}
+
+Task<> MessageDraft::attachAgain(QPointer<MessageDraft> draft, ChatRow sent)
+{
+    const auto overlays = draft->m_container->read(overlaysProvider);
+    const auto stored = draft->m_container->read(chatAttachmentFilesProvider);
+    const QString owner = draft->m_container->read(localChatSessionStoreProvider)->owner();
+    draft->setAttaching(true);
+    const auto ending = qScopeGuard([&draft] {
+        if (draft)
+            draft->setAttaching(false);
+    });
+    QList<AcceptedAttachment> files;
+    bool areAllThere = true;
+    for (const ChatContentBlock &block : sent->content) {
+        const QString id = attachmentIdOf(block);
+        if (id.isEmpty())
+            continue;
+        const auto bytes = co_await stored->read(owner, sent->sessionId, id);
+        areAllThere &= bytes.has_value();
+        if (bytes)
+            files << AcceptedAttachment::fromBlock(block, *bytes);
+    }
+    if (!draft)
+        co_return;
+    draft->putBack({}, files);
+    if (!areAllThere)
+        warn(*overlays, textOf("assistant.attachFailed"));
 }
 
 Reply MessageDraft::attach()

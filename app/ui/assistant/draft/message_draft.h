@@ -53,6 +53,8 @@ public:
 
     // A question to begin with. It takes the place of another such question, and follows what the learner has written.
     void suggest(const QString &question);
+    // What the learner has sent before, an AssistantRow, with all that it carried.
+    Q_INVOKABLE Reply writeAgain(const QVariant &sent);
     // Asks the user what to attach, and tells them why something cannot be.
     Q_INVOKABLE Reply attach();
     Q_INVOKABLE void remove(int index);
@@ -68,6 +70,7 @@ Q_SIGNALS:
 
 private:
     static Task<> attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick);
+    static Task<> attachAgain(QPointer<MessageDraft> draft, ChatRow sent);
     void setAttaching(bool attaching);
     QList<AttachmentKind> kinds() const;
     void add(const QList<AcceptedAttachment> &files);

@@ -40,15 +40,15 @@ FocusScope {
             Overlays.showTamiroNotice(L10n.t("assistant.sendFailed"), TamiroNoticeVariant.Warning));
         messages?.showEnd(true);
     }
-    function write(draft, text) {
-        draft.text = text;
+    function write(draft, message) {
+        draft.writeAgain(message);
         composer.edit.cursorPosition = composer.edit.length;
         composer.edit.forceActiveFocus();
     }
-    function edit(text) {
+    function edit(message) { // an AssistantRow of the learner's
         const draft = composer.draft;
-        if (!draft.text || draft.text === text)
-            return write(draft, text);
+        if (!draft.text || draft.text === message.text)
+            return write(draft, message);
         Overlays.showTamiroConfirm({
             title: L10n.t("assistant.replaceDraftTitle"),
             message: L10n.t("assistant.replaceDraftMessage"),
@@ -57,7 +57,7 @@ FocusScope {
             if (!accepted)
                 return;
             draft.take(); // with what was attached to it
-            write(draft, text);
+            write(draft, message);
         });
     }
     function setUpAndResend(options, row) {
@@ -73,7 +73,7 @@ FocusScope {
         case ReplyAction.ReviewConsent: return setUpAndResend({ keyReason: true }, row);
         case ReplyAction.ChangeKey: return setUpAndResend({ replaceKey: true }, row);
         case ReplyAction.OpenSettings: return settingsRequested();
-        case ReplyAction.EditQuestion: return row.question ? edit(row.question) : undefined;
+        case ReplyAction.EditQuestion: return row.asked ? edit(row.asked) : undefined;
         case ReplyAction.AskInNewChat: return newChatRequested(row.question);
         case ReplyAction.ContinueReply: return say(L10n.t("aiFailure.continueMessage"), undefined, false);
         }
@@ -144,7 +144,7 @@ FocusScope {
         MessageList {
             conversation: view.present
             inSheet: pane.inSheet
-            onEditRequested: text => pane.edit(text)
+            onEditRequested: message => pane.edit(message)
             onActionRequested: (row, action) => pane.act(row, action)
             Component.onCompleted: pane.messages = this
         }

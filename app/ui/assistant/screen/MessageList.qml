@@ -14,7 +14,7 @@ FocusScope {
     required property var conversation // an AssistantState
     property bool inSheet: false
 
-    signal editRequested(string text)
+    signal editRequested(var message)
     signal actionRequested(var row, int action)
 
     readonly property bool atEnd: !keeper.row
@@ -154,7 +154,7 @@ FocusScope {
             inSheet: messages.inSheet
             seenFrom: list.contentY - y
             seenTo: seenFrom + list.height
-            onEditRequested: text => messages.editRequested(text)
+            onEditRequested: message => messages.editRequested(message)
             onActionRequested: (row, action) => messages.actionRequested(row, action)
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)
                 Qt.callLater(messages.showStartOf, messages.startShown)

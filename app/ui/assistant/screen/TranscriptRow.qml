@@ -11,7 +11,7 @@ Item {
     property real seenFrom: 0 // what is in view, from the upper edge on
     property real seenTo: Infinity
 
-    signal editRequested(string text)
+    signal editRequested(var message)
     signal actionRequested(var row, int action)
 
     implicitHeight: content.height + 12
@@ -40,7 +40,7 @@ Item {
             seenTo: row.seenTo - content.y
             stoppedEarly: row.record.isLast && row.conversation.stoppedEarly
             progress: row.record.isLast ? row.conversation.progress : undefined
-            onEditRequested: text => row.editRequested(text)
+            onEditRequested: message => row.editRequested(message)
             onActionRequested: action => row.actionRequested(record, action)
         }
     }

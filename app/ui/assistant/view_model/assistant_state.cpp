@@ -8,6 +8,7 @@ Assistant::RowKind AssistantRow::kind() const
 }
 
 QString AssistantRow::text() const { return textOf(*message); }
+QVariant AssistantRow::askedInQml() const { return asked ? QVariant::fromValue(AssistantRow{asked}) : QVariant(); }
 
 Records AssistantRow::photos() const
 {
@@ -47,10 +48,10 @@ void AssistantState::setMessages(ChatRows rows)
         if (row->role == ChatRole::system && !visible.isEmpty() && visible.constLast().kind() == Assistant::QuizWordRow)
             visible.removeLast();
         const AssistantRow *before = visible.isEmpty() ? nullptr : &visible.constLast();
-        const QString question = !before                                ? QString()
-                                 : before->kind() == Assistant::UserRow ? before->text()
-                                                                        : before->question;
-        visible << AssistantRow{row, question};
+        const ChatRow asked = !before                                ? nullptr
+                              : before->kind() == Assistant::UserRow ? before->message
+                                                                     : before->asked;
+        visible << AssistantRow{row, asked};
     }
     messages = std::move(rows);
 }

@@ -50,7 +50,8 @@ class AssistantRow
     Q_PROPERTY(Assistant::RowKind kind READ kind CONSTANT)
     Q_PROPERTY(Assistant::RowStatus status READ status CONSTANT)
     Q_PROPERTY(QString text READ text CONSTANT) // of a QuizWordRow, the word
-    Q_PROPERTY(QString question MEMBER question CONSTANT)
+    Q_PROPERTY(QString question READ question CONSTANT)
+    Q_PROPERTY(QVariant asked READ askedInQml CONSTANT) // the AssistantRow with the question, or undefined
     Q_PROPERTY(bool webSearch READ webSearch CONSTANT)
     Q_PROPERTY(bool hasEngine READ hasEngine CONSTANT) // not when no provider was asked
     Q_PROPERTY(Records photos READ photos CONSTANT)    // SentAttachment
@@ -59,12 +60,14 @@ class AssistantRow
     Q_PROPERTY(QList<WebSource> webSources READ webSources CONSTANT)
 public:
     ChatRow message = chatRow({});
-    QString question; // what the learner said last before it; empty when they hadn't
+    ChatRow asked = {}; // what the learner said last before it; null when they hadn't
 
     const QString &id() const { return message->id; }
     Assistant::RowKind kind() const;
     Assistant::RowStatus status() const { return Assistant::RowStatus(message->status); }
     QString text() const;
+    QString question() const { return asked ? textOf(*asked) : QString(); }
+    QVariant askedInQml() const;
     bool webSearch() const { return message->webSearch; }
     bool hasEngine() const { return message->engine.has_value(); }
     Records photos() const;

@@ -17,7 +17,7 @@ class AssistantTurnRowsTest : public QObject
     {
         QStringList shown;
         for (const AssistantRow &row : state.visible)
-            shown << row.id() + u'<' + row.question;
+            shown << row.id() + u'<' + row.question();
         return shown;
     }
     static PreparedChatAction action(const QString &word, const QSet<int> &dependsOn = {})

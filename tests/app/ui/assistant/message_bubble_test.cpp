@@ -94,20 +94,20 @@ class MessageBubbleTest : public QObject
             s_warnings.append(text);
     }
 
-    static AssistantRow row(ChatMessage message, const QString &text, const QString &question = {})
+    static AssistantRow row(ChatMessage message, const QString &text, const ChatRow &asked = {})
     {
         static int id = 0;
         message.id = u"row%1"_s.arg(++id);
         message.sessionId = u"general"_s;
         message.content.prepend(TextBlock{text});
-        return {chatRow(std::move(message)), question};
+        return {chatRow(std::move(message)), asked};
     }
     static AssistantRow reply(ChatMessage message, const QString &text)
     {
         message.role = ChatRole::assistant;
         if (!message.engine && !message.errorCode)
             message.engine = ChatEngineKind::claude;
-        return row(std::move(message), text, u"「食べる」と「食う」の違いは？"_s);
+        return row(std::move(message), text, chatRow({.content = {TextBlock{u"「食べる」と「食う」の違いは？"_s}}}));
     }
     void show(const QList<AssistantRow> &rows)
     {
