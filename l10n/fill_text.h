@@ -4,7 +4,8 @@
 #include <optional>
 
 // Puts a value at every {name} of a text, and at every {name:word|words} the form for one or for any other number.
-// Values are inserted as they stand: braces in them mean nothing. Only one that has a line to itself may have line breaks.
+// Values are inserted as they stand: braces in them mean nothing. Only one that has a line to itself may have line
+// breaks.
 template <typename ValueOf>
 QString fillText(const QString &text, ValueOf valueOf)
 {

@@ -20,9 +20,16 @@ FocusScope {
         if (active) {
             before = Window.activeFocusItem;
             forceActiveFocus();
-        } else if (activeFocus) {
-            (before ?? parent).forceActiveFocus();
         }
+        giveBack();
+    }
+    onActiveFocusChanged: giveBack() // a sheet that came meanwhile returns it
+
+    function giveBack() {
+        if (active || !activeFocus)
+            return;
+        focus = false; // else it would get what its page gets
+        (before ?? parent).forceActiveFocus();
     }
 
     MouseArea {
