@@ -116,6 +116,15 @@ ListView {
         contentY = originY - topMargin; // where a new list begins
     }
 
+    // What the row in use unfolds shows, also once the list has been moved and no longer follows it.
+    Connections {
+        target: view.activeFocus ? view.currentItem : null
+        function onHeightChanged() {
+            if (view.isInView(view.currentItem))
+                view.positionViewAtIndex(view.currentIndex, ListView.Contain);
+        }
+    }
+
     Keys.onPressed: event => event.accepted = takeKey(event)
     function takeKey(event) {
         const page = Math.max(1, Math.floor(height / 64) - 1);
