@@ -55,12 +55,26 @@ QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly)
     return hiraganaOnly ? ::flushPendingKana(text, true) : flushPendingKanaOfQuery(text);
 }
 
+// What is typed before and after a move of the caret is undone separately.
+static void endStepToUndo(QObject *field)
+{
+    if (!field->property("selectedText").toString().isEmpty()) // to replace that is a step of its own
+        return;
+    const int caret = field->property("cursorPosition").toInt();
+    field->setProperty("cursorPosition", caret > 0 ? caret - 1 : caret + 1);
+    field->setProperty("cursorPosition", caret);
+}
+
 // As if it were typed: a validator would make it one line, too, but leave nothing to undo.
 void Kit::pasteOneLine(QObject *field)
 {
+    if (field->property("readOnly").toBool()) // which the event wouldn't heed
+        return;
+    endStepToUndo(field);
     QInputMethodEvent typed;
     typed.setCommitString(::oneLine(QGuiApplication::clipboard()->text()));
     QCoreApplication::sendEvent(field, &typed);
+    endStepToUndo(field);
 }
 
 int Kit::statusOf(const QVariant &failure)

@@ -178,6 +178,35 @@ private Q_SLOTS:
         QCOMPARE(text(), QStringLiteral("stored earlier"));
     }
 
+    void aPasteIsUndoneByItself()
+    {
+        Scene scene("TamiroInput { objectName: 'field'; width: 300; maximumLength: 5 }");
+        scene.click("field");
+        const auto text = [&] { return scene.item("field")->property("text").toString(); };
+        QGuiApplication::clipboard()->setText(QStringLiteral("12345678"));
+        scene.type("abc");
+        QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("abc12"));
+        QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("abc"));
+        QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), QString());
+        QGuiApplication::clipboard()->setText(QStringLiteral("12"));
+        QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
+        scene.type("abc");
+        QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
+        QCOMPARE(text(), QStringLiteral("12"));
+    }
+
+    void nothingIsPastedWhereNothingCanBeTyped()
+    {
+        Scene scene("TamiroInput { objectName: 'field'; width: 300; readOnly: true; text: 'fixed' }");
+        scene.click("field");
+        QGuiApplication::clipboard()->setText(QStringLiteral("12"));
+        QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
+        QCOMPARE(scene.item("field")->property("text").toString(), QStringLiteral("fixed"));
+    }
+
     void aNameWithLineBreaksTakesOneLine()
     {
         Scene scene("Column { property string name: 'one'; objectName: 'names'\n"
