@@ -18,7 +18,7 @@ FocusScope {
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {
         words.notifier.submit().then(screen, added => {
-            Overlays.showTamiroNotice(L10n.t("wordbooks.addNWords", { n: added }));
+            Overlays.showTamiroNotice(L10n.t("scan.wordsAdded", { n: added }));
             Navigator.pop();
         }, () => Overlays.showTamiroNotice(L10n.t("wordbooks.addWordsFailed"), TamiroNoticeVariant.Warning));
     }

@@ -144,7 +144,7 @@ private Q_SLOTS:
         window->click("wordbook-add-words-confirm-button");
         QTRY_COMPARE(window->notice(), textOf("wordbooks.addWordsFailed"));
         window->click("wordbook-add-words-confirm-button");
-        QTRY_COMPARE(window->notice(), textOf("wordbooks.addNWords", {{"n", 2}}));
+        QTRY_COMPARE(window->notice(), textOf("scan.wordsAdded", {{"n", 2}}));
         // The wordbook was loaded again.
         QTRY_VERIFY(window->findText(textOf("wordbooks.wordCountCaption", {{"n", first.wordCount + 2}})));
         window->closeNotice();
