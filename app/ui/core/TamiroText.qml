@@ -8,6 +8,7 @@ Text {
     id: shown
 
     property font style: Theme.bodyMedium
+    property bool joinsLines: false // for what a field of one line holds, also where that wraps
 
     // One by one, so that whoever uses the type can change one of them.
     font.family: style.family
@@ -17,7 +18,7 @@ Text {
     color: Theme.onSurface
     textFormat: Text.PlainText
     elide: Text.ElideRight
-    onTextChanged: if (wrapMode === Text.NoWrap)
+    onTextChanged: if (joinsLines || wrapMode === Text.NoWrap)
         Kit.showOneLine(shown)
     Accessible.role: Accessible.StaticText
     Accessible.name: text

@@ -115,12 +115,18 @@ FocusScope {
         component Remark: TamiroParagraph {
             width: parent.width
             visible: text
+            joinsLines: true
+            maximumLineCount: 4
+            elide: Text.ElideRight
             style: Theme.bodySmall
             color: Theme.mutedText
         }
         TamiroParagraph {
             width: parent.width
             text: screen.wordbook.name
+            joinsLines: true
+            maximumLineCount: 2
+            elide: Text.ElideRight
             style: Theme.titleLarge
         }
         Remark { text: L10n.t("wordbooks.wordCount", { n: screen.wordbook.wordCount }) }

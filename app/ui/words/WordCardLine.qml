@@ -27,6 +27,7 @@ Item {
         width: parent.width
         topPadding: 2
         wrapMode: Text.Wrap
+        joinsLines: true
         maximumLineCount: 2
         opacity: line.unfolded
     }

@@ -43,6 +43,7 @@ Rectangle {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             text: hero.revealed ? hero.reading : hero.hidden
+            joinsLines: true
             style: Theme.titleSmall
             font { weight: 500; letterSpacing: 1 }
             color: Theme.mutedText

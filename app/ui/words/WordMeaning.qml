@@ -36,6 +36,7 @@ Column {
         visible: block.isOwnRowSelected
         horizontalAlignment: Text.AlignHCenter
         text: block.meaning
+        joinsLines: true
         style: Theme.titleMedium
         leading: 1.45
     }

@@ -211,6 +211,7 @@ private Q_SLOTS:
     {
         Scene scene("Column { property string name: 'one'; objectName: 'names'\n"
                     "TamiroText { objectName: 'text'; text: parent.name }\n"
+                    "TamiroParagraph { joinsLines: true; width: 600; text: parent.name }\n"
                     "TamiroButton { objectName: 'button'; text: parent.name } }");
         const double height = scene.item("names")->height();
         scene.item("names")->setProperty("name", QStringLiteral("one\ntwo\r\nthree"));

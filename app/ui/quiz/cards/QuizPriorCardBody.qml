@@ -74,6 +74,7 @@ Item {
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
                 text: body.word.meaning
+                joinsLines: true
                 style: Theme.titleLarge
                 color: Theme.accent
             }

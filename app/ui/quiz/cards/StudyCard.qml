@@ -57,6 +57,7 @@ CardFace {
                 width: Math.min(implicitWidth, back.width - 80)
                 wrapMode: Text.Wrap
                 text: card.reading
+                joinsLines: true
                 style: Theme.weighted(Theme.titleMedium, 500)
                 color: Theme.mutedText
             }
@@ -75,6 +76,7 @@ CardFace {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             text: card.meaning
+            joinsLines: true
             style: Theme.titleLarge
             color: Theme.accent
         }

@@ -80,6 +80,7 @@ Item {
             wrapMode: Text.Wrap
             maximumLineCount: 4
             text: card.meaning
+            joinsLines: true
             style: text.length > 60 ? Theme.bodyMedium : Theme.titleLarge
             color: Theme.accent
         }

@@ -72,6 +72,7 @@ Item {
                         width: parent.width
                         horizontalAlignment: Text.AlignHCenter
                         text: view.word?.meaning ?? ""
+                        joinsLines: true
                         style: Theme.titleLarge
                         color: Theme.accent
                         bottomPadding: 12
