@@ -86,7 +86,11 @@ Pressable {
         readonly property bool wraps: control.needsTwoLines && control.height >= control.implicitHeight
         elide: Text.ElideRight
         wrapMode: wraps ? Text.Wrap : Text.NoWrap
-        maximumLineCount: 2
+        // Rather a little smaller than cut, in the room of two lines: with a limit of lines it would not shrink.
+        fontSizeMode: wraps ? Text.Fit : Text.FixedSize
+        minimumPixelSize: Math.ceil(0.8 * font.pixelSize)
+        topPadding: wraps ? 4 : 0
+        bottomPadding: topPadding
         horizontalAlignment: control.horizontalAlignment
         verticalAlignment: Text.AlignVCenter
         font: control.isIcon ? Theme.iconFont(control.icon.width) : control.font

@@ -221,6 +221,17 @@ private Q_SLOTS:
         QCOMPARE(scene.item("text")->property("text").toString(), QStringLiteral("another"));
     }
 
+    void aLabelGetsSmallerBeforeItIsCut()
+    {
+        Scene scene("TamiroButton { objectName: 'button'; width: 192; kind: TamiroButton.Chip; icon.name: 'language'\n"
+                    "text: 'Read Japanese on screen' }");
+        Theme::of(*scene.engine()).setTextScale(1.5);
+        scene.grabWindow();
+        const auto *label = scene.item("button")->property("contentItem").value<QQuickItem *>();
+        QCOMPARE(label->property("lineCount").toInt(), 2);
+        QVERIFY(!label->property("truncated").toBool());
+    }
+
     void aShortLoadShowsNoSkeleton()
     {
         Scene scene("AsyncView { id: view; objectName: 'view'; anchors.fill: parent; value: ({ loading: true })\n"
