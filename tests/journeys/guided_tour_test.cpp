@@ -19,7 +19,11 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->location(), u"/words"_s);
         QTRY_VERIFY(m_window->isSettled());
     }
-    void cleanup() { m_window.reset(); }
+    void cleanup()
+    {
+        m_window.reset();
+        LocaleSettings::instance().setLocale(AppLocale::ko);
+    }
 
     void showsExamplesAndFollowsTheControl()
     {
@@ -175,14 +179,38 @@ private Q_SLOTS:
         }
     }
 
+    void leavesInSightWhatItTellsOf_data()
+    {
+        QTest::addColumn<QString>("section");
+        QTest::addColumn<QString>("control");
+        QTest::addColumn<QString>("seen");
+        QTest::addColumn<double>("where"); // from its left end to its right one
+        QTest::addColumn<double>("textScale");
+        QTest::newRow("word") << u"word-detail"_s << u"word-detail.reveal"_s << u"word-detail-term"_s << 0.5 << 1.0;
+        QTest::newRow("settings") << u"listen"_s << u"read-aloud.listen"_s << u"listen-gap-seconds"_s << 0.5 << 1.0;
+        QTest::newRow("large text") << u"voice-writing"_s << u"quiz-settings.writing"_s
+                                    << u"quiz-settings-card-mix-writing-row"_s << 0.05 << 1.5;
+    }
+    void leavesInSightWhatItTellsOf()
+    {
+        QFETCH(QString, section);
+        QFETCH(QString, control);
+        QFETCH(QString, seen);
+        QFETCH(double, where);
+        QFETCH(double, textScale);
+        m_window->view().resize(960, 680);
+        m_window->theme().setTextScale(textScale);
+        LocaleSettings::instance().setLocale(AppLocale::en); // which is longer
+        m_window->container().notifier(manualTopicsProvider).show(section);
+        QVERIFY(goTo(control));
+        const QQuickItem *card = m_window->find(u"tour-card"_s), *item = m_window->find(seen);
+        QVERIFY(item);
+        QTRY_VERIFY(!card->contains(item->mapToItem(card, {where * item->width(), item->height() / 2})));
+    }
+
     void showsReadingsAndMeaningsWhereItTellsHowToHideThem()
     {
         m_window->container().notifier(manualTopicsProvider).show(u"words-list"_s);
-        const auto goTo = [&](const QString &control) {
-            while (state().isRunning() && state().step().anchorId != control)
-                m_window->container().notifier(tourControllerProvider).next();
-            return QTest::qWaitFor([&] { return isShown(state().index) && !state().rect.isEmpty(); });
-        };
         QVERIFY(goTo(u"words.reveal"_s));
         QVERIFY(m_window->findText(u"やくそく"_s) && m_window->findText(u"약속"_s));
         QVERIFY(goTo(u"words.card-reveal"_s)); // which has something to reveal
@@ -226,6 +254,12 @@ private:
     void start(Tour tour, const QString &returnRoute = u"/words"_s)
     {
         m_window->container().notifier(tourControllerProvider).start(std::move(tour), returnRoute);
+    }
+    bool goTo(const QString &control)
+    {
+        while (state().isRunning() && state().step().anchorId != control)
+            m_window->container().notifier(tourControllerProvider).next();
+        return QTest::qWaitFor([&] { return isShown(state().index) && !state().rect.isEmpty(); });
     }
     TourState state() { return m_window->container().read(tourControllerProvider); }
     bool isShown(int index) { return state().index == index && !state().searching && m_window->find(u"tour-next"_s); }

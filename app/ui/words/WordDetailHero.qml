@@ -31,6 +31,7 @@ Rectangle {
     implicitHeight: Math.max(220, centre.y + centre.height + 44)
     radius: Theme.cardRadius
     color: Theme.raisedFill
+    TourAnchor.name: "word-detail.reveal"
 
     Column {
         id: centre
@@ -129,7 +130,6 @@ Rectangle {
             icon.name: hero.revealed ? "eye" : "eye-off"
             text: L10n.t("wordDetail.toggleReadingMeaning")
             on: hero.revealed
-            TourAnchor.name: "word-detail.reveal"
             onClicked: hero.toggleReveal()
         }
     }

@@ -159,7 +159,7 @@ static QList<ManualStep> quizSteps()
 static QList<ManualStep> listenSteps()
 {
     return {{u"/words"_s, u"words.practice"_s, "manual.listen.s1Title", "manual.listen.s1Body"},
-            {u"/settings/read-aloud"_s, {}, "manual.listen.s2Title", "manual.listen.s2Body"},
+            {u"/settings/read-aloud"_s, u"read-aloud.listen"_s, "manual.listen.s2Title", "manual.listen.s2Body"},
             {u"/settings"_s, u"settings.history"_s, "manual.listen.s3Title", "manual.listen.s3Body"}};
 }
 

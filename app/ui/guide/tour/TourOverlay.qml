@@ -58,7 +58,8 @@ FocusScope {
                 const below = Math.min(hole.y + hole.height + 12, overlay.height - 12 - fullHeight);
                 const above = Math.max(hole.y - 12 - fullHeight, 12);
                 const near = Math.max(20, Math.min(hole.x + (hole.width - width) / 2, right));
-                const spots = [Qt.point(near, below), Qt.point(near, above), Qt.point(20, below), Qt.point(right, below)];
+                // What a row is called, on its left, matters more than its value.
+                const spots = [Qt.point(near, below), Qt.point(near, above), Qt.point(right, below), Qt.point(20, below)];
                 return spots.reduce((best, spot) => hidden(spot) < hidden(best) ? spot : best);
             }
 

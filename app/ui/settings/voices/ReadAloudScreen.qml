@@ -81,7 +81,9 @@ SettingsPage {
             onChanged: follows => readAloud.notifier.followSilentSwitch(follows)
         }
     }
-    ListenSection {}
+    ListenSection {
+        TourAnchor.name: "read-aloud.listen"
+    }
     Column {
         width: parent.width
         visible: readAloud.state.hasDownloads
