@@ -51,7 +51,8 @@ std::unique_ptr<QVariantAnimation> ControlInView::scrollHere(int duration) const
     const QRectF control =
         m_control.mapRectToItem(m_scroller->property("contentItem").value<QQuickItem *>(), m_control.boundingRect());
     const qreal height = m_scroller->height();
-    const qreal wanted = control.height() > height / 2 ? control.top() : control.center().y() - height / 2;
+    const qreal above = control.height() > height / 2 ? 0 : 40; // of what comes before it
+    const qreal wanted = control.top() - above;
     const qreal first = number("originY") - number("topMargin");
     const qreal last = number("originY") + number("contentHeight") + number("bottomMargin") - height;
     const qreal there = std::max(first, std::min(last, wanted)), here = number("contentY");

@@ -38,7 +38,7 @@ public:
     // The part that isn't scrolled away, as `place` sees it.
     std::optional<QRectF> visibleIn(const QQuickItem &place) const;
     bool isCutOff() const; // at the top or bottom
-    // Brings it to the middle of what scrolls, or its top to the top when it is high. The result does so, unless it is
+    // Brings it to the top of what scrolls, so that its explanation has room below. The result does so, unless it is
     // there already.
     [[nodiscard]] std::unique_ptr<QVariantAnimation> scrollHere(int duration) const;
 
