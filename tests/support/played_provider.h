@@ -7,7 +7,7 @@ class PlayedProvider : public HttpClient
 {
 public:
     using Kind = HttpFailure::Kind;
-    enum class Then { Ends, FallsSilent, Breaks, TimesOut };
+    enum class Then { Ends, FallsSilent, Breaks, TimesOut }; // the last one only while there is a time-out
     struct Reply
     {
         QByteArrayList pieces;
@@ -72,15 +72,16 @@ private:
             case Then::Breaks:
                 return failed<QByteArray>(Kind::connectionLost);
             case Then::TimesOut:
-                return failed<QByteArray>(Kind::receiveTimeout);
+                return m_hasTimeout ? failed<QByteArray>(Kind::receiveTimeout) : untilCancelled<QByteArray>(m_cancel);
             }
             Q_UNREACHABLE();
         }
-        void setTimeout(std::chrono::milliseconds) override {}
+        void setTimeout(std::chrono::milliseconds timeout) override { m_hasTimeout = timeout.count() > 0; }
 
     private:
         QByteArrayList m_pieces;
         const Then m_then;
         const CancelToken m_cancel;
+        bool m_hasTimeout = true;
     };
 };

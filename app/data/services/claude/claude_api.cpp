@@ -91,6 +91,7 @@ constinit const ProviderApi claudeApi{
         return std::make_unique<ClaudeStreamReducer>(request);
     },
     .asksAgain = &asksAgain,
+    .thinksInSilence = false,
     .keyQuestion = &keyQuestion,
     .keyAnswer = &keyAnswer,
     .taskBody = &taskBody,

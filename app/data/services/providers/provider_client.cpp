@@ -15,7 +15,7 @@ constinit const Provider<std::shared_ptr<HttpClient>, AiProvider> providerClient
             HttpOptions{.baseUrl = provider == AiProvider::claude ? Env::claudeUrl() : Env::openAiUrl(),
                         .connectTimeout = 10s,
                         .sendTimeout = 15s,
-                        .receiveTimeout = 45s});
+                        .receiveTimeout = longestProviderSilence});
     }};
 constinit const Provider<RetryWait> retryWaitProvider{[](Ref) { return RetryWait(&waitToRetry); }};
 

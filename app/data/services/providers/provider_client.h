@@ -5,6 +5,7 @@
 
 // What goes to a provider. Its time-outs hold for everything that is asked there.
 extern const Provider<std::shared_ptr<HttpClient>, AiProvider> providerClientOf;
+inline constexpr std::chrono::milliseconds longestProviderSilence = std::chrono::seconds(45);
 
 struct ProviderFailure : std::runtime_error
 {

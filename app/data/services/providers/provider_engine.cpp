@@ -95,6 +95,7 @@ private:
             throw ProviderFailure(ProviderError::unexpected);
         m_stream = reply.stream;
         m_decoder = {};
+        m_hasText = false;
         m_reducer = api().reducer(m_request);
     }
 
@@ -110,13 +111,16 @@ private:
         }
         if (m_isOver)
             co_return;
-        stream->setTimeout(0ms); // a model may think for minutes without a sign, and whoever asks has a time limit
         const bool isLast = piece.isEmpty();
         QList<InferEvent> events;
         for (const SseEvent &event : isLast ? m_decoder.finish() : m_decoder.add(piece))
             events += m_reducer->add(event);
         if (isLast)
             events += m_reducer->finish();
+        m_hasText |= std::ranges::any_of(
+            events, [](const InferEvent &event) { return std::holds_alternative<InferTextDelta>(event); });
+        if (api().thinksInSilence) // for minutes; whoever asks has a time limit
+            stream->setTimeout(m_hasText ? longestProviderSilence : 0ms);
         take(std::move(events));
     }
 
@@ -179,6 +183,7 @@ private:
     std::shared_ptr<HttpStream> m_stream;
     SseDecoder m_decoder;
     std::unique_ptr<StreamReducer> m_reducer; // while a reply is read
+    bool m_hasText = false;                   // the reply that is read
     bool m_hasCalledTools = false;
     bool m_hasAskedAgain = false;
 

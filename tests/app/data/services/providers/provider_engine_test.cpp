@@ -121,6 +121,7 @@ private Q_SLOTS:
         row("cut short", {Reply{{text}}}, "猫 openai.stream_interrupted");
         row("broken off", {Reply{{text}, Then::Breaks}}, "猫 openai.stream_interrupted");
         row("silent", {Reply{.then = Then::TimesOut}}, "openai.timeout");
+        row("silent in the middle", {Reply{{text}, Then::TimesOut}}, "猫 openai.timeout");
         row("malformed", {Reply{{text, "data: x\n\n", completed}}}, "猫 openai.stream_malformed");
         row("last event not closed", {Reply{{completed.trimmed()}}}, "done");
         row("no stream", {Reply{.pieces = {"{}"}, .headers = {{"content-type", "application/json"}}}},
@@ -142,6 +143,16 @@ private Q_SLOTS:
         provider->answers = answers;
         QTEST(answerOf(engine()), "events");
         QTEST(int(provider->requests.size()), "requests");
+    }
+
+    void letsAModelThinkInSilence()
+    {
+        provider->answers = {Reply{{"data: {\"type\":\"response.created\"}\n\n"}, Then::TimesOut}};
+        const auto stream = engine()->streamTurn(question, {});
+        const auto next = stream->next();
+        QTRY_COMPARE(provider->requests.size(), 1);
+        waitFor(nextTurn());
+        QVERIFY(!next.isDone());
     }
 
     void waitsBeforeItAsksAgain()
