@@ -3,6 +3,8 @@
 #include "app/domain/chat/tool_error.h"
 #include "app/domain/new_id.h"
 
+#include <set>
+
 using namespace Qt::StringLiterals;
 
 QString gateBlockedCode(const QString &gate) { return u"gate."_s + gate; }
@@ -98,35 +100,65 @@ ChatRows rowsToAskAgain(ChatRows rows)
     return rows;
 }
 
-// What has become of changes, for a model that doesn't hear of the turn that brought them.
-static ChatRow outcomeAlone(const ChatMessage &row)
+namespace {
+
+struct Turn
 {
-    ChatMessage told = row;
-    told.role = ChatRole::user; // a conversation can't begin with a reply
-    told.content = {
-        TextBlock{u"[Outcome of changes that you proposed in a reply that is left out here]\n"_s + textOf(row)}};
-    return chatRow(std::move(told));
+    ChatRows rows;
+    ChatRow reply;   // null before the first answer
+    ChatRow outcome; // of the changes that it proposed, once they are decided on
+};
+
+QList<Turn> turnsOf(const ChatRows &rows)
+{
+    QList<Turn> turns;
+    for (const ChatRow &row : rows) {
+        if (turns.isEmpty() || row->role == ChatRole::user)
+            turns << Turn();
+        Turn &turn = turns.last();
+        turn.rows << row;
+        if (row->role == ChatRole::assistant)
+            (turn.reply ? turn.outcome : turn.reply) = row;
+    }
+    return turns;
 }
+
+// For a model that doesn't hear of the turn: without any name, for which it might have been refused.
+ChatRows outcomeAlone(const Turn &turn)
+{
+    if (!turn.outcome)
+        return {};
+    QStringList tools;
+    for (const ChatRow &row : turn.rows) {
+        if (const ToolResultBlock *proposal = proposalIn(*row))
+            tools << proposal->toolName;
+    }
+    tools.removeDuplicates();
+    ChatMessage told = *turn.outcome;
+    told.role = ChatRole::user; // a conversation can't begin with a reply
+    told.content = {TextBlock{u"[Outcome of changes that you proposed in a reply that is left out here: %1]\n%2"_s.arg(
+        tools.join(u", "_s), textOf(*turn.outcome).section(u'\n', 0, 0))}};
+    return {chatRow(std::move(told))};
+}
+
+} // namespace
 
 ChatRows withoutRefusedTurns(const ChatRows &rows)
 {
     const QString refusal = engineFailureCode(InferFailure::contentFiltered);
-    ChatRows kept;
-    qsizetype accepted = 0; // the length up to the last answer
-    ChatRow reply;          // to the last question; a further one says what has become of its changes
-    for (const ChatRow &row : rows) {
-        const bool isOutcome = reply && row->role == ChatRole::assistant;
-        if (row->role == ChatRole::user)
-            reply = nullptr;
-        else if (row->role == ChatRole::assistant && !reply)
-            reply = row;
-        if (row->errorCode == refusal)
-            kept.resize(accepted);
-        else
-            kept << (isOutcome && reply->errorCode == refusal ? outcomeAlone(*row) : row);
-        if (reply && (reply->status == ChatMessageStatus::complete || reply->status == ChatMessageStatus::truncated))
-            accepted = kept.size();
+    QList<Turn> turns = turnsOf(rows);
+    std::set<std::optional<ChatEngineKind>> refusing; // the providers that may mean this turn or one before it
+    for (auto turn = turns.rbegin(); turn != turns.rend(); ++turn) {
+        if (turn->reply && turn->reply->errorCode == refusal)
+            refusing.insert(turn->reply->engine);
+        else if (turn->reply && !textOf(*turn->reply).trimmed().isEmpty())
+            refusing.erase(turn->reply->engine);
+        if (!refusing.empty())
+            turn->rows = outcomeAlone(*turn);
     }
+    ChatRows kept;
+    for (const Turn &turn : std::as_const(turns))
+        kept += turn.rows;
     return kept;
 }
 

@@ -39,7 +39,7 @@ ChatRows withDiscardedProposals(ChatRows rows);
 // Without the changes that an earlier attempt at the last question proposed and nobody decided on.
 ChatRows rowsToAskAgain(ChatRows rows);
 // What goes along with later requests. A provider that has refused a question would refuse the conversation with it,
-// and may mean an earlier one that got no answer: only an answer shows that all before it was accepted.
+// and may mean an earlier one: only what it has answered itself, if only in part, is beyond doubt.
 ChatRows withoutRefusedTurns(const ChatRows &rows);
 
 // For the model

@@ -187,16 +187,39 @@ private Q_SLOTS:
                               u"user: 魚は？"_s}));
     }
 
+    void keepsWhatTheProviderItselfHasAnswered()
+    {
+        const ChatCapabilities openAi = engine().offered;
+        engine().turns << Turn{InferTextDelta{u"개"_s}, ScriptedEngine::hold}
+                       << Turn{InferTextDelta{u"네"_s}, InferDone{}}
+                       << Turn{InferError{u"x"_s, InferFailure::contentFiltered}}
+                       << Turn{InferTextDelta{u"네"_s}, InferDone{}};
+        const auto stopped = m_room->assistant().sendMessage(u"犬は？"_s);
+        QTRY_VERIFY(engine().isHeld());
+        m_room->assistant().cancel();
+        waitFor(stopped);
+        engine().offered = ChatCapabilities::withModel(ChatEngineKind::claude, u"scripted"_s);
+        ask(u"毒は？"_s);
+        engine().offered = openAi;
+        ask(u"猫は？"_s);
+        ask(u"鳥は？"_s);
+        QCOMPARE(told(engine().requests.last().messages),
+                 QStringList({u"user: 犬は？"_s, u"assistant/cancelled: 개"_s, u"user: 鳥は？"_s}));
+    }
+
+    // However many are refused later, and without the names that may be why.
     void tellsOfChangesWithoutTheRefusedQuestion()
     {
-        engine().turns << Turn{makeWordbook(), toolsWanted()} << Turn{InferError{u"x"_s, InferFailure::contentFiltered}}
-                       << Turn{InferTextDelta{u"네"_s}, InferDone{}};
+        const Turn no{InferError{u"x"_s, InferFailure::contentFiltered}};
+        engine().turns << Turn{makeWordbook(), toolsWanted()} << no << no << Turn{InferTextDelta{u"네"_s}, InferDone{}};
         ask(u"毒の単語帳を作って"_s);
         waitFor(m_room->assistant().confirmActions().task());
+        ask(u"薬は？"_s);
         ask(u"猫は？"_s);
         const QStringList rows = told(engine().requests.last().messages);
         QCOMPARE(rows.size(), 2);
-        QVERIFY2(rows[0].startsWith(u"user: ") && rows[0].contains(u"✓ 여행"), qPrintable(rows[0]));
+        QVERIFY2(rows[0].startsWith(u"user: ") && rows[0].contains(u"create_wordbook]\n완료 1"), qPrintable(rows[0]));
+        QVERIFY2(!rows[0].contains(u"여행"), qPrintable(rows[0]));
         QCOMPARE(rows[1], u"user: 猫は？"_s);
     }
 
