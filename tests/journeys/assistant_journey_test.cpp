@@ -64,6 +64,10 @@ class AssistantJourneyTest : public QObject
     MessageDraft &draft() { return m_window->container().read(messageDraftsProvider)->of(conversation().sessionKey); }
     QString typed() { return m_window->find(u"assistant-composer-input"_s)->property("text").toString(); }
     bool write(const QString &text) { return m_window->replaceText(u"assistant-composer-input"_s, text); }
+    bool decide(const QString &button) // until it is gone, the dialog takes the clicks
+    {
+        return m_window->click(button) && QTest::qWaitFor([&] { return !m_window->find(button); });
+    }
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
     void setGate(AssistantGate gate)
     {
@@ -238,10 +242,10 @@ private Q_SLOTS:
     void replacesADraftAsAWhole()
     {
         QVERIFY(m_window->click(u"assistant-message-edit"_s));
-        QVERIFY(m_window->click(u"tamiro-confirm-cancel"_s));
+        QVERIFY(decide(u"tamiro-confirm-cancel"_s));
         QCOMPARE(typed(), u"Half a thou"_s);
         QVERIFY(m_window->click(u"assistant-message-edit"_s));
-        QVERIFY(m_window->click(u"tamiro-confirm-accept"_s));
+        QVERIFY(decide(u"tamiro-confirm-accept"_s));
         QTRY_VERIFY(!typed().isEmpty() && typed() != u"Half a thou"_s);
         QVERIFY(!m_window->find(u"assistant-draft-attachment-0"_s)); // it belonged to the other text
     }
@@ -249,14 +253,27 @@ private Q_SLOTS:
     void editsARefusedQuestionWithItsPhoto()
     {
         const AcceptedAttachment photo{.mimeType = u"image/png"_s, .bytes = "png"};
+        const AcceptedAttachment other{.mimeType = u"image/png"_s, .bytes = "other"};
         draft().take();
         draft().putBack(u"What does it say?"_s, {photo});
+        draft().setWebSearch(true);
         m_engine->turns << Turn{InferError{u"x"_s, InferFailure::contentFiltered}} << saying(u"A sign."_s);
         QVERIFY(send());
         for (int again = 0; again < 2; ++again) {
             QVERIFY(m_window->click(u"assistant-reply-editQuestion"_s));
             QTRY_COMPARE(draft().files(), QList{photo});
             QCOMPARE(typed(), u"What does it say?"_s);
+            QVERIFY(draft().webSearch());
+        }
+        for (const QString &begun : {QString(), u"What does it say?"_s}) {
+            draft().take();
+            draft().putBack(begun, {other});
+            QVERIFY(m_window->click(u"assistant-reply-editQuestion"_s));
+            QVERIFY(decide(u"tamiro-confirm-cancel"_s));
+            QCOMPARE(draft().files(), QList{other});
+            QVERIFY(m_window->click(u"assistant-reply-editQuestion"_s));
+            QVERIFY(decide(u"tamiro-confirm-accept"_s));
+            QTRY_COMPARE(draft().files(), QList{photo});
         }
         QVERIFY(send());
         QTRY_COMPARE(conversation().visible.last().text(), u"A sign."_s);

@@ -86,13 +86,29 @@ void MessageDraft::suggest(const QString &question)
         setText(m_text + u'\n' + question);
 }
 
-Reply MessageDraft::writeAgain(const QVariant &sent)
+// As it was brought back.
+bool MessageDraft::holds(const ChatMessage &sent) const
+{
+    const auto attached = std::ranges::count_if(
+        sent.content, [](const ChatContentBlock &block) { return !attachmentIdOf(block).isEmpty(); });
+    return m_broughtBack == sent.id && m_text == textOf(sent) && (m_attaching || count() == attached);
+}
+
+bool MessageDraft::isOtherThan(const QVariant &sent) const
+{
+    return !isEmpty() && !holds(*sent.value<AssistantRow>().message);
+}
+
+Reply MessageDraft::writeAgain(const QVariant &sent, bool withAttachments)
 {
     const ChatRow message = sent.value<AssistantRow>().message;
-    const QString text = textOf(*message);
-    const bool isHere = m_text == text && (m_attaching || !m_attachments.isEmpty());
-    setText(text);
-    return isHere ? Task<>::ready() : attachAgain(this, message);
+    if (holds(*message))
+        return Task<>::ready();
+    take();
+    m_broughtBack = message->id;
+    setText(textOf(*message));
+    setWebSearch(message->webSearch);
+    return withAttachments ? attachAgain(this, message) : Task<>::ready();
 }
 
 Task<> MessageDraft::attachAgain(QPointer<MessageDraft> draft, ChatRow sent)
@@ -116,7 +132,7 @@ Task<> MessageDraft::attachAgain(QPointer<MessageDraft> draft, ChatRow sent)
         if (bytes)
             files << AcceptedAttachment::fromBlock(block, *bytes);
     }
-    if (!draft)
+    if (!draft || draft->m_broughtBack != sent->id)
         co_return;
     draft->putBack({}, files);
     if (!areAllThere)
@@ -207,6 +223,7 @@ QVariantMap MessageDraft::take()
                             {QStringLiteral("attachments"), QVariant::fromValue(files())},
                             {QStringLiteral("webSearch"), m_webSearch}};
     m_attachments.clear();
+    m_broughtBack.clear();
     m_webSearch = false;
     setText({});
     Q_EMIT changed();

@@ -53,8 +53,9 @@ public:
 
     // A question to begin with. It takes the place of another such question, and follows what the learner has written.
     void suggest(const QString &question);
-    // What the learner has sent before, an AssistantRow, with all that it carried.
-    Q_INVOKABLE Reply writeAgain(const QVariant &sent);
+    // What the learner has sent before, an AssistantRow, in place of all that is here.
+    Q_INVOKABLE Reply writeAgain(const QVariant &sent, bool withAttachments = true);
+    Q_INVOKABLE bool isOtherThan(const QVariant &sent) const; // and would be lost then
     // Asks the user what to attach, and tells them why something cannot be.
     Q_INVOKABLE Reply attach();
     Q_INVOKABLE void remove(int index);
@@ -71,6 +72,7 @@ Q_SIGNALS:
 private:
     static Task<> attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick);
     static Task<> attachAgain(QPointer<MessageDraft> draft, ChatRow sent);
+    bool holds(const ChatMessage &sent) const;
     void setAttaching(bool attaching);
     QList<AttachmentKind> kinds() const;
     void add(const QList<AcceptedAttachment> &files);
@@ -78,6 +80,7 @@ private:
     const QPointer<ProviderContainer> m_container;
     QString m_text;
     QString m_suggestion;
+    QString m_broughtBack; // the id of the message that this was begun with
     bool m_webSearch = false;
     QList<DraftAttachment> m_attachments;
     int m_lastId = 0;

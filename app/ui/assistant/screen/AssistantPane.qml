@@ -47,17 +47,15 @@ FocusScope {
     }
     function edit(message) { // an AssistantRow of the learner's
         const draft = composer.draft;
-        if (!draft.text || draft.text === message.text)
+        if (!draft.isOtherThan(message))
             return write(draft, message);
         Overlays.showTamiroConfirm({
             title: L10n.t("assistant.replaceDraftTitle"),
             message: L10n.t("assistant.replaceDraftMessage"),
             confirmLabel: L10n.t("assistant.replaceDraftConfirm")
         }).then(pane, accepted => {
-            if (!accepted)
-                return;
-            draft.take(); // with what was attached to it
-            write(draft, message);
+            if (accepted)
+                write(draft, message);
         });
     }
     function setUpAndResend(options, row) {
