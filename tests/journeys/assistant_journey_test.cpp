@@ -280,6 +280,23 @@ private Q_SLOTS:
         QCOMPARE(m_engine->requests.last().messages.last()->content.size(), 2);
     }
 
+    void asksAgainInANewConversation()
+    {
+        const QList<AcceptedAttachment> photos{{.mimeType = u"image/png"_s, .bytes = "png"}};
+        for (const auto failure : {InferFailure::contextOverflow, InferFailure::attachmentRejected}) {
+            const QString key = conversation().sessionKey;
+            draft().take();
+            draft().putBack(u"What does it say?"_s, photos);
+            m_engine->turns << Turn{InferError{u"x"_s, failure}};
+            QVERIFY(send());
+            QVERIFY(m_window->click(u"assistant-reply-askInNewChat"_s));
+            QTRY_VERIFY(conversation().sessionKey != key);
+            QTRY_COMPARE(typed(), u"What does it say?"_s);
+            const bool isToBlame = failure == InferFailure::attachmentRejected;
+            QTRY_COMPARE(draft().files(), isToBlame ? QList<AcceptedAttachment>() : photos);
+        }
+    }
+
     void takesWhatOtherScreensHandOver()
     {
         const auto about = chatScope(WordbookScope{u"42"_s});

@@ -21,7 +21,7 @@ FocusScope {
     property MessageList messages
 
     signal settingsRequested
-    signal newChatRequested(string question)
+    signal newChatRequested(var reply) // an AssistantRow
 
     function isEmpty(state) { return state.rows.length === 0 && state.queued.length === 0 && !Transcript.hasSuggestions(state) }
 
@@ -72,7 +72,7 @@ FocusScope {
         case ReplyAction.ChangeKey: return setUpAndResend({ replaceKey: true }, row);
         case ReplyAction.OpenSettings: return settingsRequested();
         case ReplyAction.EditQuestion: return row.asked ? edit(row.asked) : undefined;
-        case ReplyAction.AskInNewChat: return newChatRequested(row.question);
+        case ReplyAction.AskInNewChat: return newChatRequested(row);
         case ReplyAction.ContinueReply: return say(L10n.t("aiFailure.continueMessage"), undefined, false);
         }
     }

@@ -54,7 +54,7 @@ FocusScope {
         place: tab
         composer.TourAnchor.name: "assistant.composer"
         onSettingsRequested: Navigator.push("/settings/ai-model")
-        onNewChatRequested: question => tab.startAgain(question)
+        onNewChatRequested: reply => tab.startAgain(reply)
     }
     Component {
         id: list

@@ -5,6 +5,7 @@
 #include "app/domain/clock.h"
 #include "app/routing/router.h"
 #include "app/ui/assistant/bubble/reply_status.h"
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -210,15 +211,17 @@ void TabConversation::startGeneral()
           begun.isEmpty() ? newSessionKeyFor(generalScope(), container().read(clockProvider)()) : begun);
 }
 
-void TabConversation::startAgain(const QString &question)
+void TabConversation::startAgain(const QVariant &reply)
 {
     if (!mayTurnAway())
         return;
     const auto conversation = container().read(assistantViewModelProvider).value;
     const ChatScope scope = conversation ? conversation->scope : generalScope();
     const QString key = newSessionKeyFor(scope, container().read(clockProvider)());
-    if (!question.isEmpty())
-        suggest(key, question);
+    const auto row = reply.value<AssistantRow>();
+    const bool isRefusedForFiles = row.message->errorCode == engineFailureCode(InferFailure::attachmentRejected);
+    draftOf(key)->writeAgain(row.askedInQml(), !isRefusedForFiles);
+    Q_EMIT questionArrived();
     found(scope, key);
 }
 

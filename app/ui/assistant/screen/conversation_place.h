@@ -54,7 +54,8 @@ public:
     void setInSight(bool isInSight);
 
     Q_INVOKABLE void startGeneral();
-    Q_INVOKABLE void startAgain(const QString &question); // a new one about the same thing
+    // A new one about the same thing, to ask there what this reply, an AssistantRow, has not answered.
+    Q_INVOKABLE void startAgain(const QVariant &reply);
     Q_INVOKABLE void open(const QString &sessionKey);
 
 Q_SIGNALS:

@@ -50,7 +50,6 @@ class AssistantRow
     Q_PROPERTY(Assistant::RowKind kind READ kind CONSTANT)
     Q_PROPERTY(Assistant::RowStatus status READ status CONSTANT)
     Q_PROPERTY(QString text READ text CONSTANT) // of a QuizWordRow, the word
-    Q_PROPERTY(QString question READ question CONSTANT)
     Q_PROPERTY(QVariant asked READ askedInQml CONSTANT) // the AssistantRow with the question, or undefined
     Q_PROPERTY(bool webSearch READ webSearch CONSTANT)
     Q_PROPERTY(bool hasEngine READ hasEngine CONSTANT) // not when no provider was asked
