@@ -141,8 +141,8 @@ private Q_SLOTS:
             Machine machine(folder.path());
             waitFor(machine.auth().boot());
             QCOMPARE(machine.container.read(authControllerProvider), AuthState(AuthState::Unauthenticated));
-            QVERIFY(!waitFor(machine.stores.of(userId)->hasSession(u"general"_s)));
-            QVERIFY(QDir(ChatStores::attachmentsIn(folder.path())).isEmpty());
+            QTRY_VERIFY(!waitFor(machine.stores.of(userId)->hasSession(u"general"_s)));
+            QTRY_VERIFY(QDir(ChatStores::attachmentsIn(folder.path())).isEmpty());
             const bool isDeleted = obstacle.startsWith(u"deletion"_s);
             QTRY_COMPARE(machine.secrets->keys(), isDeleted ? QStringList() : QStringList{u"ok."_s + userId});
             QTRY_COMPARE(machine.stores.preferences->keys(), QStringList{u"asked"_s});

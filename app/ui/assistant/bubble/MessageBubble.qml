@@ -110,6 +110,7 @@ Item {
         height: 36
         active: bubble.hasText && !bubble.isFailed && !bubble.isStreaming
         asynchronous: true // the list goes on scrolling
+        visible: status === Loader.Ready // half made, its buttons lie on top of each other
         sourceComponent: MessageActionRow {
             record: bubble.record
             onEditRequested: message => bubble.editRequested(message)
