@@ -77,7 +77,6 @@ void OpenConversation::publish()
 Task<> OpenConversation::goOn()
 {
     std::exception_ptr failure;
-    QList<QueuedMessage> unsent; // the last one first
     while (m_state.isIdle() && !m_state.queued.isEmpty()) {
         const QueuedMessage message = m_state.queued.takeFirst();
         const auto asked = ask(message);
@@ -86,11 +85,10 @@ Task<> OpenConversation::goOn()
             co_return;
         if (asked.failure()) {
             failure = asked.failure();
-            unsent.prepend(message);
+            m_state.queued.prepend(message);
+            returnQueued(); // what was written after it may build on it
         }
     }
-    for (const QueuedMessage &message : std::as_const(unsent))
-        m_drafts->of(m_state.sessionKey).putBack(message.text, message.attachments);
     publish();
     if (m_target)
         openTarget().detach();
@@ -100,6 +98,14 @@ Task<> OpenConversation::goOn()
     publish(); // whether all is saved
     if (failure)
         std::rethrow_exception(failure);
+}
+
+void OpenConversation::returnQueued()
+{
+    while (!m_state.queued.isEmpty()) {
+        const QueuedMessage last = m_state.queued.takeLast();
+        m_drafts->of(m_state.sessionKey).putBack(last.text, last.attachments);
+    }
 }
 
 // ---- From one conversation to another

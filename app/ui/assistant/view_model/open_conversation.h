@@ -45,6 +45,7 @@ private:
     void publish();
     Task<bool> save() { return m_store->save(m_state.sessionKey, m_state.messages); }
     Task<> goOn();
+    void returnQueued(); // to the learner
     bool isAtRest() const { return m_isOpen && m_state.isIdle() && m_state.queued.isEmpty(); }
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
     DateTime now() const { return m_work.ref.read(clockProvider)(); }

@@ -353,6 +353,21 @@ private Q_SLOTS:
         QCOMPARE(m_room->engine->requests.size(), 1); // only a file must be there before the model is asked
     }
 
+    void givesBackAtOnceWhatFollowsALostQuestion()
+    {
+        m_room->engine->turns = {{ScriptedEngine::hold, InferError{}}, held(u"늦었어요"_s)};
+        const auto asked = assistant().sendMessage(u"犬は？"_s);
+        assistant().sendMessage(u"その猫は？"_s).detach();
+        QTRY_VERIFY(m_room->engine->isHeld());
+        m_room->disk->isFull = true;
+        m_room->engine->goOn();
+        const MessageDraft &draft = m_room->container.read(messageDraftsProvider)->of(m_room->state().sessionKey);
+        QTRY_COMPARE(draft.text(), u"犬は？\nその猫は？"_s);
+        QVERIFY_THROWS_EXCEPTION(QuestionNotStored, waitFor(asked));
+        QCOMPARE(rows(), QStringList());
+        QCOMPARE(m_room->engine->requests.size(), 1);
+    }
+
     void sendsAttachments()
     {
         m_room->engine->turns = {saying(u"개예요"_s)};
