@@ -376,6 +376,29 @@ private Q_SLOTS:
         QCOMPARE(typed(), u"Two?!"_s);
     }
 
+    void leavesWhoeverWritesWhereTheyAre()
+    {
+        const QString here = conversation().sessionKey;
+        m_engine->turns = {{InferTextDelta{u"Wait"_s}, ScriptedEngine::hold, InferDone{.text = u"Wait"_s}},
+                           saying(u"Cats."_s)};
+        QVERIFY(send());
+        QTRY_VERIFY(m_engine->isHeld());
+        const auto next = chatScope(WordChatScope{u"4"_s});
+        m_window->container().notifier(assistantPrefillProvider).offer(next, u"Four?"_s);
+        QTRY_COMPARE(m_window->notice(), textOf("assistant.opensAfterReply"));
+        m_window->closeNotice();
+        QVERIFY(write(u"Tell me ab"_s));
+        m_engine->goOn();
+        QTRY_VERIFY(conversation().isIdle());
+        QVERIFY(!QTest::qWaitFor([&] { return conversation().sessionKey != here; }, 200));
+        m_window->type(u"out cats"_s);
+        QCOMPARE(typed(), u"Tell me about cats"_s);
+        QVERIFY(send());
+        QTRY_COMPARE(conversation().scope, next);
+        QTRY_COMPARE(typed(), u"Four?"_s);
+        QCOMPARE(textOf(*waitFor(m_disk->load(here)).last()), u"Cats."_s); // where it was asked
+    }
+
     // The sheet waits for the reply to another conversation, and then shows its own.
     void answersOverAnotherScreen()
     {

@@ -144,6 +144,8 @@ void TabConversation::componentComplete()
         if (tab == Tab::Assistant)
             enter();
     });
+    connect(container().read(messageDraftsProvider).get(), &MessageDrafts::begunChanged, this,
+            &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection); // what was written may be on its way
     QMetaObject::invokeMethod(this, &TabConversation::takeHandoff, Qt::QueuedConnection);
 }
 
@@ -157,6 +159,7 @@ void TabConversation::setInSight(bool isInSight)
 {
     if (std::exchange(m_isInSight, isInSight) && !isInSight)
         m_left = container().read(assistantViewModelProvider).value;
+    QMetaObject::invokeMethod(this, &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection);
 }
 
 void TabConversation::enter()
@@ -167,6 +170,8 @@ void TabConversation::enter()
         return;
     auto &assistant = container().notifier(assistantViewModelProvider);
     const auto shown = container().read(assistantViewModelProvider).value;
+    if (m_awaited && shown && shown->sessionKey == m_awaited->from)
+        return openAwaited();
     const auto own = left ? left : shown;
     if (!own || draftOf(own->sessionKey)->isEmpty())
         assistant.resumeLastConversation();
@@ -177,10 +182,36 @@ void TabConversation::enter()
 void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
 {
     const auto shown = container().read(assistantViewModelProvider).value;
+    m_awaited.reset();
     if (shown && !shown->isIdle() && shown->sessionKey != sessionKey)
-        container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));
+        return await(scope, sessionKey, shown->sessionKey);
     container().notifier(assistantViewModelProvider).openSession(scope, sessionKey);
     Q_EMIT entered();
+}
+
+void TabConversation::await(const ChatScope &scope, const QString &sessionKey, const QString &from)
+{
+    container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));
+    const auto look = [this](const auto &, const auto &) {
+        QMetaObject::invokeMethod(this, &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection);
+    };
+    m_awaited = {scope, sessionKey, from, container().listen(assistantViewModelProvider, look)};
+}
+
+void TabConversation::openAwaited()
+{
+    const auto shown = container().read(assistantViewModelProvider).value;
+    if (!m_awaited || !shown || !shown->isIdle())
+        return;
+    const Awaited awaited = *std::exchange(m_awaited, {});
+    if (shown->sessionKey == awaited.from) // no sheet has led elsewhere since
+        found(awaited.scope, awaited.sessionKey);
+}
+
+void TabConversation::openAwaitedUnlessWriting()
+{
+    if (m_awaited && m_isInSight && !draftOf(m_awaited->from)->isBegun())
+        openAwaited();
 }
 
 void TabConversation::failed(std::exception_ptr)

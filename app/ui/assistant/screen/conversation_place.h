@@ -66,12 +66,25 @@ protected:
     void failed(std::exception_ptr failure) override;
 
 private:
+    // A conversation that waits for the end of a reply, and until the learner has nothing half-written there.
+    struct Awaited
+    {
+        ChatScope scope;
+        QString sessionKey;
+        QString from; // the conversation of that reply
+        std::shared_ptr<void> reply;
+    };
+
     void takeHandoff();
     void enter();
+    void await(const ChatScope &scope, const QString &sessionKey, const QString &from);
+    void openAwaited();
+    void openAwaitedUnlessWriting();
     bool mayTurnAway() const; // or tells the learner why not
 
     std::shared_ptr<void> m_handoffs;
     bool m_isInSight = false;
+    std::optional<Awaited> m_awaited;
     std::optional<AssistantState> m_left; // the conversation that the learner last saw here
 };
 
