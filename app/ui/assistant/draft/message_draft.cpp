@@ -260,6 +260,10 @@ MessageDraft &MessageDrafts::of(const QString &sessionKey)
 void MessageDrafts::moveEarlyOneTo(const QString &sessionKey)
 {
     MessageDraft &early = of({});
+    if (!m_drafts.contains(sessionKey)) { // it stays the same object, for files that are still being picked
+        m_drafts.insert(sessionKey, m_drafts.take({}));
+        return lookWhatIsBegun();
+    }
     of(sessionKey).putBack(early.text(), early.files());
     early.take();
 }

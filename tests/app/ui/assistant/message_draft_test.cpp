@@ -169,6 +169,17 @@ private Q_SLOTS:
         QCOMPARE(container->read(messageDraftsProvider)->begun(), QSet{u"general"_s});
     }
 
+    void getsFilesThatWereStillBeingPickedWhenTheConversationCame()
+    {
+        const auto drafts = container->read(messageDraftsProvider);
+        picked = {write(u"words.csv"_s, "塔,탑")};
+        drafts->of({}).attach();
+        drafts->moveEarlyOneTo(u"general#2"_s);
+        open(Overlay::BottomSheet)->close(u"files"_s);
+        QTRY_COMPARE(drafts->of(u"general#2"_s).count(), 1);
+        QCOMPARE(drafts->begun(), QSet{u"general#2"_s});
+    }
+
     // The learner may leave the conversation, or the program, while the photo is still being read.
     void getsAPhotoThatComesLate()
     {
