@@ -1,4 +1,5 @@
 #include "app/data/chat/ai_chat_settings.h"
+#include "app/data/chat/ai_chat_sync.h"
 #include "app/data/chat/ai_preferences.h"
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/key_storage.h"
@@ -195,9 +196,25 @@ private Q_SLOTS:
         m_window->takePictures(u"ai-settings-sync"_s);
         LocaleSettings::instance().setLocale(AppLocale::en);
 
-        QVERIFY(click(u"ai-backup-delete"_s));
-        QVERIFY(confirm());
-        QTRY_COMPARE(m_window->notice(), textOf("aiSetup.deleteDone"));
+        // What has been confirmed doesn't need the page.
+        m_window->closeNotice();
+        m_server.hold("*");
+        container().read(aiChatSyncProvider)->syncNow().detach();
+        QTRY_VERIFY(m_server.waitingCallers() > 0);
+        m_server.fail("/v1/ai/archive", 503, 1, "DELETE");
+        for (const QString &outcome : {textOf("aiSetup.archiveUnavailable"), textOf("aiSetup.deleteDone")}) {
+            QVERIFY(click(u"ai-backup-delete"_s));
+            QVERIFY(confirm());
+            QTRY_VERIFY(isWorking());
+            m_window->press(Qt::Key_Escape);
+            QTRY_COMPARE(m_window->location(), u"/settings"_s);
+            m_server.release();
+            QTRY_COMPARE(m_window->notice(), outcome);
+            m_window->closeNotice();
+            m_window->router().go(u"/settings/ai-model"_s);
+            m_server.hold("/v1/ai/archive", 1, "DELETE");
+        }
+        m_server.forget();
         QVERIFY(!settings().autoSync);
         QTRY_VERIFY(!isEnabled(u"ai-backup-delete"_s));
         QCOMPARE(waitFor(store->load(u"general"_s)).size(), 1); // stays here
@@ -233,15 +250,14 @@ private Q_SLOTS:
 
     void needsNoPatienceWithASilentServer()
     {
-        const auto turnOn = [this] {
-            m_window->router().go(u"/settings/ai-model"_s);
-            m_server.hold("/v1/ai/consent");
-            return click(u"ai-chat-use-toggle"_s) && confirm() && QTest::qWaitFor([this] { return isWorking(); });
-        };
-        QVERIFY(turnOn());
+        m_server.hold("/v1/ai/consent");
+        QVERIFY(click(u"ai-chat-use-toggle"_s));
+        QVERIFY(confirm());
+        QTRY_VERIFY(isWorking());
         m_window->press(Qt::Key_Escape);
         QTRY_COMPARE(m_window->location(), u"/settings"_s);
-        QVERIFY(turnOn());
+        m_window->router().go(u"/settings/ai-model"_s);
+        QTRY_VERIFY(isWorking()); // still
         m_window->closeNotice();
         QVERIFY(m_window->click(u"tamiro-header-back"_s));
         QTRY_COMPARE(m_window->location(), u"/settings"_s);

@@ -42,7 +42,7 @@ void AiSettingsViewModel::setAutoSync(bool on)
         return;
     const auto operation = [this, on](Visit) { return switchAutoSync(on); };
     if (!on)
-        return run(Visit(ref), operation).detach();
+        return carryOut(Visit(ref), operation).detach();
     askThenRun({.title = textOf("aiSetup.autoSync"),
                 .message = textOf("aiSetup.autoSyncConfirm"),
                 .confirmLabel = textOf("aiSetup.autoSyncEnable")},

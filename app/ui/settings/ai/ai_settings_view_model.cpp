@@ -45,12 +45,20 @@ Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation, Explain ex
     co_return !failure && !visit.isOver();
 }
 
+Task<bool> AiSettingsViewModel::carryOut(Visit visit, Operation operation, Explain explain)
+{
+    if (visit.isOver())
+        co_return false;
+    const auto kept = ref.container().listen(aiSettingsViewModelProvider, [](const auto &, const auto &) {});
+    co_return co_await run(visit, std::move(operation), std::move(explain));
+}
+
 Task<bool> AiSettingsViewModel::askThenRun(ConfirmOptions question, Operation operation, Explain explain)
 {
     const Visit visit(ref);
     if (state().working || !co_await ref.read(overlaysProvider)->showTamiroConfirm(std::move(question)))
         co_return false;
-    co_return co_await run(visit, std::move(operation), std::move(explain));
+    co_return co_await carryOut(visit, std::move(operation), std::move(explain));
 }
 
 // The first of these that fits.
@@ -110,7 +118,7 @@ Reply AiSettingsViewModel::selectProvider(const QString &name)
 {
     if (assistantIsAtWork())
         return Task<bool>::ready(false);
-    return run(Visit(ref), [this, provider = aiProviderFromName(name)](Visit) {
+    return carryOut(Visit(ref), [this, provider = aiProviderFromName(name)](Visit) {
         return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setProvider(provider));
     });
 }
@@ -120,7 +128,7 @@ Reply AiSettingsViewModel::selectModel(const QString &name)
     const auto model = fromName<AiModel>(name);
     if (!model || assistantIsAtWork())
         return Task<bool>::ready(false);
-    return run(Visit(ref), [this, model = *model](Visit) {
+    return carryOut(Visit(ref), [this, model = *model](Visit) {
         return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setModel(model));
     });
 }
@@ -149,7 +157,9 @@ Task<> AiSettingsViewModel::removeKey(AiProvider provider)
 
 void AiSettingsViewModel::setTelemetry(bool on)
 {
-    run(Visit(ref), [this, on](Visit) { return ref.notifier(aiTelemetryConsentProvider).setGranted(on); }).detach();
+    carryOut(Visit(ref), [this, on](Visit) {
+        return ref.notifier(aiTelemetryConsentProvider).setGranted(on);
+    }).detach();
 }
 
 Reply AiSettingsViewModel::setUse(bool on) { return assistantIsAtWork() ? Task<bool>::ready(false) : askUse(on); }

@@ -43,7 +43,7 @@ public:
     Q_INVOKABLE void exportLegacyBackup();
 
 private:
-    // Of one user, and until the page closes.
+    // Of one user. It ends when the page has closed and nothing is being carried out.
     class Visit
     {
     public:
@@ -59,6 +59,8 @@ private:
 
     // True when it has been done.
     Task<bool> run(Visit visit, Operation operation, Explain explain = &explainBackup);
+    // The same for what the user has decided: it goes on after the page has closed.
+    Task<bool> carryOut(Visit visit, Operation operation, Explain explain = &explainBackup);
     Task<bool> askThenRun(ConfirmOptions question, Operation operation, Explain explain = &explainBackup);
     void setWorking(bool working);
     void offerLegacyRecovery(bool offered);
