@@ -45,8 +45,13 @@ FocusScope {
         words.notifier.showSibling(index).then(screen, () => {}, () => warn(L10n.t("wordDetail.siblingSwitchFailed")));
     }
 
-    onIsGoneChanged: if (isGone)
-        Qt.callLater(() => Navigator.pop()) // once whoever deleted it has said so
+    // What has been typed stays for as long as the learner wants it.
+    function closeIfGone() {
+        if (isGone && !editor.item?.holdsText)
+            Navigator.pop();
+    }
+    onIsGoneChanged: Qt.callLater(closeIfGone) // once whoever deleted it has said so
+    onEditingChanged: Qt.callLater(closeIfGone)
 
     WordDetail {
         id: words
@@ -156,6 +161,7 @@ FocusScope {
         }
     }
     Loader {
+        id: editor
         anchors.fill: parent
         active: screen.editing
         focus: active

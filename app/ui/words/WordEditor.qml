@@ -12,6 +12,7 @@ FocusScope {
     required property var notifier
     property bool saving: false
     property bool deleting: false
+    readonly property bool holdsText: form.changed && !deleting
 
     signal closed
 
@@ -29,7 +30,8 @@ FocusScope {
                 closed();
         }, failure => {
             saving = false;
-            warn(L10n.t(notifier.isDuplicate(failure) ? "words.duplicateWord" : "wordDetail.updateFailed"));
+            warn(L10n.t(Kit.statusOf(failure) === 404 ? "wordDetail.wordGone"
+                : notifier.isDuplicate(failure) ? "words.duplicateWord" : "wordDetail.updateFailed"));
         });
     }
     function askToDelete() {
