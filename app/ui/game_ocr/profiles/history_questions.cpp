@@ -27,6 +27,16 @@ QString aiTextOf(const GameProfileHistory &history, const QString &observationId
     return history.attempts.value(observationId).text;
 }
 
+// Its lines stay: they part the speaker from what is said, and the choices from each other.
+static QString promptTextOf(const QString &text)
+{
+    QStringList lines;
+    for (const QString &line : text.split(u'\n'))
+        lines << sanitizeForPrompt(line, longestGameText);
+    lines.removeAll(QString());
+    return firstCodePoints(lines.join(u'\n'), longestGameText);
+}
+
 GameLineContext contextOf(const GameProfileHistory &history, const OcrObservation &observation)
 {
     QList<OcrObservation> lines;
@@ -38,7 +48,7 @@ GameLineContext contextOf(const GameProfileHistory &history, const OcrObservatio
     if (line == lines.cend())
         return {};
     const auto textOf = [&](const OcrObservation &seen) {
-        return sanitizeForPrompt(seen.text.isEmpty() ? aiTextOf(history, seen.id) : seen.text, longestGameText);
+        return promptTextOf(seen.text.isEmpty() ? aiTextOf(history, seen.id) : seen.text);
     };
     GameLineContext context{.text = textOf(*line)};
     if (line != lines.cbegin())
