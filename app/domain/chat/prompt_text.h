@@ -6,7 +6,7 @@ QString firstCodePoints(const QString &text, int max);
 
 // Hardly any word or idiom of the dictionary is longer, nor is what it means.
 constexpr int longestName = 40;  // of a word, a reading, a wordbook
-constexpr int longestText = 240; // of a meaning, a sentence
+constexpr int longestText = 400; // of a meaning, a sentence
 
 // A text of the learner or the backend as a model may see it: one line without angle brackets, and not too long.
 QString sanitizeForPrompt(const QString &text, int max = longestText);
