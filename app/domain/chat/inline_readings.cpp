@@ -1,5 +1,6 @@
 #include "app/domain/chat/inline_readings.h"
 
+#include "app/domain/chat/particle_like_readings.h"
 #include "app/domain/words/kanji.h"
 
 #include <QRegularExpression>
@@ -151,35 +152,6 @@ std::optional<ChatReading> writtenReading(const JapaneseRun &run)
     return ChatReading{run.places[start], run.places[end - 1] + 1, run.text.sliced(start, end - start), reading};
 }
 
-// Whether a kanji by itself, or with its ending behind it, is read like a particle: "歯（は）", "飲（の）む".
-bool isReadLikeParticle(QChar kanji, const QString &reading)
-{
-    static const QHash<QString, QString> read{
-        {u"は"_s, u"刃刷剥吐履嵌張恥掃撥映晴果栄歯派爆生禿羞羽腫葉貼跳這食"_s},
-        {u"に"_s, u"丹二似煮荷逃"_s},
-        {u"へ"_s, u"圧減経"_s},
-        {u"と"_s, u"停兎十取問執富戸捕採摂撮斗梳止泊溶留疾研綴融解訪説跳途遂録閉飛"_s},
-        {u"で"_s, u"出"_s},
-        {u"も"_s, u"喪守持揉漏燃盛若萌藻"_s},
-        {u"の"_s, u"乗伸呑喫延載述退野飲"_s},
-        {u"や"_s, u"八屋止焼病痩矢罷辞遣"_s},
-        {u"か"_s, u"且交代借克兼刈加勝可咬嗅噛変懸掛掻描換支書替枯架欠狩猟科蚊課買貸賭飼香駆鹿"_s},
-        {u"ね"_s, u"値寝捻根練錬音"_s},
-        {u"よ"_s, u"世代依呼善四因夜好寄拠止由能良訓詠読過選避酔"_s},
-        {u"な"_s, u"並亡名己慣成投撫泣為無生舐菜萎鳴"_s},
-        {u"だ"_s, u"出抱"_s},
-        {u"たち"_s, u"達質"_s},
-        {u"など"_s, u"等"_s},
-        {u"とも"_s, u"乏伴供侶共友灯点"_s},
-        {u"から"_s, u"唐殻空絡辛韓"_s},
-        {u"まで"_s, u"迄"_s},
-        {u"だけ"_s, u"丈"_s},
-        {u"した"_s, u"下慕舌親"_s},
-        {u"さん"_s, u"三賛酸"_s},
-    };
-    return read.value(reading).contains(kanji);
-}
-
 // Whether the brackets hold what may as well be left out.
 bool mayBeGrammar(const JapaneseRun &run)
 {
@@ -188,7 +160,18 @@ bool mayBeGrammar(const JapaneseRun &run)
         "だった|じゃない|する|して|した|しない|し(?:ます|ました|ている|ています)|でき(?:る|ます))\\z"_s);
     static const QRegularExpression singleKanji(u"(?<![%1])[%1]\\z"_s.arg(kanji));
     return grammar.match(run.written).hasMatch() && holdsReadableKanji(run.text.last(1)) &&
-           !(singleKanji.match(run.text).hasMatch() && isReadLikeParticle(run.text.back(), run.written));
+           !(singleKanji.match(run.text).hasMatch() &&
+             particleLikeReadings().value(run.written).contains(run.text.back()));
+}
+
+// Kanji with a reading behind each, "日（に）本（ほん）": none of them is a particle.
+void believeSpelledWords(QList<JapaneseRun> &runs)
+{
+    const auto isOneKanji = [](const JapaneseRun &run) { return run.text.size() == 1 && !run.written.isEmpty(); };
+    for (qsizetype i = 1; i < runs.size(); ++i) {
+        if (isOneKanji(runs[i - 1]) && isOneKanji(runs[i]) && runs[i - 1].annotation.end == runs[i].places.first())
+            runs[i - 1].isDoubtful = runs[i].isDoubtful = false;
+    }
 }
 
 QStringView partOf(const QString &text, TextRange range)
@@ -292,5 +275,6 @@ QList<JapaneseRun> japaneseRuns(const QString &text)
         }
         runs.append(run);
     }
+    believeSpelledWords(runs);
     return runs;
 }

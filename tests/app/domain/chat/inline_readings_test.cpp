@@ -77,6 +77,10 @@ private Q_SLOTS:
         row("such a word, without a dictionary", "葉（は）がない", "", "葉は");
         row("a verb that ends like one", "出来る（できる）", "", "出来でき");
         row("the beginning of a verb", "飲（の）む", "飲いん", "飲の");
+        row("kanji by kanji", "日（に）本（ほん）", "日ひ 本ほん", "日に 本ほん");
+        row("days of the week", "火（か）と木（もく）", "火ひ 木き", "火か 木もく");
+        row("a verb seldom written so", "鍵を失（な）くす", "鍵かぎ 失しつ", "鍵かぎ 失な");
+        row("a noun with a rare reading", "人（と）会う", "人ひと", "人ひと （と）");
         row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
     }
     void believesWhatIsWritten()
