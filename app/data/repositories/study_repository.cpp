@@ -2,6 +2,7 @@
 
 #include "api/study_client.h"
 #include "app/data/api/tamiro_api.h"
+#include "app/data/services/http_factory.h"
 #include "app/domain/quiz/study_day.h"
 #include "platform/async/ended.h"
 #include "platform/http/http_client.h"
@@ -10,6 +11,8 @@ constinit const Provider<std::shared_ptr<StudyRepository>> studyRepositoryProvid
     return std::make_shared<StudyRepository>(*ref.watch(tamiroApiProvider), currentLanguage(ref), Changes(ref));
 }};
 
+constinit const NotifierProvider<Latest<QString>> studyDayProvider{};
+
 static Task<int> loadStreak(Ref ref)
 {
     ref.watch(studyRecordProvider, firstEntries);
@@ -17,6 +20,8 @@ static Task<int> loadStreak(Ref ref)
     co_await ended(days);
     if (days.failure())
         ref.watch(studyRecordProvider); // the next entry is the next chance
+    if (days.failure() && !apiFailureOf(days.failure()))
+        ref.watch(backendRepliesProvider); // as is the way to the backend, once there is one again
     co_return days.result();
 }
 constinit const FutureProvider<int> quizStreakProvider{&loadStreak};
@@ -33,7 +38,13 @@ static Task<T> only(Task<Response> reply, T Response::*value)
     co_return response.*value;
 }
 
-Task<QuizDeckResponse> StudyRepository::quizDeck() const { return m_study->getQuizDeck(m_language()); }
+Task<QuizDeckResponse> StudyRepository::quizDeck() const
+{
+    return m_changes.onceRead(m_study->getQuizDeck(m_language()),
+                              [](const Changes &changes, const QuizDeckResponse &deck) {
+                                  changes.tell(studyDayProvider, isoDate(deck.studyDate.date()));
+                              });
+}
 
 Task<QuizDeckResponse> StudyRepository::resolveQuizDeck(QDate studyDate, QList<QString> wordIds) const
 {

@@ -38,6 +38,9 @@ private:
 };
 extern const Provider<std::shared_ptr<StudyRepository>> studyRepositoryProvider;
 
+// The study day that the backend has, "2026-03-10", as it told last; empty until then.
+extern const NotifierProvider<Latest<QString>> studyDayProvider;
+
 // In minutes after midnight in Korea.
 inline int startOfStudyDay(const QuizSettingsResponse &settings)
 {

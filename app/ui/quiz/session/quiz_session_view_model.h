@@ -49,8 +49,11 @@ private:
 
     std::optional<QuizSessionState> present() const;
     DateTime now() const;
+    bool hasNewDay(const QuizSessionState &session) const;
     bool isDayOver(const QuizSessionState &session) const;
     void endDay();
+    void takeIn();
+    Task<> askForDay();
     // What a change asks for: cards for when the last one is done, or a look at those that are left.
     enum Behind { UpToDate, AtTheEnd, Now };
     void fallBehind(Behind behind) { m_behind = std::max(m_behind, behind); }
@@ -81,6 +84,7 @@ private:
     int m_sessionCount = 0;
     Behind m_behind = UpToDate;
     bool m_isMending = false;
+    bool m_isAskingForDay = false;
     QList<Amendment> m_sinceMending;     // changes that it may not know of
     std::shared_ptr<void> m_handwriting; // keeps it ready
     Write m_wordWrite;                   // of the word card whose rating may still change

@@ -3,6 +3,7 @@
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
+#include "app/data/repositories/study_day_turns.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
@@ -462,6 +463,46 @@ private Q_SLOTS:
         study().catchUp();
         QTRY_COMPARE(ratingsOf("2026-03-10").size(), 4);
         QCOMPARE(session().session, second);
+    }
+
+    void theNextDayComesOnceTheBackendHasIt_data()
+    {
+        QTest::addColumn<bool>("isReachable");
+        QTest::newRow("its clock is behind") << true;
+        QTest::newRow("the network is gone") << false;
+    }
+    void theNextDayComesOnceTheBackendHasIt()
+    {
+        QFETCH(bool, isReachable);
+        set({{"sessionSize", 1}});
+        start();
+        connect(&study(), &QuizSessionViewModel::dayEnded, &study(), &QuizSessionViewModel::keepUp);
+        rate(Study::Good);
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        const auto turns = watchStudyDay(program->container(), std::chrono::milliseconds(20));
+        const auto dueCards = program->container().listen(quizDueCountProvider, [](const auto &, const auto &) {});
+
+        program->setTime(timeOf("2026-03-11T11:59:59.900Z"));
+        auto &dayStart = program->container().notifier(studyDayStartProvider);
+        const auto known = program->container().read(studyDayStartProvider);
+        dayStart.tell({});
+        dayStart.tell(known); // the alarm is set again, by the new time
+        program->setTime(timeOf("2026-03-11T12:03:00Z"));
+        server->setClock("2026-03-11T11:59:00Z");
+        server->forget();
+        if (!isReachable)
+            server->close("*", 1000);
+        study().catchUp(); // the learner is early
+        QTRY_VERIFY_WITH_TIMEOUT(server->received("/v1/study/quiz-deck").size() > 6, 30000);
+        QVERIFY(program->isBuilt() && !program->value().hasFailure());
+        QVERIFY(session().isComplete());
+        QCOMPARE(session().studyDate(), QStringLiteral("2026-03-10"));
+
+        server->setClock("2026-03-11T12:00:01Z");
+        server->forget();
+        QTRY_COMPARE(session().studyDate(), QStringLiteral("2026-03-11"));
+        QCOMPARE(session().total(), 1);
+        QTRY_VERIFY(program->container().read(quizDueCountProvider).value.value_or(0) > 0);
     }
 
     void wordsAddedToAFinishedDayFillItUp()
