@@ -164,13 +164,19 @@ bool mayBeGrammar(const JapaneseRun &run)
              particleLikeReadings().value(run.written).contains(run.text.back()));
 }
 
-// Kanji with a reading behind each, "日（に）本（ほん）": none of them is a particle.
+// Words with a reading behind each kanji, "日（に）本（ほん）".
 void believeSpelledWords(QList<JapaneseRun> &runs)
 {
     const auto isOneKanji = [](const JapaneseRun &run) { return run.text.size() == 1 && !run.written.isEmpty(); };
+    const auto believe = [](JapaneseRun &run) {
+        if (particleLikeReadingsInCompounds().value(run.written).contains(run.text))
+            run.isDoubtful = false;
+    };
     for (qsizetype i = 1; i < runs.size(); ++i) {
-        if (isOneKanji(runs[i - 1]) && isOneKanji(runs[i]) && runs[i - 1].annotation.end == runs[i].places.first())
-            runs[i - 1].isDoubtful = runs[i].isDoubtful = false;
+        if (!isOneKanji(runs[i - 1]) || !isOneKanji(runs[i]) || runs[i - 1].annotation.end != runs[i].places.first())
+            continue;
+        believe(runs[i - 1]);
+        believe(runs[i]);
     }
 }
 

@@ -36,3 +36,33 @@ inline const QHash<QString, QString> &particleLikeReadings()
     };
     return readings;
 }
+
+// Those that are read so before another kanji, "日（に）本（ほん）".
+inline const QHash<QString, QString> &particleLikeReadingsInCompounds()
+{
+    using namespace Qt::StringLiterals;
+    static const QHash<QString, QString> readings{
+        {u"は"_s, u"刃初刷吐巴幅廃恥把排播早梯歯波派淡爬玻破端羽肺舶花葉薄裸覇跛輩"_s},
+        {u"が"_s, u"伽俄合外峨我概牙瓦画臥芽蝦賀雅餓鵞"_s},
+        {u"を"_s, u"乎"_s},
+        {u"も"_s, u"喪摸文最木模母没猛藻裳"_s},
+        {u"に"_s, u"丹二仁似尼日煮肉苦荷錦"_s},
+        {u"へ"_s, u"下並併兵反屁平弊経舳部閉"_s},
+        {u"と"_s, u"倒兎兜刀利十取吐唐図土堵塗外妬富屠年徒戸投斗時杜渡登盗砥肚討賭跡途都陶飛鳥"_s},
+        {u"で"_s, u"出弟"_s},
+        {u"の"_s, u"嚢暖納能農野"_s},
+        {u"から"_s, u"乾唐幹殻空芥辛韓"_s},
+        {u"や"_s, u"八冶夜家屋山弥揶椰矢耶薬谷野雇"_s},
+        {u"か"_s, u"下介仮会佳価個加化可呵嘉回固夏夥家寡快怪搗改数斯書果架株歌気河海渦火片狩瑕瓜甲神禍科稼竃箇篝花苛"
+                  u"荷菓華蚊蝸解訛課貨買迦過顆顔風香駕魁鹿"_s},
+        {u"ね"_s, u"値寝捩捻根涅猫禰螺音"_s},
+        {u"よ"_s, u"与世予余四夜宵寄幼弥横腰要輿邀預養"_s},
+        {u"な"_s, u"中仲内南名奈納茄菜長馴"_s},
+        {u"だ"_s, u"代兌唾堕大太妥惰懦打拿楕脱舵荼蛇陀題駄駝"_s},
+        {u"たち"_s, u"断立"_s},
+        {u"とも"_s, u"供共友"_s},
+        {u"した"_s, u"下舌"_s},
+        {u"さん"_s, u"三傘参山惨散桟燦珊産算簒芟蚕讃讚賛酸鑽"_s},
+    };
+    return readings;
+}

@@ -78,6 +78,7 @@ private Q_SLOTS:
         row("a verb that ends like one", "出来る（できる）", "", "出来でき");
         row("the beginning of a verb", "飲（の）む", "飲いん", "飲の");
         row("kanji by kanji", "日（に）本（ほん）", "日ひ 本ほん", "日に 本ほん");
+        row("a particle between two words", "水（と）油（あぶら）", "水みず 油あぶら", "水みず 油あぶら （と）");
         row("days of the week", "火（か）と木（もく）", "火ひ 木き", "火か 木もく");
         row("a verb seldom written so", "鍵を失（な）くす", "鍵かぎ 失しつ", "鍵かぎ 失な");
         row("a noun with a rare reading", "人（と）会う", "人ひと", "人ひと （と）");
