@@ -109,6 +109,24 @@ private Q_SLOTS:
         QVERIFY(hears(word) && !hears(u"One"_s));
     }
 
+    void theTabKeyGoesOnInWhatIsAsked_data()
+    {
+        QTest::addColumn<QString>("page");
+        QTest::addColumn<QString>("asked");
+        QTest::addRow("practice") << u"/words/random-practice"_s << u"practice-card"_s;
+        QTest::addRow("listening") << u"/words/listen"_s << u"listen-term"_s;
+        QTest::addRow("drill") << u"/settings/basics/quiz/hiragana"_s << u"quiz-choice-0"_s;
+    }
+    void theTabKeyGoesOnInWhatIsAsked()
+    {
+        QFETCH(QString, page);
+        QFETCH(QString, asked);
+        window->router().go(page);
+        QTRY_VERIFY(window->find(asked));
+        window->press(Qt::Key_Tab);
+        QVERIFY(window->view().activeFocusItem()->mapToScene({}).y() > 80); // below the header
+    }
+
     void thereAndBackAgain()
     {
         QTRY_VERIFY(isAtRest(u"WordsScreen"_s));

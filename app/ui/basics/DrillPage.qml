@@ -53,13 +53,6 @@ FocusScope {
             action();
     }
 
-    KeyboardRest {
-        id: keyboard
-        spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
-                                ...page.drill.missedOnce].join(", ")
-            : !page.drill.revealed ? page.spoken
-            : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer }) : L10n.t("basics.quizCorrect")
-    }
     TamiroHeader {
         id: header
         anchors.horizontalCenter: parent.horizontalCenter
@@ -68,6 +61,13 @@ FocusScope {
         subtitle: page.asked ? L10n.t("basics.quizProgress", { current: page.drill.index + 1, total: page.drill.total }) : ""
         back: () => Navigator.pop()
         freeFocusTo: page.holder
+    }
+    KeyboardRest {
+        id: keyboard
+        spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
+                                ...page.drill.missedOnce].join(", ")
+            : !page.drill.revealed ? page.spoken
+            : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer }) : L10n.t("basics.quizCorrect")
     }
     Item {
         id: area

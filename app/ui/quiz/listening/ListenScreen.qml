@@ -49,14 +49,6 @@ FocusScope {
     }
     onIsOverChanged: keyboard.focus = true // the buttons are other ones
 
-    KeyboardRest {
-        id: keyboard
-        spoken: screen.isOver ? L10n.t("listen.complete")
-            : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
-        // A new word is read aloud anyway.
-        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
-    }
-
     ListenSession {
         id: picked
         key: screen.replay ? undefined : screen.wordbookId
@@ -73,6 +65,13 @@ FocusScope {
         position: screen.run?.total ? screen.run.position : 0
         total: screen.run?.total ?? 0
         back: () => screen.leave()
+    }
+    KeyboardRest {
+        id: keyboard
+        spoken: screen.isOver ? L10n.t("listen.complete")
+            : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
+        // A new word is read aloud anyway.
+        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
     }
     AsyncView {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }

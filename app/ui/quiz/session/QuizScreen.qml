@@ -25,15 +25,16 @@ FocusScope {
     onIsSeenChanged: Qt.callLater(catchUp)
     onIsWritingChanged: Qt.callLater(keepUp)
 
-    // Each step of the session begins with the keyboard here, not on a control of the step before.
     property QuizSessionView view
+    readonly property Item holder: view?.visible ? content : preparing // of the keyboard
+    onHolderChanged: holder.focus = true
     Keys.onPressed: event => event.accepted = Boolean(view?.visible && view.takeKey(event))
 
     KeyboardRest {
-        id: keyboard
-        readonly property QuizSessionView view: screen.view?.visible ? screen.view : null
-        spoken: today.state.hasFailure ? L10n.t("common.loadFailed") : view?.spoken || L10n.t("quiz.preparingDeck")
-        news: view?.news ?? "" // a failure speaks for itself
+        id: preparing
+        visible: screen.holder === preparing
+        spoken: today.state.hasFailure ? L10n.t("common.loadFailed") : L10n.t("quiz.preparingDeck")
+        news: "" // a failure speaks for itself
     }
 
     QuizSession {
@@ -45,6 +46,7 @@ FocusScope {
         function onDayEnded() { screen.keepUp() }
     }
     AsyncView {
+        id: content
         anchors.fill: parent
         value: today.state
         retry: () => today.invalidate()
@@ -54,7 +56,6 @@ FocusScope {
             session: today.state.value
             study: today.notifier
             isSeen: screen.isSeen && !screen.Overlays.shared.coverScreen
-            onStepChanged: keyboard.focus = true
             Component.onCompleted: screen.view = this
             onSettingsWanted: Navigator.push("/settings/quiz").then(screen, () => today.invalidate())
         }

@@ -7,7 +7,7 @@ import Tamiro.Quiz
 import Tamiro.Theme
 
 // A study session: the card on screen, and under it what can be done with it.
-Item {
+FocusScope {
     id: view
 
     required property var session // a QuizSessionState
@@ -60,6 +60,7 @@ Item {
     readonly property bool canAskAi: !session.committing && session.canAskAi && !!QuizScopes.ofSession(session)
 
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
+    onStepChanged: keyboard.focus = true // not on a control of the step before
     // What is shown, for who does not see it, and what of it is new.
     readonly property string spoken: face?.spoken ?? ""
     readonly property string news: isLookBack || priorCard ? [spoken, ratingNote].join(", ") : ratingNote || (face?.news ?? spoken)
@@ -144,6 +145,11 @@ Item {
         askAi: view.canAskAi ? () => view.askAi() : null
         report: view.report
         timer: view.session.isTimed ? questionTimer : null
+    }
+    KeyboardRest {
+        id: keyboard
+        spoken: view.spoken
+        news: view.news
     }
     Item {
         id: area
