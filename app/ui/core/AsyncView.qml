@@ -93,7 +93,11 @@ FocusScope {
         Component.onCompleted: if (visible)
             wanted = true
     }
+    onShownChanged: if (shown === "content" && sign.focus)
+        contentLoader.focus = true // the button that brought it has gone
     Loader {
+        id: sign
+        onLoaded: item.focus = true
         anchors.fill: parent
         sourceComponent: {
             switch (view.shown) {

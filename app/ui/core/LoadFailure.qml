@@ -4,7 +4,7 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // In place of what could not be loaded: a way to try again, and what exactly went wrong for who wants to know.
-Item {
+FocusScope {
     id: sign
 
     property var failure
@@ -26,6 +26,7 @@ Item {
             color: Theme.mutedText
         }
         TamiroButton {
+            focus: true
             anchors.horizontalCenter: parent.horizontalCenter
             visible: !!sign.retry && !sign.isGone
             kind: TamiroButton.Outline

@@ -412,6 +412,21 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), QStringLiteral("retry"));
     }
 
+    void theKeyboardStaysWithAnotherTry()
+    {
+        Scene scene("AsyncView { objectName: 'view'; anchors.fill: parent; focus: true\n"
+                    "property var failed: ({ loading: false, hasFailure: true }); value: failed\n"
+                    "retry: () => { scene.say('retry'); value = { loading: true } }\n"
+                    "TamiroButton { objectName: 'content'; text: 'Content' } }");
+        scene.press(Qt::Key_Tab);
+        scene.press(Qt::Key_Return);
+        scene.set("view", "value", scene.item("view")->property("failed"));
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.said(), QStringLiteral("retry retry"));
+        scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 1}});
+        QVERIFY(scene.item("content")->hasActiveFocus());
+    }
+
     void segmentsAndChipsReportWhatIsChosen()
     {
         Scene scene("Column { property var options: [{ value: 1, label: 'One', key: 'one' }, { value: 2, label: 'Two', "
