@@ -13,12 +13,16 @@ class KeyboardWeekTest : public QObject
     std::unique_ptr<MainWindow> window;
     std::unique_ptr<ScreenReader> reader;
 
-    // Whatever a key does, the keyboard is on something with a name afterwards.
+    // Whatever a key does, the keyboard is on something with a name afterwards, and a control shows that it is there.
     void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {})
     {
         window->press(key, modifiers);
         const auto isNamed = [&] { return reader->focused().section(u' ', 1).size() > 0; };
-        if (!QTest::qWaitFor([&] { return window->isSettled() && isNamed(); }))
+        const auto isShown = [&] {
+            const QVariant ring = window->view().activeFocusItem()->property("visualFocus");
+            return !ring.isValid() || ring.toBool();
+        };
+        if (!QTest::qWaitFor([&] { return window->isSettled() && isNamed() && isShown(); }))
             qFatal("%s: after %s the keyboard is on \"%s\"", qPrintable(window->location()),
                    qPrintable(QKeySequence(key).toString()), qPrintable(reader->focused()));
     }

@@ -27,7 +27,8 @@ bool PressFilter::eventFilter(QObject *window, QEvent *event)
 void PressFilter::showFocus()
 {
     QQuickItem *item = window() ? window()->activeFocusItem() : nullptr;
-    if (m_usesKeyboard && item && item->property("focusReason").toInt() == Qt::OtherFocusReason)
+    const int reason = item ? item->property("focusReason").toInt() : 0;
+    if (m_usesKeyboard && item && (reason == Qt::OtherFocusReason || reason == Qt::PopupFocusReason))
         item->setProperty("focusReason", Qt::ShortcutFocusReason); // for the Tab key a field would select its text
 }
 
