@@ -265,6 +265,7 @@ private Q_SLOTS:
         const ScreenReader reader(window->view());
         QVERIFY(window->click("desktop-navigation-3"));
         QSet<QuizCardKind> kinds;
+        bool byButton = true;
         while (const QuizCard *card = session().current()) {
             kinds.insert(card->kind);
             const WordResponse word = card->word();
@@ -272,8 +273,17 @@ private Q_SLOTS:
                 QVERIFY(reader.hears(word.term));
                 window->press(Qt::Key_Space);
                 QVERIFY(reader.hears(word.meaning));
-                window->press(Qt::Key_3);
-                QVERIFY(reader.hears(textOf("quiz.good")));
+                if (byButton) {
+                    window->press(Qt::Key_Tab);
+                    QVERIFY2(reader.focused().contains(word.term), qPrintable(reader.focused())); // not the header
+                    while (!reader.focused().endsWith(textOf("quiz.good")))
+                        window->press(Qt::Key_Tab);
+                    window->press(Qt::Key_Return);
+                } else {
+                    window->press(Qt::Key_3);
+                }
+                byButton = !byButton;
+                QVERIFY(reader.hears(textOf("quiz.selectedRating", {{"rating", textOf("quiz.good")}})));
                 const int before = session().index - 1;
                 if (before >= 0 && session().cards[before].kind == QuizCardKind::word) { // comes with its answer
                     window->press(Qt::Key_Left);

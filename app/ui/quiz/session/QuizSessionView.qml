@@ -62,8 +62,8 @@ FocusScope {
     readonly property string step: session.question + shown + actions + (session.writingVerdict?.correct ?? "")
     onStepChanged: keyboard.focus = true // not on a control of the step before
     // What is shown, for who does not see it, and what of it is new.
-    readonly property string spoken: face?.spoken ?? ""
-    readonly property string news: isLookBack || priorCard ? [spoken, ratingNote].join(", ") : ratingNote || (face?.news ?? spoken)
+    readonly property string spoken: [face?.spoken, ratingNote].filter(text => text).join(", ")
+    readonly property string news: isLookBack || priorCard ? spoken : ratingNote || (face?.news ?? spoken)
     readonly property string ratingNote: {
         const label = () => L10n.t(QuizReport.ratingLabel(priorCard ? priorCard.quality : rating));
         return actions === "selected" ? L10n.t("quiz.selectedRating", { rating: label() })
