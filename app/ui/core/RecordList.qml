@@ -148,6 +148,7 @@ ListView {
             : itemAtIndex(first)?.y < contentY && first + 1 < count ? first + 1 : first;
     }
     function select(index) {
+        cancelFlick();
         currentIndex = Math.max(0, Math.min(count - 1, index));
         if (currentItem && !isInView(currentItem)) // it was the current one already, and the list has been scrolled
             positionViewAtIndex(currentIndex, ListView.Contain);

@@ -396,6 +396,18 @@ private Q_SLOTS:
         scene.set("list", "contentY", 500);
         scene.press(Qt::Key_Home);
         QVERIFY(scene.item("a")->mapToScene({}).y() >= 50);
+
+        // Which also stops the wheel.
+        const QQuickItem *list = scene.item("list");
+        scene.item("before")->forceActiveFocus();
+        QWheelEvent wheel({300, 150}, scene.mapToGlobal(QPointF(300, 150)), {}, {0, -1200}, Qt::NoButton, {},
+                          Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&scene, &wheel);
+        QTRY_VERIFY(list->property("contentY").toReal() > 100);
+        scene.press(Qt::Key_Tab);
+        QTRY_VERIFY(!list->property("moving").toBool());
+        const double place = scene.activeFocusItem()->mapToScene({}).y();
+        QVERIFY2(place >= 0 && place < 350, qPrintable(scene.activeFocusItem()->objectName()));
     }
 
     void aFailureOffersDetailsAndASecondTry()
