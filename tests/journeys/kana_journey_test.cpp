@@ -47,7 +47,7 @@ private Q_SLOTS:
     {
         open(textOf("basics.quizKatakana"));
         QTRY_VERIFY(window->find(u"quiz-prompt"_s));
-        QStringList missed;
+        QString lastPrompt;
         for (int question = 0; question < 20; ++question) {
             const QString prompt = shown(u"quiz-prompt"_s);
             QVERIFY(reader->hears(prompt));
@@ -70,7 +70,12 @@ private Q_SLOTS:
                 QVERIFY(reader->hears(u"아니에요"_s));
                 window->takePictures(u"kana-drill-missed"_s);
                 LocaleSettings::instance().setLocale(AppLocale::ko);
+                window->press(Qt::Key_Left);
+                QVERIFY(reader->hears(lastPrompt + u", "_s + textOf("basics.quizCorrect")));
+                window->press(Qt::Key_Right);
+                QVERIFY(reader->hears(prompt));
             }
+            lastPrompt = prompt;
             window->press(question % 2 ? Qt::Key_Space : Qt::Key_Return);
         }
         QTRY_COMPARE(shown(u"quiz-score"_s), u"18 / 20"_s);

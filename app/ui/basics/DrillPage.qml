@@ -64,10 +64,11 @@ FocusScope {
     }
     KeyboardRest {
         id: keyboard
+        readonly property string verdict: page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer })
+            : L10n.t("basics.quizCorrect")
         spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
                                 ...page.drill.missedOnce].join(", ")
-            : !page.drill.revealed ? page.spoken
-            : page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer }) : L10n.t("basics.quizCorrect")
+            : page.drill.revealed ? page.spoken + ", " + verdict : page.spoken
     }
     Item {
         id: area

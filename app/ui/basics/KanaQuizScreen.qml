@@ -22,7 +22,7 @@ DrillPage {
     keyPrefix: "quiz"
     drill: run.state
     notifier: run.notifier
-    spoken: !asked ? "" : [prompt, ...asked.choices.map((kana, index) => index + 1 + " " + answerOf(kana))].join(", ")
+    spoken: !asked || drill.revealed ? prompt : [prompt, ...asked.choices.map((kana, index) => index + 1 + " " + answerOf(kana))].join(", ")
     rightAnswer: !asked ? "" : asked.showsReading ? asked.kana : reading
 
     KanaDrill {
