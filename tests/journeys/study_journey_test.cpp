@@ -301,7 +301,7 @@ private Q_SLOTS:
             window->press(Qt::Key_Return);
         }
         QCOMPARE(kinds.size(), 2);
-        QVERIFY(reader.hears(textOf("quiz.complete")));
+        QVERIFY(reader.hears(textOf("quiz.report.newCards") + u" 6"_s));
         QVERIFY2(reader.spoken().isEmpty(), qPrintable(reader.spoken().join(u'\n')));
     }
 

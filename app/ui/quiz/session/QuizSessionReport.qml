@@ -18,6 +18,7 @@ ReportPage {
 
     spoken: [
         L10n.t("quiz.complete"), L10n.t("quiz.report.cardsReviewed") + " " + stats.reviewed,
+        L10n.t("quiz.report.newCards") + " " + stats.fresh,
         L10n.t("quiz.report.accuracy") + " " + stats.accuracy + "%",
         failedSaves > 0 ? L10n.t("quiz.savesFailed", { n: failedSaves }) : ""
     ].filter(text => text).join(", ")
