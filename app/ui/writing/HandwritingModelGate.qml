@@ -37,14 +37,6 @@ Item {
             style: Theme.bodySmall
             color: Theme.mutedText
         }
-        TamiroButton {
-            objectName: "handwriting-model-download"
-            anchors.horizontalCenter: parent.horizontalCenter
-            visible: model.phase === HandwritingModel.Idle
-            icon.name: "download"
-            text: L10n.t("handwriting.modelDownload")
-            onClicked: model.download()
-        }
         TamiroLoading {
             anchors.horizontalCenter: parent.horizontalCenter
             visible: model.phase === HandwritingModel.Downloading
@@ -59,12 +51,14 @@ Item {
             color: Theme.errorText
             News { message: model.phase === HandwritingModel.Failed ? parent.text : "" }
         }
-        TamiroButton {
-            objectName: "handwriting-model-retry"
+        TamiroButton { // one for both tries: it keeps the keyboard
+            readonly property bool isRetry: model.phase === HandwritingModel.Failed
+            objectName: isRetry ? "handwriting-model-retry" : "handwriting-model-download"
             anchors.horizontalCenter: parent.horizontalCenter
-            visible: model.phase === HandwritingModel.Failed
-            kind: TamiroButton.Outline
-            text: L10n.t("common.tryAgain")
+            visible: model.phase !== HandwritingModel.Downloading
+            kind: isRetry ? TamiroButton.Outline : TamiroButton.Primary
+            icon.name: isRetry ? "" : "download"
+            text: L10n.t(isRetry ? "common.tryAgain" : "handwriting.modelDownload")
             onClicked: model.download()
         }
     }
