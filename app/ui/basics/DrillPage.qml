@@ -53,6 +53,15 @@ FocusScope {
             action();
     }
 
+    KeyboardRest {
+        id: keyboard
+        serves: area
+        readonly property string verdict: page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer })
+            : L10n.t("basics.quizCorrect")
+        spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
+                                ...page.drill.missedOnce].join(", ")
+            : page.drill.revealed ? page.spoken + ", " + verdict : page.spoken
+    }
     TamiroHeader {
         id: header
         anchors.horizontalCenter: parent.horizontalCenter
@@ -61,14 +70,6 @@ FocusScope {
         subtitle: page.asked ? L10n.t("basics.quizProgress", { current: page.drill.index + 1, total: page.drill.total }) : ""
         back: () => Navigator.pop()
         freeFocusTo: page.holder
-    }
-    KeyboardRest {
-        id: keyboard
-        readonly property string verdict: page.isWrong ? L10n.t("basics.quizWrong", { answer: page.rightAnswer })
-            : L10n.t("basics.quizCorrect")
-        spoken: !page.asked ? [L10n.t("basics.quizScore", { correct: page.drill.score, total: page.drill.total }),
-                                ...page.drill.missedOnce].join(", ")
-            : page.drill.revealed ? page.spoken + ", " + verdict : page.spoken
     }
     Item {
         id: area

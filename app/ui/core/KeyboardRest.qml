@@ -6,6 +6,7 @@ import Tamiro.Core
 Item {
     id: rest
 
+    required property Item serves // the Tab key goes on in there, and back to what is before it
     property string spoken
     property string news: spoken
 

@@ -54,7 +54,8 @@ UnheardScope {
 
     // Pages give the keyboard to more than the stops of the Tab key. It goes on from there, not from the window's top.
     function moveOn(forward) {
-        Window.activeFocusItem.nextItemInFocusChain(forward)
+        const item = Window.activeFocusItem;
+        (item.serves ?? item).nextItemInFocusChain(forward)
             .forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
     }
     Keys.onTabPressed: moveOn(true)

@@ -714,10 +714,11 @@ private Q_SLOTS:
 
     void newsIsSpokenOnceAndNeverOverWhatCoversIt()
     {
-        Scene scene("UnheardScope { objectName: 'page'; Accessible.role: Accessible.Grouping\n"
-                    "Accessible.ignored: !covered; covered: false; focus: true\n"
-                    "KeyboardRest { objectName: 'rest' } TamiroButton { objectName: 'next'; text: 'Next' } }\n"
-                    "News { objectName: 'notice' }");
+        Scene scene(
+            "UnheardScope { objectName: 'page'; Accessible.role: Accessible.Grouping\n"
+            "Accessible.ignored: !covered; covered: false; focus: true\n"
+            "KeyboardRest { objectName: 'rest'; serves: parent } TamiroButton { objectName: 'next'; text: 'Next' } }\n"
+            "News { objectName: 'notice' }");
         const ScreenReader reader(scene);
         QStringList spoken;
         const auto speaks = [&](const char *text) {

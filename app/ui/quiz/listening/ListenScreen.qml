@@ -49,6 +49,15 @@ FocusScope {
     }
     onIsOverChanged: keyboard.focus = true // the buttons are other ones
 
+    KeyboardRest {
+        id: keyboard
+        serves: content
+        spoken: screen.isOver ? L10n.t("listen.complete")
+            : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
+        // A new word is read aloud anyway.
+        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
+    }
+
     ListenSession {
         id: picked
         key: screen.replay ? undefined : screen.wordbookId
@@ -66,14 +75,8 @@ FocusScope {
         total: screen.run?.total ?? 0
         back: () => screen.leave()
     }
-    KeyboardRest {
-        id: keyboard
-        spoken: screen.isOver ? L10n.t("listen.complete")
-            : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
-        // A new word is read aloud anyway.
-        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
-    }
     AsyncView {
+        id: content
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: screen.listening.state
         retry: () => {

@@ -73,6 +73,16 @@ FocusScope {
     readonly property string step: (word?.id ?? "") + revealed
     onStepChanged: keyboard.focus = true
 
+    KeyboardRest {
+        id: keyboard
+        serves: content
+        readonly property var answer: [screen.word?.reading, screen.word?.meaning]
+        spoken: screen.word ? [screen.word.term, ...screen.revealed ? answer : []].join(", ") : !screen.run ? header.title
+            : screen.run.completed ? L10n.t("quiz.practiceComplete") + " " + L10n.t("quiz.practicedCount", { n: screen.run.total })
+            : L10n.t("quiz.allCaughtUp")
+        news: !screen.run ? "" : screen.word && screen.revealed && !screen.run.isReviewingAnswered ? answer.join(", ") : spoken
+    }
+
     Practice { id: practice; key: screen.wordbookId }
 
     SessionHeader {
@@ -93,15 +103,8 @@ FocusScope {
             onClicked: screen.report()
         }
     }
-    KeyboardRest {
-        id: keyboard
-        readonly property var answer: [screen.word?.reading, screen.word?.meaning]
-        spoken: screen.word ? [screen.word.term, ...screen.revealed ? answer : []].join(", ") : !screen.run ? header.title
-            : screen.run.completed ? L10n.t("quiz.practiceComplete") + " " + L10n.t("quiz.practicedCount", { n: screen.run.total })
-            : L10n.t("quiz.allCaughtUp")
-        news: !screen.run ? "" : screen.word && screen.revealed && !screen.run.isReviewingAnswered ? answer.join(", ") : spoken
-    }
     AsyncView {
+        id: content
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: practice.state
         retry: () => practice.invalidate()

@@ -26,12 +26,13 @@ FocusScope {
     onIsWritingChanged: Qt.callLater(keepUp)
 
     property QuizSessionView view
-    readonly property Item holder: view?.visible ? content : preparing // of the keyboard
+    readonly property Item holder: content.shown === "content" ? content : preparing // of the keyboard
     onHolderChanged: holder.focus = true
     Keys.onPressed: event => event.accepted = Boolean(view?.visible && view.takeKey(event))
 
     KeyboardRest {
         id: preparing
+        serves: content
         visible: screen.holder === preparing
         spoken: today.state.hasFailure ? L10n.t("common.loadFailed") : L10n.t("quiz.preparingDeck")
         news: "" // a failure speaks for itself

@@ -137,6 +137,12 @@ FocusScope {
         return true;
     }
 
+    KeyboardRest {
+        id: keyboard
+        serves: area
+        spoken: view.spoken
+        news: view.news
+    }
     QuizHeader {
         id: header
         width: parent.width
@@ -145,11 +151,6 @@ FocusScope {
         askAi: view.canAskAi ? () => view.askAi() : null
         report: view.report
         timer: view.session.isTimed ? questionTimer : null
-    }
-    KeyboardRest {
-        id: keyboard
-        spoken: view.spoken
-        news: view.news
     }
     Item {
         id: area
