@@ -63,19 +63,37 @@ void ReplyColumn::takeBlocks()
     updatePolish();
 }
 
+// How far the part in view is going to move, and the view with it.
+qreal ReplyColumn::shiftOfView()
+{
+    qreal y = 0, shift = 0;
+    for (qsizetype i = 0; i < m_blocks.size() && m_places[size_t(i)].y <= m_reply->seenFrom(); ++i) {
+        Place &place = m_places[size_t(i)];
+        if (place.item)
+            place.height = place.item->height();
+        else if (place.height < 0)
+            place.height = expectedHeight(m_blocks.at(i));
+        shift = y - place.y;
+        y += place.height;
+    }
+    return shift;
+}
+
 void ReplyColumn::updatePolish()
 {
     if (!m_delegate->creationContext()->isValid()) // the row has gone, and its items are about to
         return;
-    const qreal margin = std::min(m_reply->seenTo() - m_reply->seenFrom(), 2000.0);
+    const qreal shift = m_isVast ? shiftOfView() : 0;
+    const qreal seenFrom = m_reply->seenFrom() + shift, seenTo = m_reply->seenTo() + shift;
+    const qreal margin = std::min(seenTo - seenFrom, 2000.0);
     m_next = -1;
     qreal y = 0;
     for (qsizetype i = 0; i < m_blocks.size(); ++i) {
         Place &place = m_places[size_t(i)];
-        if (!place.item && place.height < 0 && (y < m_reply->seenFrom() || y >= m_reply->seenTo()))
+        if (!place.item && place.height < 0 && (y < seenFrom || y >= seenTo))
             place.height = expectedHeight(m_blocks.at(i));
         const auto liesWithin = [&](qreal distance) {
-            return y < m_reply->seenTo() + distance && y + place.height > m_reply->seenFrom() - distance;
+            return y < seenTo + distance && y + place.height > seenFrom - distance;
         };
         if (!place.item && (place.height < 0 || liesWithin(0)))
             make(i);
@@ -87,6 +105,7 @@ void ReplyColumn::updatePolish()
             place.height = place.item->height();
             place.item->setY(y);
         }
+        place.y = y;
         y += place.height;
     }
     setHeight(y);
@@ -99,7 +118,10 @@ void ReplyColumn::makeNext()
     m_awaitsTurn = false;
     if (m_next >= 0 && m_delegate->creationContext()->isValid())
         make(m_next);
-    updatePolish();
+    if (m_isVast)
+        polish(); // after the view has moved with what it shows
+    else
+        updatePolish();
 }
 
 void ReplyColumn::make(qsizetype at)

@@ -25,12 +25,14 @@ private:
     struct Place
     {
         QPointer<QQuickItem> item;
-        qreal height = -1; // until the item is there, the expected one
+        qreal height = -1;                           // until the item is there, the expected one
+        qreal y = std::numeric_limits<qreal>::max(); // until it is laid out
     };
 
     void takeBlocks();
     void expectAnew();
     qreal expectedHeight(const ShownBlock &block) const;
+    qreal shiftOfView();
     bool isInUse(const Place &place) const;
     void make(qsizetype at);
     void makeNext();

@@ -1,5 +1,10 @@
 #include "app/ui/assistant/screen/transcript.h"
 
+#include "app/ui/assistant/markdown/written_block.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QQuickTextDocument>
+#include <QQuickWindow>
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -93,11 +98,8 @@ Records Transcript::proposalsOf(const QVariant &conversation)
 
 void RowKeeper::setRow(QQuickItem *row)
 {
-    if (m_row == row) {
-        if (row && m_part && placeOf(*m_part) == m_y)
-            keepPart(); // another one may have come into view
+    if (m_row == row)
         return;
-    }
     if (m_row)
         disconnect(m_row, &QObject::destroyed, this, nullptr);
     m_row = row;
@@ -116,20 +118,55 @@ void RowKeeper::setRows(QQuickItem *rows)
     Q_EMIT rowsChanged();
 }
 
-qreal RowKeeper::placeOf(const QQuickItem &part) const { return part.mapToItem(m_rows, {}).y(); }
+// The reader sees another part with each frame.
+void RowKeeper::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change != ItemSceneChange)
+        return;
+    if (m_window)
+        disconnect(m_window, &QQuickWindow::afterAnimating, this, &RowKeeper::keepPart);
+    m_window = data.window;
+    if (m_window)
+        connect(m_window, &QQuickWindow::afterAnimating, this, &RowKeeper::keepPart);
+}
+
+static const QTextDocument *documentOf(const QQuickItem &item)
+{
+    const auto *document = item.property("textDocument").value<QQuickTextDocument *>();
+    return document ? document->textDocument() : nullptr;
+}
+
+// What is out of view may be taken out of its row, and rows out of the list.
+bool RowKeeper::hasPart() const { return m_part && m_rows->isAncestorOf(m_part); }
+
+qreal RowKeeper::placeOfPart() const
+{
+    const QTextDocument *text = documentOf(*m_part);
+    const qreal y = text ? baselineAt(*text, std::min(m_letter, text->characterCount() - 1)).y() : 0;
+    return m_part->mapToItem(m_rows, {0, y}).y();
+}
 
 // What lies above the view in a long row may turn out to be higher than it was expected to be.
 void RowKeeper::keepPart()
 {
+    if (!m_row || !m_rows->isAncestorOf(m_row))
+        return;
     const QPointF upperEdge(m_rows->width() / 2, 1 - m_rows->y());
     m_part = m_row;
-    const auto partOf = [&](const QQuickItem &whole) {
-        const QPointF place = m_rows->mapToItem(&whole, upperEdge);
-        return whole.childAt(place.x(), place.y());
+    const auto partOf = [&](const QQuickItem &whole) -> QQuickItem * {
+        const QList<QQuickItem *> inner = whole.childItems();
+        const auto found = std::ranges::find_if(inner, [&](const QQuickItem *item) {
+            const bool isGround = item->z() < 0;
+            return item->isVisible() && !isGround && item->contains(m_rows->mapToItem(item, upperEdge));
+        });
+        return found == inner.end() ? nullptr : *found;
     };
-    while (QQuickItem *inner = partOf(*m_part))
+    for (QQuickItem *inner = m_part; inner && !documentOf(*m_part); inner = partOf(*m_part))
         m_part = inner;
-    m_y = placeOf(*m_part);
+    if (const QTextDocument *text = documentOf(*m_part))
+        m_letter = text->documentLayout()->hitTest(m_rows->mapToItem(m_part, upperEdge), Qt::FuzzyHit);
+    m_y = placeOfPart();
 }
 
 void RowKeeper::updatePolish()
@@ -138,12 +175,14 @@ void RowKeeper::updatePolish()
         bringInOrder();
     if (!m_row)
         return;
-    if (!m_part)
+    const qreal before = m_rows->y();
+    QMetaObject::invokeMethod(m_rows->parentItem(), "forceLayout"); // a row has its new height before its new place
+    if (!hasPart())
         return keepPart();
-    const qreal y = placeOf(*m_part);
-    if (y == m_y)
+    const qreal y = placeOfPart();
+    if (qAbs(y - m_y) < 0.01) // places are mapped through the window
         return;
-    const qreal distance = y - m_y;
+    const qreal distance = y - m_y + m_rows->y() - before; // the list may have come to its end meanwhile
     m_y = y;
     Q_EMIT moved(distance);
 }
@@ -151,8 +190,10 @@ void RowKeeper::updatePolish()
 void RowKeeper::bringInOrder()
 {
     QList<QQuickItem *> ordered = m_rows->childItems();
-    for (const QQuickItem *row : std::as_const(ordered)) // a new one may get its place only now
+    for (const QQuickItem *row : std::as_const(ordered)) { // a new one may get its place only now
         connect(row, &QQuickItem::yChanged, this, &QQuickItem::polish, Qt::UniqueConnection);
+        connect(row, &QQuickItem::heightChanged, this, &QQuickItem::polish, Qt::UniqueConnection);
+    }
     if (std::ranges::is_sorted(ordered, {}, &QQuickItem::y))
         return;
     std::ranges::sort(ordered, {}, &QQuickItem::y);

@@ -96,14 +96,18 @@ Q_SIGNALS:
 
 protected:
     void updatePolish() override;
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
 
 private:
     void bringInOrder();
-    qreal placeOf(const QQuickItem &part) const;
+    bool hasPart() const;
+    qreal placeOfPart() const;
     void keepPart();
 
     QPointer<QQuickItem> m_row;
     QPointer<QQuickItem> m_part; // of it, at the upper edge of the view
+    int m_letter = 0;            // there, in a text
     qreal m_y = 0;               // of that
     QPointer<QQuickItem> m_rows;
+    QPointer<QQuickWindow> m_window;
 };

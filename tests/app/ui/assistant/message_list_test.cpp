@@ -126,6 +126,13 @@ public:
         }
         return found;
     }
+    // The number that the first paragraph in view begins with.
+    int firstParagraph() const
+    {
+        const auto shown = paragraphs();
+        const auto first = shown.lower_bound(0);
+        return first == shown.end() ? -1 : first->second.section(u' ', 0, 0).toInt();
+    }
     // Where the rows begin that are there, in or out of view.
     double firstMade() const
     {
@@ -261,6 +268,48 @@ private Q_SLOTS:
         QTRY_COMPARE(reply->blocks().size(), 9001);
         conversation.settle();
         QVERIFY(isInPlace());
+    }
+
+    void keepsThePlaceInALongReply_data()
+    {
+        QTest::addColumn<int>("paragraphs");
+        QTest::addColumn<int>("rowsBelow");
+        QTest::newRow("long") << 100 << 0;
+        QTest::newRow("vast") << 700 << 0;
+        QTest::newRow("vast, above others") << 700 << 2;
+    }
+    void keepsThePlaceInALongReply()
+    {
+        QFETCH(int, paragraphs);
+        QFETCH(int, rowsBelow);
+        QString text;
+        for (int i = 0; i < paragraphs; ++i)
+            text += QString::number(i) + u" 段落。"_s.repeated(20 + i % 40) + u"\n\n"_s;
+        Conversation conversation(6 + rowsBelow);
+        conversation.say(5, text);
+        const auto last = QString::number(paragraphs - 1) + u' ';
+        QTRY_VERIFY(std::ranges::any_of(conversation.paragraphs(),
+                                        [&](const auto &shown) { return shown.second.startsWith(last); }));
+        conversation.resize(480, 605); // a page is no whole number of pixels
+        for (int i = 0; i < 6; ++i) {
+            conversation.settle();
+            QTest::keyClick(&conversation, Qt::Key_PageUp);
+        }
+        conversation.settle();
+        const int first = conversation.firstParagraph();
+        const auto isInPlace = [&] {
+            conversation.settle();
+            return qAbs(conversation.firstParagraph() - first) <= 1;
+        };
+        for (const QSize size : {QSize(300, 600), QSize(900, 700), QSize(480, 605)}) {
+            conversation.resize(size);
+            QTRY_COMPARE(conversation.rootObject()->size(), QSizeF(size));
+            QVERIFY(isInPlace());
+        }
+        for (const double scale : {1.5, 1.}) {
+            Theme::of(*conversation.engine()).setTextScale(scale);
+            QVERIFY(isInPlace());
+        }
     }
 
     void isReadFromTheOldestOn()
