@@ -63,7 +63,7 @@ static QList<ReplyPieces> partsOf(const ReplyPieces &pieces, qsizetype wanted)
 
 QList<ReplyBlock> partsOf(const ReplyBlock &block)
 {
-    constexpr qsizetype letters = 3000, lettersOfCode = 8000, cells = 150;
+    constexpr qsizetype letters = 3000, lettersOfCode = 8000, cells = 1500;
     QList<ReplyBlock> parts;
     if (block.kind == ReplyBlock::Paragraph || block.kind == ReplyBlock::Code) {
         for (const ReplyPieces &pieces :

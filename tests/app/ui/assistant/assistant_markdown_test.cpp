@@ -344,6 +344,16 @@ private Q_SLOTS:
         }
     }
 
+    // Its rows are scrolled, selected and copied together with their headings.
+    void keepsAnOrdinaryTableWhole()
+    {
+        const QString row = u"| 食べる | 食べます | 食べて | 食べた | 食べない | 食べられる |\n"_s;
+        reply->setProperty("text", u"| 辞書形 | ます形 | て形 | た形 | ない形 | 可能形 |\n|-|-|-|-|-|-|\n"_s +
+                                       row.repeated(150) + u"| 来る | 来ます | 来て | 来た | 来ない | 来られる |"_s);
+        QTRY_VERIFY(spoken().contains(u"辞書形"_s));
+        QVERIFY(spoken().contains(u"来られる"_s));
+    }
+
     void laysOutOnlyTheEndOfALongReply_data()
     {
         QTest::addColumn<QString>("text");
@@ -352,7 +362,7 @@ private Q_SLOTS:
         QTest::newRow("without a line break")
             << u"昔々、ある所にお爺さんがいました。 옛날 옛적에 할아버지가 있었습니다. "_s.repeated(400);
         QTest::newRow("code") << u"```\n"_s + u"for (const verb of verbs) console.log(verb);\n"_s.repeated(400);
-        QTest::newRow("a table") << u"| 말 | 뜻 |\n|--|--|\n"_s + u"| 食べる | 먹다, 식사하다 |\n"_s.repeated(600);
+        QTest::newRow("a table") << u"| 말 | 뜻 |\n|--|--|\n"_s + u"| 食べる | 먹다, 식사하다 |\n"_s.repeated(1000);
     }
     void laysOutOnlyTheEndOfALongReply()
     {
