@@ -474,15 +474,17 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s));
         QVERIFY(!m_window->find(u"assistant-composer-send"_s)->isEnabled()); // there is nowhere to send it yet
         QVERIFY(write(u"Early"_s));
+        HangulInput hangul;
+        hangul.begin(u"묘"_s);
         opened.complete();
         QTRY_VERIFY(m_window->findText(u"More?"_s));
-        QTRY_COMPARE(typed(), u"Early"_s);
+        QTRY_COMPARE(typed(), u"Early묘"_s);
         QVERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
     }
 
     void beginsAnewForAnotherUser()
     {
-        QCOMPARE(typed(), u"Early"_s);
+        QCOMPARE(typed(), u"Early묘"_s);
         waitFor(m_window->container().notifier(authControllerProvider).signOut());
         QTRY_COMPARE(m_window->location(), u"/login"_s);
         m_window->signIn(u"second@tamiro.test"_s);

@@ -264,6 +264,7 @@ void MessageDrafts::moveEarlyOneTo(const QString &sessionKey)
         m_drafts.insert(sessionKey, m_drafts.take({}));
         return lookWhatIsBegun();
     }
+    Q_EMIT early.aboutToMove();
     of(sessionKey).putBack(early.text(), early.files());
     early.take();
 }

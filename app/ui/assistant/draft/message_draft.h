@@ -68,6 +68,7 @@ Q_SIGNALS:
     void changed();
     void textChanged();
     void attachingChanged();
+    void aboutToMove(); // to another draft, with what is still being typed
 
 private:
     static Task<> attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick);

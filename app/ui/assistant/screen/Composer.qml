@@ -22,9 +22,13 @@ Rectangle {
     property MessageDraft shown // whose text stands in the field
     property bool following: false
 
-    function show() {
+    // The syllable that is still being typed belongs to the draft that stands in the field.
+    function finishSyllable() {
         if (edit.activeFocus)
-            Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the draft before
+            Qt.inputMethod.commit();
+    }
+    function show() {
+        finishSyllable();
         shown = draft;
         following = true;
         edit.text = draft?.text ?? "";
@@ -65,6 +69,7 @@ Rectangle {
     Connections {
         target: composer.shown
         function onTextChanged() { composer.follow() }
+        function onAboutToMove() { composer.finishSyllable() }
     }
 
     Column {
