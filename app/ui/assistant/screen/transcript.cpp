@@ -100,12 +100,15 @@ void RowKeeper::setRow(QQuickItem *row)
 {
     if (m_row == row)
         return;
-    if (m_row)
+    if (m_row) {
         disconnect(m_row, &QObject::destroyed, this, nullptr);
+        disconnect(m_row, &QQuickItem::heightChanged, this, &RowKeeper::takeHeight);
+    }
     m_row = row;
     if (row) {
         keepPart();
         connect(row, &QObject::destroyed, this, &RowKeeper::rowChanged);
+        connect(row, &QQuickItem::heightChanged, this, &RowKeeper::takeHeight);
     }
     Q_EMIT rowChanged();
 }
@@ -140,11 +143,11 @@ static const QTextDocument *documentOf(const QQuickItem &item)
 // What is out of view may be taken out of its row, and rows out of the list.
 bool RowKeeper::hasPart() const { return m_part && m_rows->isAncestorOf(m_part); }
 
-qreal RowKeeper::placeOfPart() const
+qreal RowKeeper::placeOfPart(const QQuickItem &in) const
 {
     const QTextDocument *text = documentOf(*m_part);
     const qreal y = text ? baselineAt(*text, std::min(m_letter, text->characterCount() - 1)).y() : 0;
-    return m_part->mapToItem(m_rows, {0, y}).y();
+    return m_part->mapToItem(&in, {0, y}).y();
 }
 
 // What lies above the view in a long row may turn out to be higher than it was expected to be.
@@ -166,7 +169,22 @@ void RowKeeper::keepPart()
         m_part = inner;
     if (const QTextDocument *text = documentOf(*m_part))
         m_letter = text->documentLayout()->hitTest(m_rows->mapToItem(m_part, upperEdge), Qt::FuzzyHit);
-    m_y = placeOfPart();
+    m_y = placeOfPart(*m_rows);
+    m_bottom = m_row->y() + m_row->height();
+}
+
+// The list takes a row away that is out of view even for a moment. It grows upwards.
+void RowKeeper::takeHeight()
+{
+    if (hasPart())
+        follow(m_bottom - m_row->height() + placeOfPart(*m_row));
+}
+
+void RowKeeper::follow(qreal y, qreal away)
+{
+    if (qAbs(y - m_y) < 0.01) // places are mapped through the window
+        return;
+    Q_EMIT moved(y - std::exchange(m_y, y) + away);
 }
 
 void RowKeeper::updatePolish()
@@ -179,12 +197,8 @@ void RowKeeper::updatePolish()
     QMetaObject::invokeMethod(m_rows->parentItem(), "forceLayout"); // a row has its new height before its new place
     if (!hasPart())
         return keepPart();
-    const qreal y = placeOfPart();
-    if (qAbs(y - m_y) < 0.01) // places are mapped through the window
-        return;
-    const qreal distance = y - m_y + m_rows->y() - before; // the list may have come to its end meanwhile
-    m_y = y;
-    Q_EMIT moved(distance);
+    m_bottom = m_row->y() + m_row->height();
+    follow(placeOfPart(*m_rows), m_rows->y() - before); // the list may have come to its end meanwhile
 }
 
 void RowKeeper::bringInOrder()

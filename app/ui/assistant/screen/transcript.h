@@ -101,13 +101,16 @@ protected:
 private:
     void bringInOrder();
     bool hasPart() const;
-    qreal placeOfPart() const;
+    qreal placeOfPart(const QQuickItem &in) const;
     void keepPart();
+    void takeHeight();
+    void follow(qreal y, qreal away = 0); // from where the view was
 
     QPointer<QQuickItem> m_row;
     QPointer<QQuickItem> m_part; // of it, at the upper edge of the view
     int m_letter = 0;            // there, in a text
     qreal m_y = 0;               // of that
+    qreal m_bottom = 0;          // of the row
     QPointer<QQuickItem> m_rows;
     QPointer<QQuickWindow> m_window;
 };

@@ -275,6 +275,7 @@ private Q_SLOTS:
         QTest::addColumn<int>("paragraphs");
         QTest::addColumn<int>("rowsBelow");
         QTest::newRow("long") << 100 << 0;
+        QTest::newRow("near its beginning") << 40 << 0;
         QTest::newRow("vast") << 700 << 0;
         QTest::newRow("vast, above others") << 700 << 2;
     }
@@ -291,7 +292,7 @@ private Q_SLOTS:
         QTRY_VERIFY(std::ranges::any_of(conversation.paragraphs(),
                                         [&](const auto &shown) { return shown.second.startsWith(last); }));
         conversation.resize(480, 605); // a page is no whole number of pixels
-        for (int i = 0; i < 6; ++i) {
+        for (int i = 0; i < 8; ++i) {
             conversation.settle();
             QTest::keyClick(&conversation, Qt::Key_PageUp);
         }
