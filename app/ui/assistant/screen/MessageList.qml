@@ -119,10 +119,14 @@ FocusScope {
         id: list
         objectName: "assistant-messages"
 
+        // What is made between the frames. A question and its reply are in any case, or the one would be taken to be as
+        // long as the other.
+        readonly property int reach: count > 3 ? 1200 : 1000000
+
         anchors.fill: parent
         verticalLayoutDirection: ListView.BottomToTop
         clip: true
-        cacheBuffer: 1200 // made between the frames
+        cacheBuffer: reach
         boundsBehavior: Flickable.StopAtBounds
         keyNavigationEnabled: false
         highlightFollowsCurrentItem: false
@@ -135,7 +139,8 @@ FocusScope {
         onHeightChanged: if (messages.atEnd)
             positionViewAtBeginning()
         onContentYChanged: {
-            cacheBuffer = 2401 - cacheBuffer; // another one, or only rows on one side would be made ahead
+            // Another one, or only rows on one side would be made ahead.
+            cacheBuffer = cacheBuffer === reach ? reach + 1 : reach;
             if (moving || T.ScrollBar.vertical.pressed)
                 messages.keepPlace();
         }

@@ -231,6 +231,21 @@ private Q_SLOTS:
         QCOMPARE(conversation.topOf(u"row 39"_s), 0.);
     }
 
+    // Or the scroll bar leads elsewhere.
+    void knowsHowLongOneLongReplyIs()
+    {
+        Conversation conversation(2);
+        conversation.say(1, Conversation::text(400));
+        const auto heightOf = [&](const QString &id) {
+            const QQuickItem *row = conversation.row(id);
+            return row ? row->height() : 0;
+        };
+        QTRY_VERIFY(heightOf(u"row 1"_s) > 5000);
+        QTRY_VERIFY(heightOf(u"row 0"_s) > 0);
+        QTRY_COMPARE(conversation.list()->property("contentHeight").toDouble(),
+                     heightOf(u"row 0"_s) + heightOf(u"row 1"_s));
+    }
+
     // The heights of what isn't there are guesses.
     void makesAVastReplyWhereItIsRead()
     {
