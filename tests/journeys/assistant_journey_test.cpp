@@ -230,6 +230,7 @@ private Q_SLOTS:
             QVERIFY(m_window->click(way));
             if (way.contains(u"list"_s)) {
                 QVERIFY(m_window->click(u"assistant-session-category-general"_s));
+                QTRY_VERIFY(m_window->findText(u"Why do leaves"_s)); // it has no other name yet
                 QVERIFY(m_window->click(u"assistant-session-row-"_s + begun));
             }
             QTRY_COMPARE(typed(), u"Why do leaves"_s);

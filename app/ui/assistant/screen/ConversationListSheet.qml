@@ -97,7 +97,9 @@ FocusScope {
         delegate: ConversationRow {
             id: conversation
             required property int index
+            readonly property bool isOnlyBegun: record.isUnnamed && record.messageCount === 0
             width: list.rowWidth
+            text: isOnlyBegun && conversations.beginningOfDraft(record.key) || record.title
             selected: record.key === sheet.currentKey
             focusPolicy: Qt.ClickFocus
             onActiveFocusChanged: if (activeFocus)

@@ -1,6 +1,7 @@
 #include "app/ui/assistant/screen/conversations.h"
 
 #include "app/data/chat/local_chat_session_store.h"
+#include "app/domain/chat/prompt_text.h"
 #include "app/ui/assistant/draft/message_draft.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
@@ -14,8 +15,9 @@ static bool isUnnamed(const ChatSessionMeta &session)
 }
 
 ConversationEntry::ConversationEntry(const ChatSessionMeta &session)
-    : key(session.key), title(isUnnamed(session) ? textOf("assistant.sessionTitleGeneral") : session.title),
-      category(nameOf(session.scopeKind)), messageCount(session.shownCount.value_or(session.messageCount)),
+    : key(session.key), title(::isUnnamed(session) ? textOf("assistant.sessionTitleGeneral") : session.title),
+      isUnnamed(::isUnnamed(session)), category(nameOf(session.scopeKind)),
+      messageCount(session.shownCount.value_or(session.messageCount)),
       updatedAt(double(session.updatedAt.microsecondsSinceEpoch() / 1000))
 {}
 
@@ -91,6 +93,12 @@ static Task<> askAndRename(std::shared_ptr<Overlays> overlays, std::shared_ptr<C
                                                               .cancelKey = u"assistant-session-rename-cancel"_s});
     if (renamed)
         co_await succeededOrTold(overlays, store->renameSession(key, *renamed), "assistant.messageActionFailed");
+}
+
+QString Conversations::beginningOfDraft(const QString &key) const
+{
+    const auto drafts = providerContainerOf(this)->read(messageDraftsProvider);
+    return firstCodePoints(drafts->of(key).text().simplified(), 40);
 }
 
 void Conversations::rename(const QString &key, const QString &title)

@@ -10,6 +10,7 @@ class ConversationEntry
     QML_VALUE_TYPE(conversationEntry)
     Q_PROPERTY(QString key MEMBER key CONSTANT)
     Q_PROPERTY(QString title MEMBER title CONSTANT)
+    Q_PROPERTY(bool isUnnamed MEMBER isUnnamed CONSTANT) // its title is that of many
     Q_PROPERTY(QString category MEMBER category CONSTANT)
     Q_PROPERTY(int messageCount MEMBER messageCount CONSTANT)
     Q_PROPERTY(double updatedAt MEMBER updatedAt CONSTANT) // as Date.now() counts
@@ -19,6 +20,7 @@ public:
 
     QString key;
     QString title;
+    bool isUnnamed = false;
     QString category; // the name of a ChatScopeKind
     int messageCount = 0;
     double updatedAt = 0;
@@ -51,5 +53,6 @@ class Conversations : public ProviderWatcher
     QML_ELEMENT
 public:
     Conversations() : ProviderWatcher(watching(storedConversationsProvider)) {}
+    Q_INVOKABLE QString beginningOfDraft(const QString &key) const;    // as long as a title
     Q_INVOKABLE void rename(const QString &key, const QString &title); // asks for the new title
 };
