@@ -85,6 +85,7 @@ FocusScope {
     function keepPlace() {
         startShown = "";
         keeper.row = distanceToEnd() <= 20 ? null : list.itemAt(list.width / 2, list.contentY + 1);
+        keeper.place = list.count - list.indexAt(list.width / 2, list.contentY + 1);
     }
     function takeKey(event) {
         const page = list.height * 0.9;
@@ -174,7 +175,12 @@ FocusScope {
     RowKeeper {
         id: keeper
         rows: list.contentItem
+        property int place // of the row, from the oldest on
         onMoved: distance => list.contentY += distance
+        onLost: {
+            list.positionViewAtIndex(list.count - place, ListView.Contain);
+            messages.keepPlace();
+        }
     }
     NumberAnimation {
         id: slide

@@ -195,6 +195,10 @@ void RowKeeper::updatePolish()
         return;
     const qreal before = m_rows->y();
     QMetaObject::invokeMethod(m_rows->parentItem(), "forceLayout"); // a row has its new height before its new place
+    if (!m_rows->isAncestorOf(m_row)) {
+        Q_EMIT lost();
+        return;
+    }
     if (!hasPart())
         return keepPart();
     m_bottom = m_row->y() + m_row->height();

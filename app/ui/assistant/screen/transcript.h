@@ -93,6 +93,7 @@ Q_SIGNALS:
     void rowChanged();
     void rowsChanged();
     void moved(qreal distance); // before anything is painted
+    void lost();                // the list has taken the row away
 
 protected:
     void updatePolish() override;

@@ -328,6 +328,21 @@ private Q_SLOTS:
         }
     }
 
+    void keepsTheRowAboveALongReply()
+    {
+        Conversation conversation(6);
+        conversation.say(5, Conversation::text(400));
+        QTest::keyClick(&conversation, Qt::Key_Home);
+        conversation.settle();
+        QCOMPARE(conversation.topOf(u"row 0"_s), 0.);
+        for (const double scale : {1.5, 1.}) {
+            Theme::of(*conversation.engine()).setTextScale(scale);
+            conversation.settle();
+            QVERIFY(conversation.row(u"row 0"_s));
+            QVERIFY(qAbs(conversation.topOf(u"row 0"_s)) < 100);
+        }
+    }
+
     void isReadFromTheOldestOn()
     {
         Conversation conversation(60);
