@@ -49,7 +49,7 @@ class AssistantRow
     Q_PROPERTY(QString id READ id CONSTANT)
     Q_PROPERTY(Assistant::RowKind kind READ kind CONSTANT)
     Q_PROPERTY(Assistant::RowStatus status READ status CONSTANT)
-    Q_PROPERTY(QString text READ text CONSTANT) // of a QuizWordRow, the word
+    Q_PROPERTY(QString text READ text CONSTANT)         // of a QuizWordRow, the word
     Q_PROPERTY(QVariant asked READ askedInQml CONSTANT) // the AssistantRow with the question, or undefined
     Q_PROPERTY(bool webSearch READ webSearch CONSTANT)
     Q_PROPERTY(bool hasEngine READ hasEngine CONSTANT) // not when no provider was asked
