@@ -260,11 +260,11 @@ MessageDraft &MessageDrafts::of(const QString &sessionKey)
 void MessageDrafts::moveEarlyOneTo(const QString &sessionKey)
 {
     MessageDraft &early = of({});
+    Q_EMIT early.aboutToMove();
     if (!m_drafts.contains(sessionKey)) { // it stays the same object, for files that are still being picked
         m_drafts.insert(sessionKey, m_drafts.take({}));
         return lookWhatIsBegun();
     }
-    Q_EMIT early.aboutToMove();
     of(sessionKey).putBack(early.text(), early.files());
     early.take();
 }
