@@ -116,9 +116,18 @@ QQuickItem *MainWindow::findText(const QString &text)
                     [&](const QQuickItem &item) { return item.property("text").toString() == text; });
 }
 
+static bool isScrolledAway(const QQuickItem &item)
+{
+    for (const QQuickItem *around = item.parentItem(); around; around = around->parentItem()) {
+        if (around->clip() && !around->contains(around->mapFromScene(middleOf(item))))
+            return true;
+    }
+    return false;
+}
+
 bool MainWindow::takesClicks(const QQuickItem *item) const
 {
-    return item && item->isEnabled() && QRect({}, m_view->size()).contains(middleOf(*item));
+    return item && item->isEnabled() && QRect({}, m_view->size()).contains(middleOf(*item)) && !isScrolledAway(*item);
 }
 
 bool MainWindow::click(const QString &objectName)
