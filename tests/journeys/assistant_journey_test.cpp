@@ -331,8 +331,10 @@ private Q_SLOTS:
     {
         m_disk->isFull = true;
         QVERIFY(write(u"Lost?"_s));
+        draft().setWebSearch(true);
         QVERIFY(send());
         QTRY_COMPARE(typed(), u"Lost?"_s);
+        QVERIFY(draft().webSearch());
         QCOMPARE(m_window->notice(), textOf("assistant.sendFailed"));
         m_window->closeNotice();
         m_disk->isFull = false;
@@ -388,11 +390,19 @@ private Q_SLOTS:
         m_window->container().notifier(assistantPrefillProvider).offer(next, u"Four?"_s);
         QTRY_COMPARE(m_window->notice(), textOf("assistant.opensAfterReply"));
         m_window->closeNotice();
-        QVERIFY(write(u"Tell me ab"_s));
+        m_window->press(Qt::Key_A, Qt::ControlModifier);
+        HangulInput hangul;
+        hangul.begin(u"묘"_s);
         m_engine->goOn();
         QTRY_VERIFY(conversation().isIdle());
-        QVERIFY(!QTest::qWaitFor([&] { return conversation().sessionKey != here; }, 200));
-        m_window->type(u"out cats"_s);
+        const auto isTakenAway = [&] {
+            return QTest::qWaitFor([&] { return conversation().sessionKey != here; }, 200);
+        };
+        QVERIFY(!isTakenAway());
+        hangul.commit();
+        m_window->press(Qt::Key_Backspace); // to put it in other words
+        QVERIFY(!isTakenAway());
+        m_window->type(u"Tell me about cats"_s);
         QCOMPARE(typed(), u"Tell me about cats"_s);
         QVERIFY(send());
         QTRY_COMPARE(conversation().scope, next);

@@ -230,8 +230,9 @@ QVariantMap MessageDraft::take()
     return taken;
 }
 
-void MessageDraft::putBack(const QString &text, const QList<AcceptedAttachment> &attachments)
+void MessageDraft::putBack(const QString &text, const QList<AcceptedAttachment> &attachments, bool webSearch)
 {
+    setWebSearch(m_webSearch || webSearch);
     QList<AcceptedAttachment> all = attachments + files();
     int photos = 0, documents = 0;
     const auto surplus = all.removeIf([&](const AcceptedAttachment &file) {
@@ -265,7 +266,7 @@ void MessageDrafts::moveEarlyOneTo(const QString &sessionKey)
         m_drafts.insert(sessionKey, m_drafts.take({}));
         return lookWhatIsBegun();
     }
-    of(sessionKey).putBack(early.text(), early.files());
+    of(sessionKey).putBack(early.text(), early.files(), early.webSearch());
     early.take();
 }
 

@@ -62,7 +62,7 @@ public:
     // Everything, {text, attachments, webSearch} for AssistantViewModel::send(); nothing is left here.
     Q_INVOKABLE QVariantMap take();
     // Before what was written and attached since.
-    void putBack(const QString &text, const QList<AcceptedAttachment> &attachments);
+    void putBack(const QString &text, const QList<AcceptedAttachment> &attachments, bool webSearch = false);
 
 Q_SIGNALS:
     void changed();

@@ -13,6 +13,7 @@ FocusScope {
     TabConversation {
         id: tab
         inSight: screen.visible
+        composing: pane.composer.edit.preeditText !== ""
         onEntered: pane.messages?.showEnd(false)
     }
     Conversations { id: conversations }

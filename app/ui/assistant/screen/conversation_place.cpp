@@ -144,8 +144,6 @@ void TabConversation::componentComplete()
         if (tab == Tab::Assistant)
             enter();
     });
-    connect(container().read(messageDraftsProvider).get(), &MessageDrafts::begunChanged, this,
-            &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection); // what was written may be on its way
     QMetaObject::invokeMethod(this, &TabConversation::takeHandoff, Qt::QueuedConnection);
 }
 
@@ -210,7 +208,7 @@ void TabConversation::openAwaited()
 
 void TabConversation::openAwaitedUnlessWriting()
 {
-    if (m_awaited && m_isInSight && !draftOf(m_awaited->from)->isBegun())
+    if (m_awaited && m_isInSight && !m_isComposing && !draftOf(m_awaited->from)->isBegun())
         openAwaited();
 }
 

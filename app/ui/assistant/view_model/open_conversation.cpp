@@ -104,7 +104,7 @@ void OpenConversation::returnQueued()
 {
     while (!m_state.queued.isEmpty()) {
         const QueuedMessage last = m_state.queued.takeLast();
-        m_drafts->of(m_state.sessionKey).putBack(last.text, last.attachments);
+        m_drafts->of(m_state.sessionKey).putBack(last.text, last.attachments, last.webSearch);
     }
 }
 
