@@ -94,7 +94,7 @@ void QuizSessionViewModel::keepUp()
 }
 
 // The session stays while the backend, whose day counts, has no new one or can't be reached.
-Task<> QuizSessionViewModel::askForDay()
+Task<> QuizSessionViewModel::askForDay(bool dealsAnew)
 {
     if (m_isAskingForDay)
         co_return;
@@ -107,6 +107,8 @@ Task<> QuizSessionViewModel::askForDay()
     auto session = present();
     if (generation != m_generation || deck.failure() || !session || !session->studyDay)
         co_return;
+    if (dealsAnew && !session->revealed)
+        co_return reload();
     if (hasNewDay(*session))
         co_return wasRevealed ? takeIn() : keepUp(); // a card that has been turned meanwhile stays
     session->studyDay->dateHere = studyDayOf(askedAt, session->studyDay->startMinutes);
@@ -175,7 +177,7 @@ void QuizSessionViewModel::rate(int rating)
     if (!session || !session->current() || session->isReviewingAnswered())
         return;
     const Write write = newWrite(*session, rating);
-    if (isDayOver(*session)) { // it counts for the day on which the card was dealt
+    if (hasNewDay(*session)) { // it counts for the day on which the card was dealt
         track(write);
         return reload();
     }
@@ -187,6 +189,8 @@ void QuizSessionViewModel::rate(int rating)
     publishAdvance(std::move(next));
     track(write);
     settleIfComplete();
+    if (isDayOver(*session))
+        askForDay(true).detach();
 }
 
 void QuizSessionViewModel::runOutOfTime(const QString &question)
@@ -252,7 +256,7 @@ void QuizSessionViewModel::retryWordRating()
     auto session = present();
     if (!session || !m_wordWrite || !session->canCorrectWordRating() || session->wordReviewSaveState != Study::Failed)
         return;
-    if (isDayOver(*session))
+    if (hasNewDay(*session))
         return endWordRating(*session);
     session->wordReviewSaveState = Study::Saving;
     setData(*session);

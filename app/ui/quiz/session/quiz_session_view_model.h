@@ -53,7 +53,7 @@ private:
     bool isDayOver(const QuizSessionState &session) const;
     void endDay();
     void takeIn();
-    Task<> askForDay();
+    Task<> askForDay(bool dealsAnew = false); // also when the day is still the same
     // What a change asks for: cards for when the last one is done, or a look at those that are left.
     enum Behind { UpToDate, AtTheEnd, Now };
     void fallBehind(Behind behind) { m_behind = std::max(m_behind, behind); }

@@ -505,6 +505,20 @@ private Q_SLOTS:
         QTRY_VERIFY(program->container().read(quizDueCountProvider).value.value_or(0) > 0);
     }
 
+    void aSessionGoesOnWithoutNetworkWhenTheDayTurns()
+    {
+        set({{"sessionSize", 3}});
+        start();
+        program->setTime(timeOf("2026-03-11T12:03:00Z"));
+        server->close("*", 1000);
+        server->forget();
+        study().selectWordRating(Study::Good);
+        QTRY_VERIFY(!server->received("/v1/study/quiz-deck").empty());
+        QVERIFY(program->isBuilt() && !program->value().hasFailure());
+        QCOMPARE(session().index, 1);
+        QCOMPARE(session().total(), 3);
+    }
+
     void wordsAddedToAFinishedDayFillItUp()
     {
         set({{"sessionSize", 2}});
