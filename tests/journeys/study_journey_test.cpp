@@ -154,8 +154,8 @@ private Q_SLOTS:
         const auto known = window->container().read(studyDayStartProvider);
         dayStart.tell({});
         dayStart.tell(known); // the alarm is set again, by the new time
-        QTRY_VERIFY_WITH_TIMEOUT(!server->received("/v1/study/due-count").empty(), 20000);
-        QTRY_VERIFY(!server->received("/v1/study/streak").empty());
+        for (const char *path : {"/v1/study/due-count", "/v1/study/streak"})
+            QTRY_VERIFY_WITH_TIMEOUT(!server->received(path).empty(), 20000);
         QFETCH(bool, isNew);
         if (isNew) {
             QTRY_COMPARE(session().studyDate(), u"2026-03-11"_s);

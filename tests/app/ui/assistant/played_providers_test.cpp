@@ -26,6 +26,23 @@ class PlayedProvidersTest : public QObject
         waitFor(program.notifier(byokKeyProviderOf(provider)).save(std::get<ByokApiKey>(key), userId));
     }
 
+    static SyncedDevice deviceOf(const DevServer &server, const QString &folder)
+    {
+        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
+        return SyncedDevice(folder);
+    }
+    struct Room
+    {
+        explicit Room(AiProvider provider)
+        {
+            setUp(device.container, provider);
+            waitFor(device.container.future(assistantViewModelProvider));
+        }
+        DevServer server;
+        const QTemporaryDir folder;
+        SyncedDevice device = deviceOf(server, folder.path());
+    };
+
     // What the model reads, piece by piece.
     static QByteArrayList readIn(const Json &body)
     {
@@ -49,13 +66,9 @@ private Q_SLOTS:
     void answersAndChangesWords()
     {
         QFETCH(const AiProvider, provider);
-        DevServer server;
-        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
-        const QTemporaryDir folder;
-        SyncedDevice device(folder.path());
-        ProviderContainer &program = device.container;
-        setUp(program, provider);
-        waitFor(program.future(assistantViewModelProvider));
+        Room room(provider);
+        DevServer &server = room.server;
+        ProviderContainer &program = room.device.container;
         auto &assistant = program.notifier(assistantViewModelProvider);
         const auto state = [&program] { return *program.read(assistantViewModelProvider).value; };
         const auto reply = [&state] { return state().visible.last(); };
@@ -74,7 +87,7 @@ private Q_SLOTS:
         QCOMPARE(reply().message->webSources.size(), 1);
         waitFor(assistant.sendMessage(u"뉴스"_s, {}, true));
         QCOMPARE(reply().status(), Assistant::Complete);
-        QTRY_VERIFY(waitFor(device.chats()->sessionIndex()).first().title.contains(u"望遠鏡"));
+        QTRY_VERIFY(waitFor(room.device.chats()->sessionIndex()).first().title.contains(u"望遠鏡"));
 
         server.hold(provider == AiProvider::claude ? DevServer::claude : DevServer::openAi);
         const auto asked = assistant.sendMessage(u"「猫」는요?"_s);
@@ -93,13 +106,9 @@ private Q_SLOTS:
     void everyRequestOfATurnOnlyAddsToTheOneBefore()
     {
         QFETCH(const AiProvider, provider);
-        DevServer server;
-        qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
-        const QTemporaryDir folder;
-        SyncedDevice device(folder.path());
-        ProviderContainer &program = device.container;
-        setUp(program, provider);
-        waitFor(program.future(assistantViewModelProvider));
+        Room room(provider);
+        DevServer &server = room.server;
+        ProviderContainer &program = room.device.container;
         auto &assistant = program.notifier(assistantViewModelProvider);
         const auto reply = [&program] { return program.read(assistantViewModelProvider).value->visible.last(); };
         waitFor(assistant.sendMessage(u"「猫」 예문을 보여 주세요"_s));
