@@ -510,8 +510,8 @@ private Q_SLOTS:
         set({{"sessionSize", 3}});
         start();
         program->setTime(timeOf("2026-03-11T12:03:00Z"));
-        server->close("*", 1000);
         server->forget();
+        server->close("*", 1000);
         study().selectWordRating(Study::Good);
         QTRY_VERIFY(!server->received("/v1/study/quiz-deck").empty());
         QVERIFY(program->isBuilt() && !program->value().hasFailure());
