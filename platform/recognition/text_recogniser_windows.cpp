@@ -1,52 +1,19 @@
 #include "platform/recognition/text_recogniser.h"
 
 #ifdef Q_OS_WIN
-#include <QDesktopServices>
-#include <QThread>
-#include <QUrl>
-
-#include <qt_windows.h>
-
+#include "platform/desktop/windows_runtime.h"
+#include "platform/recognition/small_letters.h"
 #include "platform/recognition/windows_ocr.h"
 
-#include <asyncinfo.h>
-#include <roapi.h>
+#include <QDesktopServices>
+#include <QUrl>
+
 #include <robuffer.h>
-#include <winstring.h>
-#include <wrl/client.h>
 
-#include <system_error>
-
-using Microsoft::WRL::ComPtr;
 using namespace ABI::Windows;
+using namespace WindowsRuntime;
 
 namespace {
-
-void check(HRESULT result)
-{
-    if (FAILED(result))
-        throw std::system_error(int(result), std::system_category(), "Windows' text recognition");
-}
-
-struct Text // of Windows' own kind
-{
-    Text() = default;
-    explicit Text(const wchar_t *text) { check(WindowsCreateString(text, UINT32(wcslen(text)), &handle)); }
-    ~Text() { WindowsDeleteString(handle); }
-    Text(const Text &) = delete;
-    Text &operator=(const Text &) = delete;
-
-    QString toQString() const { return QString::fromWCharArray(WindowsGetStringRawBuffer(handle, nullptr)); }
-    HSTRING handle = nullptr;
-};
-
-template <typename T>
-ComPtr<T> factoryOf(const wchar_t *className)
-{
-    ComPtr<T> factory;
-    check(RoGetActivationFactory(Text(className).handle, IID_PPV_ARGS(&factory)));
-    return factory;
-}
 
 ComPtr<WindowsOcr::EngineStatics> engines()
 {
@@ -119,20 +86,21 @@ public:
 
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
+        return readEnlarged(picture, m_largestSide, [&](const QImage &enlarged) { return read(enlarged, stop); });
+    }
+    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    {
+        return readHandwriting(picture, m_largestSide, [&](const QImage &enlarged) { return read(enlarged, stop); });
+    }
+
+private:
+    QList<RecognisedLine> read(const QImage &picture, const StopFlag &stop) const
+    {
         ComPtr<WindowsOcr::AsyncOperation<WindowsOcr::Result>> operation;
-        ComPtr<IAsyncInfo> progress;
-        check(m_engine->RecognizeAsync(bitmapOf(picture).Get(), &operation));
-        check(operation.As(&progress));
-        AsyncStatus status = AsyncStatus::Started;
-        for (; status == AsyncStatus::Started; QThread::msleep(1)) {
-            if (stop) {
-                progress->Cancel();
-                throw ScreenFailure(ScreenFailure::Cancelled);
-            }
-            check(progress->get_Status(&status));
-        }
         ComPtr<WindowsOcr::Result> result;
         ComPtr<WindowsOcr::VectorView<WindowsOcr::Line>> lines;
+        check(m_engine->RecognizeAsync(bitmapOf(picture).Get(), &operation));
+        await(operation.Get(), stop);
         check(operation->GetResults(&result));
         check(result->get_Lines(&lines));
         QList<RecognisedLine> recognised;
@@ -141,15 +109,6 @@ public:
         return recognised;
     }
 
-    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
-    {
-        QString word;
-        for (const RecognisedLine &line : recognise(picture, stop))
-            word += line.text;
-        return word.remove(u' ');
-    }
-
-private:
     const ComPtr<WindowsOcr::Engine> m_engine;
     const int m_largestSide;
 };

@@ -25,9 +25,6 @@ private:
     int m_lineWidth = 1;
 };
 
-// Small kana look like large ones once their size is lost. No word begins with one, or ends with っ.
-QString withLargeKana(QString text);
-
 // Decides between what several readings of the same letters say.
 class Readings
 {

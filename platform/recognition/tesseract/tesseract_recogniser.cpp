@@ -1,3 +1,4 @@
+#include "platform/recognition/large_kana.h"
 #include "platform/recognition/tesseract/blocks.h"
 #include "platform/recognition/tesseract/handwriting.h"
 #include "platform/recognition/tesseract/ink.h"
