@@ -1,0 +1,65 @@
+#pragma once
+#include "platform/desktop/screen_access.h"
+
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+
+// A system's capture service sends a frame whenever something has changed in a window or on a monitor, on threads of
+// its own. The pixels stay with the graphics card until somebody wants them.
+class ServedFrame
+{
+public:
+    virtual ~ServedFrame() = default;
+    virtual QSize size() const = 0;
+    virtual QImage picture(QRect part) const = 0;
+};
+
+class ServedFrames
+{
+public:
+    virtual ~ServedFrames() = default;
+    virtual std::unique_ptr<ServedFrame> next() = 0; // none once all have been taken
+    virtual void resize(QSize size) = 0;             // begins anew with frames of this size
+};
+
+// Always holds the newest one: the service sends no more while old ones wait, and nothing while nothing changes.
+class NewestFrame
+{
+public:
+    explicit NewestFrame(QSize size) : m_size(size) {}
+
+    void take(ServedFrames &frames); // on whichever thread the service tells of them
+    // Of what `partOf` chooses in a frame of that size. Waits for the first frame, but not for long; throws.
+    QImage picture(const std::function<QRect(QSize)> &partOf, const StopFlag &stop);
+
+private:
+    std::mutex m_mutex;
+    std::condition_variable m_came;
+    QSize m_size; // that the service has room for
+    std::unique_ptr<ServedFrame> m_frame;
+};
+
+// Of pixels in Format_RGB32's order whose fourth byte holds anything.
+QImage opaqueCopy(const void *pixels, QSize size, qsizetype bytesPerLine);
+
+// Where a part of the screen lies in a frame that shows `whole`. The frame may have another scale.
+QRect placeIn(QSize frame, QRect whole, QRect part);
+
+// Takes its pictures from the service, and in another way once that fails.
+class ServedWindowSession : public WindowSession
+{
+public:
+    using Open = std::function<std::unique_ptr<WindowSession>(const StopFlag &stop)>;
+    ServedWindowSession(Open open, std::unique_ptr<WindowSession> otherWay)
+        : m_open(std::move(open)), m_otherWay(std::move(otherWay))
+    {}
+
+    QImage frame(const StopFlag &stop) override;
+
+private:
+    const Open m_open;
+    const std::unique_ptr<WindowSession> m_otherWay;
+    std::unique_ptr<WindowSession> m_served;
+    bool m_hasFailed = false;
+};
