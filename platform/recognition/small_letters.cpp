@@ -57,13 +57,12 @@ static QList<RecognisedLine> readScaled(const QImage &picture, double scale, int
 
 QList<RecognisedLine> readEnlarged(const QImage &picture, int largestSide, const Reader &read)
 {
-    static constexpr double worthAnother = 2; // reading
-    static constexpr int largestPage = 4000;  // that is read quickly
+    static constexpr int largestPage = 4000; // that is read quickly
     const QList<RecognisedLine> lines = readScaled(picture, 1, largestSide, read);
     const double letters = lines.isEmpty() ? picture.height() : letterHeightIn(lines);
     const double room = double(std::min(largestSide, largestPage) - 2 * margin) / longerSide(picture.size());
     const double scale = letters > 0 ? std::min(goodHeight / letters, room) : 1;
-    if (scale < worthAnother)
+    if (scale < (lines.isEmpty() ? 1.2 : 2)) // not worth another reading
         return lines;
     const QList<RecognisedLine> enlarged = readScaled(picture, scale, largestSide, read);
     return enlarged.isEmpty() ? lines : enlarged;
