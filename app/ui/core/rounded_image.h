@@ -3,6 +3,7 @@
 #include <QQuickPaintedItem>
 #include <QUrl>
 
+class QNetworkProxy;
 class QNetworkReply;
 
 // A picture cut to fill its box, with round corners; half the width makes a circle. Qt Quick's own ways to round a
@@ -49,6 +50,7 @@ protected:
 private:
     void load();
     void download();
+    void fetch(const QNetworkProxy &proxy);
     void decode(const QByteArray &data);
     void show(const QImage &image);
     void draw(const QImage &image);
