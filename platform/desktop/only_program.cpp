@@ -24,7 +24,7 @@
 static bool takeLock(const QString &path)
 {
 #ifdef Q_OS_WIN
-    const QString native = QDir::toNativeSeparators(path);
+    const QString native = longWindowsPath(path);
     const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t *>(native.utf16()), GENERIC_WRITE, 0, nullptr,
                                     OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
     return file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION;

@@ -1,5 +1,7 @@
 #include "platform/storage/database.h"
 
+#include "platform/storage/files.h"
+
 #include <QDateTime>
 #include <QDir>
 
@@ -40,10 +42,19 @@ QByteArray DatabaseRow::bytes(int column) const
     return {static_cast<const char *>(bytes), sqlite3_column_bytes(m_statement, column)};
 }
 
+static QByteArray fileOf(const QString &path)
+{
+#ifdef Q_OS_WIN
+    if (path != QStringLiteral(":memory:"))
+        return longWindowsPath(path).toUtf8();
+#endif
+    return path.toUtf8();
+}
+
 Database::Database(const QString &path) : m_connection(nullptr, &sqlite3_close)
 {
     sqlite3 *connection = nullptr;
-    const int result = sqlite3_open(path.toUtf8().constData(), &connection);
+    const int result = sqlite3_open(fileOf(path).constData(), &connection);
     m_connection.reset(connection);
     if (!connection)
         throw DatabaseFailure(SQLITE_NOMEM, "out of memory");

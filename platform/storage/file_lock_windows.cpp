@@ -1,7 +1,7 @@
 #include "platform/storage/file_lock.h"
 
 #ifdef Q_OS_WIN
-#include <QDir>
+#include "platform/storage/files.h"
 
 #include <qt_windows.h>
 
@@ -15,7 +15,7 @@ static bool lockWhole(HANDLE file)
 
 FileLock::FileLock(const QString &path)
 {
-    const QString native = QDir::toNativeSeparators(path);
+    const QString native = longWindowsPath(path);
     const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t *>(native.utf16()), GENERIC_READ | GENERIC_WRITE,
                                     FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_ALWAYS,
                                     FILE_ATTRIBUTE_NORMAL, nullptr);

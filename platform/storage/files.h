@@ -12,6 +12,9 @@ struct DiskFailure : std::runtime_error
     explicit DiskFailure(const QString &reason) : std::runtime_error(reason.toStdString()) {}
 };
 
+// The absolute path as Windows' own functions take it when it has more than 260 characters. Qt does so by itself.
+QString longWindowsPath(const QString &path);
+
 QByteArray readFile(const QString &path);
 
 void writeAll(QFileDevice &file, const QByteArray &content);

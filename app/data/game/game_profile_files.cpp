@@ -39,12 +39,12 @@ static void replaceFile(const QString &path, const QByteArray &content)
     try {
         writeAll(file, content);
         syncToDisk(file);
+        file.close();
+        moveTo(file.fileName(), path);
     } catch (...) {
         file.remove();
         throw;
     }
-    file.close();
-    moveTo(file.fileName(), path);
 }
 
 static QStringList namesIn(const QString &folder, const QString &pattern, QDir::Filters kind)

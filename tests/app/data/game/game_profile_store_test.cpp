@@ -1,3 +1,4 @@
+#include "platform/async/ended.h"
 #include "platform/storage/files.h"
 #include "tests/support/game_profiles.h"
 
@@ -65,6 +66,15 @@ private Q_SLOTS:
         waitFor(m_store->open());
     }
     void cleanup() { m_store.reset(); }
+
+    void whatCannotBeSavedLeavesNothingBehind()
+    {
+        QVERIFY(QDir().mkpath(path(u"profiles/p1/settings.1.json/in the way"_s)));
+        const Task<> saving = m_store->save(captureProfile(u"p1"_s, u"Zelkova"_s));
+        waitFor(ended(saving));
+        QVERIFY(saving.failure());
+        QCOMPARE(QDir(path(u"profiles/p1"_s)).entryList(QDir::Files), QStringList());
+    }
 
     void profilesAreFilesOfTheirRevisions()
     {
