@@ -1,4 +1,4 @@
 #pragma once
 
-// Whether the system reads the screen out to the user.
+// Whether the system reads the screen out to the user. That begins and ends at any time: ask anew.
 bool isScreenReaderActive();

@@ -11,8 +11,6 @@
 #include "platform/async/ended.h"
 #include "platform/desktop/screen_reader.h"
 
-constinit const Provider<bool> screenReaderActiveProvider{[](Ref) { return isScreenReaderActive(); }};
-
 using Random = std::shared_ptr<QRandomGenerator>;
 
 // Ratings that the backend may not know of: what they are about is neither dealt again nor counted by it.
@@ -103,8 +101,7 @@ static int unavailableWordbooks(const QuizSettingsResponse &settings)
 
 bool QuizSessionViewModel::mayWrite(const QuizSettingsResponse &settings) const
 {
-    return settings.writingQuizRatio > 0 && ref.read(handwritingSupportedProvider) &&
-           !ref.read(screenReaderActiveProvider);
+    return settings.writingQuizRatio > 0 && ref.read(handwritingSupportedProvider) && !isScreenReaderActive();
 }
 
 static Task<bool> hasNoWords(std::shared_ptr<WordRepository> words)

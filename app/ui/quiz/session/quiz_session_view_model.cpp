@@ -8,6 +8,7 @@
 #include "app/domain/quiz/study_day.h"
 #include "platform/async/ended.h"
 #include "platform/async/time_limit.h"
+#include "platform/desktop/screen_reader.h"
 
 #include <QScopedValueRollback>
 
@@ -279,6 +280,9 @@ void QuizSessionViewModel::confirmWordRating()
 
 void QuizSessionViewModel::publishAdvance(QuizSessionState next)
 {
+    // Whoever listens by now can't see to write.
+    if (next.asked() && next.asked()->kind == QuizCardKind::writing && isScreenReaderActive())
+        next.cards[next.answered()].kind = QuizCardKind::word;
     next.committing = next.isComplete();
     setData(next);
     ref.notifier(quizDueCountProvider).countLocally(next.remainingCards());

@@ -92,6 +92,3 @@ private:
     QList<Write> m_failedWrites;
 };
 extern const NotifierProvider<QuizSessionViewModel> quizSessionViewModelProvider;
-
-// True while the system reads the screen out: then there are no cards to write on. Asked once.
-extern const Provider<bool> screenReaderActiveProvider;

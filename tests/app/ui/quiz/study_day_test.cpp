@@ -9,7 +9,10 @@
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
+#include "tests/support/screen_reader.h"
+#include "tests/support/scripted_reader.h"
 
+#include <QGuiApplication>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -27,6 +30,9 @@ public:
               overrideWith(preferenceStoreProvider,
                            [folder](Ref) { return std::make_shared<PreferenceStore>(folder); }),
               overrideWith(clockProvider, [this](Ref) { return Clock([time = m_time] { return *time; }); }),
+              overrideWith(
+                  handwritingRecognizerProvider,
+                  [](Ref) -> std::shared_ptr<HandwritingRecognizer> { return std::make_shared<ScriptedReader>(); }),
           })
     {
         signIn(QStringLiteral("learner@tamiro.test"));
@@ -307,6 +313,22 @@ private Q_SLOTS:
         QTRY_VERIFY(!session().committing);
         QCOMPARE(session().failedSaves, 0);
         QCOMPARE(ratingsOf("2026-03-10").size(), 2);
+    }
+
+    void whoeverBeginsToListenWritesNoFurtherCards()
+    {
+        set({{"writingQuizRatio", 100}});
+        start();
+        const auto isToWrite = [](const QuizCard &card) { return card.kind == QuizCardKind::writing; };
+        QVERIFY(isToWrite(session().cards[0]) && isToWrite(session().cards[1]));
+        QWindow window;
+        const ScreenReader reader(window);
+        study().submitWriting(QVariant::fromValue(WritingVerdict{{}, true}));
+        study().rate(Study::Good);
+        QVERIFY(!isToWrite(*session().asked()));
+        study().reload();
+        QTRY_COMPARE(session().total(), 5);
+        QVERIFY(std::ranges::none_of(session().cards, isToWrite));
     }
 
     void aWordCardTellsWhatBecameOfItsRating_data()
@@ -682,7 +704,7 @@ private Q_SLOTS:
 
 int main(int argc, char **argv)
 {
-    QCoreApplication application(argc, argv);
+    QGuiApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == QStringLiteral("--study"))
         return studyUntilKilled(arguments.value(2));
