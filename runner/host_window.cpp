@@ -21,22 +21,37 @@ HostWindow::HostWindow()
 {
     setTitle(QStringLiteral("Tamiro Desktop"));
     setResizeMode(QQuickView::SizeRootObjectToView);
-    setMinimumSize({960, 680});
     limitWidth(*this, 1440);
     resize(1120, 820);
     setFramePosition({10, 10}); // the frame's corner, not the content's: the title bar stays on the screen
     fitIntoScreen();
+    connect(this, &QWindow::screenChanged, this, &HostWindow::followScreen);
+    followScreen();
     hideUntilFirstFrame(*this);
+}
+
+// The user takes the window to another screen, or gives this one another size or taskbar.
+void HostWindow::followScreen()
+{
+    disconnect(m_following);
+    if (!screen())
+        return; // the last one was unplugged
+    m_following = connect(screen(), &QScreen::availableGeometryChanged, this, &HostWindow::fitIntoScreen);
+    yieldToScreen();
+}
+
+void HostWindow::yieldToScreen()
+{
+    setMinimumSize(QSize(960, 680).boundedTo(screen()->availableGeometry().marginsRemoved(frameMargins()).size()));
 }
 
 void HostWindow::fitIntoScreen()
 {
+    yieldToScreen();
     const QRect available = screen()->availableGeometry();
-    if (available.contains(frameGeometry()))
+    if (windowState() != Qt::WindowNoState || available.contains(frameGeometry()))
         return;
-    const QSize room = available.marginsRemoved(frameMargins()).size();
-    setMinimumSize(minimumSize().boundedTo(room));
-    resize(size().boundedTo(room));
+    resize(size().boundedTo(available.marginsRemoved(frameMargins()).size()));
     const QRect frame = frameGeometry();
     const QPoint lowest = available.bottomRight() - frame.bottomRight() + frame.topLeft();
     setFramePosition(

@@ -15,7 +15,10 @@ protected:
     void exposeEvent(QExposeEvent *event) override;
 
 private:
+    void followScreen();
+    void yieldToScreen();
     void fitIntoScreen();
 
     bool m_hasFrame = false;
+    QMetaObject::Connection m_following;
 };

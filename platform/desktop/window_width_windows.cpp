@@ -35,8 +35,8 @@ private:
     void answer(HWND window, MINMAXINFO &sizes) const
     {
         const int dpi = int(GetDpiForWindow(window));
-        const LONG width = m_window.minimumWidth() * dpi / 96;
-        RECT smallest{0, 0, width, m_window.minimumHeight() * dpi / 96};
+        const LONG width = m_window.minimumWidth() * dpi / 96, height = m_window.minimumHeight() * dpi / 96;
+        RECT smallest{0, 0, width, height};
         AdjustWindowRectExForDpi(&smallest, DWORD(GetWindowLongPtrW(window, GWL_STYLE)), FALSE,
                                  DWORD(GetWindowLongPtrW(window, GWL_EXSTYLE)), UINT(dpi));
         sizes.ptMinTrackSize = {smallest.right - smallest.left, smallest.bottom - smallest.top};
@@ -49,11 +49,14 @@ private:
         monitor.cbSize = sizeof(monitor);
         if (!GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor))
             return;
-        const LONG available = monitor.rcWork.right - monitor.rcWork.left;
-        if (sizes.ptMinTrackSize.x - width + available <= limit)
+        const RECT &whole = monitor.rcMonitor, &available = monitor.rcWork;
+        if (sizes.ptMinTrackSize.x - width + available.right - available.left <= limit)
             return;
-        sizes.ptMaxSize.x = limit;
-        sizes.ptMaxPosition.x = (available - limit) / 2 + monitor.rcWork.left - monitor.rcMonitor.left;
+        // The system keeps a window off the taskbar only where it finds its own numbers unchanged.
+        const LONG border = smallest.bottom - height; // out of sight then
+        sizes.ptMaxSize = {limit, available.bottom - available.top + 2 * border};
+        sizes.ptMaxPosition = {(available.right - available.left - limit) / 2 + available.left - whole.left,
+                               available.top - whole.top - border};
     }
 
     QWindow &m_window;

@@ -26,8 +26,11 @@ private Q_SLOTS:
         program.setGeometry(0, 768 - panel, 1366, panel);
         program.show();
         QVERIFY(QTest::qWaitForWindowExposed(&program));
-        XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(program.winId()), u"-f"_s, u"_NET_WM_STRUT"_s, u"32c"_s,
-                                  u"-set"_s, u"_NET_WM_STRUT"_s, u"0,0,0,%1"_s.arg(panel)});
+        const auto keepFree = [&program](int height) {
+            XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(program.winId()), u"-f"_s, u"_NET_WM_STRUT"_s, u"32c"_s,
+                                      u"-set"_s, u"_NET_WM_STRUT"_s, u"0,0,0,%1"_s.arg(height)});
+        };
+        keepFree(panel);
         const QRect available(0, 0, 1366, 768 - panel);
         QTRY_COMPARE(QGuiApplication::primaryScreen()->availableGeometry(), available);
 
@@ -46,6 +49,11 @@ private Q_SLOTS:
         const int room = available.height() - window.frameMargins().top() - window.frameMargins().bottom();
         QCOMPARE(window.height(), room);
         QCOMPARE(window.minimumHeight(), qMin(680, room));
+
+        keepFree(200); // while the program runs
+        QTRY_VERIFY2(bottom() <= 568, qPrintable(QString::number(bottom())));
+        keepFree(0);
+        QTRY_COMPARE(window.minimumHeight(), 680);
     }
 };
 
