@@ -23,6 +23,7 @@
 #include "l10n/locale_settings.h"
 #include "l10n/texts.h"
 #include "platform/async/last_writes.h"
+#include "platform/desktop/program_process.h"
 #include "platform/state/provider_watcher.h"
 #include "platform/storage/local_data_folder.h"
 
@@ -57,7 +58,7 @@ void prepareApplication()
 {
     QGuiApplication::setApplicationName(u"Tamiro"_s);
     QGuiApplication::setApplicationVersion(QStringLiteral(TAMIRO_VERSION));
-    QGuiApplication::setDesktopFileName(identity);
+    identifyProcess(identity);
     QImageReader icon(u":/images/tamiro_icon.png"_s, "png");
     icon.setAutoDetectImageFormat(false); // it would load the plugins of all formats
     QGuiApplication::setWindowIcon(QIcon(QPixmap::fromImageReader(&icon)));

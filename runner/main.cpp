@@ -2,6 +2,7 @@
 #include "platform/async/own_thread.h"
 #include "platform/channels/channels_provider.h"
 #include "platform/desktop/only_program.h"
+#include "platform/desktop/program_process.h"
 #include "runner/bridge/bridge.h"
 #include "runner/game_windows.h"
 #include "runner/host_window.h"
@@ -41,4 +42,4 @@ static int run(int argc, char **argv)
     return code;
 }
 
-int main(int argc, char **argv) { return leaveProgram(run(argc, argv)); }
+int main(int argc, char **argv) { return restrictLibrarySearch() ? leaveProgram(run(argc, argv)) : 1; }

@@ -8,14 +8,14 @@
 
 #include <appmodel.h>
 
-static QString packageIdentity()
+QString packageIdentity()
 {
     wchar_t name[64 + 1];            // PACKAGE_FAMILY_NAME_MAX_LENGTH, which some headers lack
     UINT32 length = std::size(name); // with the terminating zero
     return GetCurrentPackageFamilyName(&length, name) == ERROR_SUCCESS ? QString::fromWCharArray(name) : QString();
 }
 #else
-static QString packageIdentity() { return {}; }
+QString packageIdentity() { return {}; }
 #endif
 
 QString localDataFolder(const QString &program, const QString &identity)
