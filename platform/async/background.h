@@ -4,10 +4,14 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
+// Where inBackground() works; the program's end waits for it. Not the global pool: Qt 6.4 paints large areas in that,
+// and the window would stand still until a job there has ended.
+QThreadPool &backgroundThreads();
+
 // Runs `work` on a worker thread and brings its result, or what it threw, back to this one.
 // `work` must own everything it touches.
 template <typename F>
-auto inBackground(F work, QThreadPool &threads = *QThreadPool::globalInstance()) -> Task<std::invoke_result_t<F>>
+auto inBackground(F work, QThreadPool &threads = backgroundThreads()) -> Task<std::invoke_result_t<F>>
 {
     using Result = std::invoke_result_t<F>;
     Completer<Result> completer;

@@ -2,6 +2,7 @@
 #include "app/main.h"
 #include "app/native/tts/voicevox_assets.h"
 #include "app/native/tts/voicevox_pack.h"
+#include "platform/async/background.h"
 #include "platform/async/own_thread.h"
 #include "platform/async/wait_for.h"
 #include "platform/desktop/only_program.h"
@@ -13,7 +14,6 @@
 #include <QQuickView>
 #include <QTemporaryDir>
 #include <QTest>
-#include <QThreadPool>
 
 #include <csignal>
 #include <cstdio>
@@ -92,7 +92,7 @@ int runProgram(const QString &folder, const QByteArray &deed)
         writeTwice(tamiro->container().read(preferenceStoreProvider)).detach();
         QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection);
     } else if (deed == "close and work on") {
-        QThreadPool::globalInstance()->start([] { std::getchar(); });
+        backgroundThreads().start([] { std::getchar(); });
         QMetaObject::invokeMethod(&window, &QWindow::close, Qt::QueuedConnection);
     } else if (deed == "speak and close") {
         speakAndClose(*tamiro, window).detach();

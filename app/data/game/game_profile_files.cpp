@@ -1,12 +1,12 @@
 #include "app/data/game/game_profile_files.h"
 
 #include "app/domain/new_id.h"
+#include "platform/async/background.h"
 #include "platform/storage/files.h"
 
 #include <QCryptographicHash>
 #include <QDir>
 #include <QRegularExpression>
-#include <QThreadPool>
 #include <QtConcurrentMap>
 
 using namespace Qt::StringLiterals;
@@ -173,19 +173,20 @@ void GameProfileFiles::clearHistory(const QString &profileId)
 }
 
 // Decoding takes longer than all that follows, and can be shared out.
-static void applyLines(const QByteArrayList &lines, GameProfileHistory &history)
+static void applyLines(const QByteArrayList &lines, GameProfileHistory &history, QThreadPool &decoders)
 {
     using Record = GameProfileHistory::Record;
     const auto decoded = [](const QByteArray &line) { return std::make_shared<Record>(parseJson(line)); };
     try {
-        for (const auto &record : QtConcurrent::blockingMapped<QList<std::shared_ptr<Record>>>(lines, decoded))
+        for (const auto &record :
+             QtConcurrent::blockingMapped<QList<std::shared_ptr<Record>>>(&decoders, lines, decoded))
             history.apply(*record);
     } catch (const std::exception &failure) {
         throw GameProfileFailure(u"historyCorrupt"_s, failure.what());
     }
 }
 
-void GameProfileFiles::readRun(const QString &path, GameProfileHistory &history) const
+void GameProfileFiles::readRun(const QString &path, GameProfileHistory &history, QThreadPool &decoders) const
 {
     constexpr int atOnce = 4000;
     QFile file(path);
@@ -198,11 +199,11 @@ void GameProfileFiles::readRun(const QString &path, GameProfileHistory &history)
         whole += line.size();
         lines.append(line.chopped(1));
         if (lines.size() == atOnce)
-            applyLines(std::exchange(lines, {}), history);
+            applyLines(std::exchange(lines, {}), history, decoders);
     }
     if (file.error() != QFile::NoError)
         throw DiskFailure(file.errorString());
-    applyLines(lines, history);
+    applyLines(lines, history, decoders);
     file.close();
     if (!line.isEmpty() && m_canWrite && !QFile::resize(path, whole)) // a write was cut off there
         throw DiskFailure(u"a history can't be mended"_s);
@@ -212,15 +213,16 @@ void GameProfileFiles::readRun(const QString &path, GameProfileHistory &history)
 static std::shared_ptr<GameProfileHistory> newHistory()
 {
     return {new GameProfileHistory,
-            [](GameProfileHistory *history) { QThreadPool::globalInstance()->start([history] { delete history; }); }};
+            [](GameProfileHistory *history) { backgroundThreads().start([history] { delete history; }); }};
 }
 
 std::shared_ptr<GameProfileHistory> GameProfileFiles::history(const QString &profileId)
 {
     const QString runs = historyFolder(profileId) + u"/runs/"_s;
     const auto history = newHistory();
+    QThreadPool decoders; // their own: who waits for others in the same pool may keep them from starting
     for (const QString &name : namesIn(runs, u"*.jsonl"_s, QDir::Files))
-        readRun(runs + name, *history);
+        readRun(runs + name, *history, decoders);
     history->sortByTime();
     if (m_canWrite)
         trimImages(profileId, &history->imageIds);

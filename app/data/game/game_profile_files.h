@@ -6,6 +6,7 @@
 #include <atomic>
 
 class QFile;
+class QThreadPool;
 
 // The files behind a GameProfileStore, whose operations these are: for one thread at a time, and none that must not
 // wait. A history is a file of lines for each run, which only ever grows.
@@ -36,7 +37,7 @@ public:
 private:
     void needLock() const;
     void finishDeletions();
-    void readRun(const QString &path, GameProfileHistory &history) const;
+    void readRun(const QString &path, GameProfileHistory &history, QThreadPool &decoders) const;
     QString profileFolder(const QString &profileId) const;
     QString historyFolder(const QString &profileId) const;
 

@@ -10,6 +10,7 @@
 #include "app/ui/assistant/bubble/reply_status.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/core/overlays.h"
+#include "platform/async/background.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/held_client.h"
 #include "tests/support/pictures.h"
@@ -25,7 +26,6 @@
 #include <QPainter>
 #include <QQuickItem>
 #include <QStyleHints>
-#include <QThreadPool>
 #include <QUrlQuery>
 
 using namespace Qt::StringLiterals;
@@ -252,7 +252,7 @@ private Q_SLOTS:
 
         click(u"assistant-sent-image-a"_s);
         QTRY_VERIFY(find(u"assistant-image-view"_s));
-        QThreadPool::globalInstance()->waitForDone(); // the photo is read
+        backgroundThreads().waitForDone(); // the photo is read
         takePictures(u"viewer"_s);
         QTest::keyClick(view.get(), Qt::Key_Plus);
         const auto zoom = [&] { return find(u"assistant-image-view"_s)->property("zoom").toDouble(); };

@@ -3,6 +3,7 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/providers/key_check.h"
+#include "platform/async/background.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/played_provider.h"
 #include "tests/support/test_auth.h"
@@ -233,7 +234,7 @@ private Q_SLOTS:
             keys->held->complete();
         if (heldWait)
             heldWait->complete();
-        QThreadPool::globalInstance()->waitForDone();
+        backgroundThreads().waitForDone();
         waitFor(nextTurn());
         QCOMPARE(provider->requests.size(), hasAsked ? 1 : 0);
         QVERIFY(!hasAsked || provider->requests[0].cancel.isCancelled());
