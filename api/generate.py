@@ -193,7 +193,9 @@ class Operation:
         if self.reply is None:
             lines.append("    co_await out.sendTo(m_http);")
         else:
-            lines.append(f"    co_return readReply<{self.reply_type()}>(co_await out.sendTo(m_http));")
+            lines += [f"    {self.reply_type()} reply{{}};",
+                      "    co_await out.sendTo(m_http, [&reply](const Json &json) { readJson(json, reply); });",
+                      "    co_return reply;"]
         return lines + ["}"]
 
 

@@ -1,5 +1,7 @@
 #include "api/request.h"
 
+#include "platform/async/background.h"
+
 QByteArray pathSegment(const QString &value)
 {
     if (value.isEmpty() || value == QLatin1String(".") || value == QLatin1String(".."))
@@ -42,4 +44,16 @@ Task<HttpReply> ApiRequest::sendTo(const std::shared_ptr<HttpClient> &http)
         m_request.body = jsonText(m_body);
     }
     return http->send(std::move(m_request));
+}
+
+// A page of words takes less than this. Up to here it is read as soon as it has come.
+static constexpr qsizetype longReply = 200'000;
+
+Task<> ApiRequest::sendTo(const std::shared_ptr<HttpClient> &http, std::function<void(const Json &)> read)
+{
+    const HttpReply reply = co_await sendTo(http);
+    if (reply.body.size() < longReply)
+        read(ParsedJson(reply.body).json);
+    else
+        co_await inBackground([body = reply.body, read = std::move(read)] { read(ParsedJson(body).json); });
 }

@@ -37,18 +37,11 @@ public:
     void form(const char *name, const char *fileName, const char *contentType, const QByteArray &content);
 
     Task<HttpReply> sendTo(const std::shared_ptr<HttpClient> &http);
+    // Then has the reply read, a long one on another thread. `read` may refer to what the caller's coroutine holds.
+    Task<> sendTo(const std::shared_ptr<HttpClient> &http, std::function<void(const Json &)> read);
 
 private:
     void addQuery(const char *key, const QByteArray &encoded);
     HttpRequest m_request;
     Json m_body;
 };
-
-// The model, list or map that a reply holds.
-template <typename T>
-T readReply(const HttpReply &reply)
-{
-    T value;
-    readJson(ParsedJson(reply.body).json, value);
-    return value;
-}

@@ -186,6 +186,23 @@ private Q_SLOTS:
         QVERIFY_THROWS_EXCEPTION(JsonTypeError, waitFor(api.studyController()->streak()));
     }
 
+    void longRepliesAreReadInTheBackground()
+    {
+        WordListResponse page;
+        for (int i = 0; i < 1000; ++i)
+            page.words.append({.id = QString::number(i), .term = QStringLiteral("食べる")});
+        const QByteArray text = jsonText(toJson(page));
+        const auto ask = [](const QByteArray &reply) {
+            return WordControllerClient(std::make_shared<PreparedClient>(reply)).search({});
+        };
+        const auto reading = ask(text);
+        QVERIFY(!reading.isDone());
+        QCOMPARE(waitFor(reading), page);
+        QVERIFY_THROWS_EXCEPTION(JsonFormatError, waitFor(ask(text.chopped(1))));
+        QVERIFY_THROWS_EXCEPTION(JsonTypeError, waitFor(ask(QByteArray(text).replace("\"totalCount\"", "\"total\""))));
+        QVERIFY(ask(R"({"totalCount":0,"words":[]})").isDone()); // a short one at once
+    }
+
     void failuresPassUnchanged()
     {
         const auto http = std::make_shared<PreparedClient>(R"({"code":"DUPLICATE_WORD"})", 409);

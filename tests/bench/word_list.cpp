@@ -10,6 +10,7 @@
 #include <QQmlContext>
 #include <QQuickItem>
 #include <QQuickView>
+#include <QTest>
 
 #include <cstdio>
 
@@ -43,6 +44,7 @@ public:
         m_view.resize(1120, 820);
         m_view.setSource(QUrl(QStringLiteral("qrc:/qml/Tamiro/Words/WordsScreen.qml")));
         m_view.show();
+        QTest::qWaitFor([this] { return m_container.read(wordsListViewModelProvider).value.has_value(); });
         for (int frame = 0; frame < 10; ++frame) // the list lets go of what it made too much
             draw();
     }

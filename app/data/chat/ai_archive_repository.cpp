@@ -347,5 +347,5 @@ Task<AiArchiveInfo> waitForAiArchiveRevision(std::shared_ptr<HttpClient> http, Q
     const HttpReply reply = co_await http->send(std::move(request));
     if (reply.body.isEmpty())
         throw JsonFormatError("Archive change response missing");
-    co_return readReply<AiArchiveInfo>(reply);
+    co_return AiArchiveInfo::fromJson(ParsedJson(reply.body).json);
 }
