@@ -221,6 +221,26 @@ private Q_SLOTS:
         QCOMPARE(firstShown.size(), 3);
     }
 
+    void drawsEachWrongAnswerAsOften()
+    {
+        const auto target = choice("食べる", "food", 5);
+        QList<ExampleChoice> pool(50, target);
+        for (const char *term : {"走る", "難しい", "経済", "空", "海"})
+            pool << choice(term, "", 5) << choice("飲む", "food", 5) << choice(term, "", 4);
+        QRandomGenerator random(3);
+        QMap<QString, int> drawn;
+        for (int run = 0; run < 5000; ++run) {
+            const auto card = buildExampleCard(target, sentences, pool, random);
+            for (const ExampleChoice &wrong : card->distractors) {
+                QCOMPARE(wrong.jlptLevel, 5);
+                ++drawn[wrong.term];
+            }
+        }
+        QCOMPARE(drawn.size(), 5);
+        for (const int times : drawn)
+            QVERIFY2(times > 1850 && times < 2150, qPrintable(QString::number(times)));
+    }
+
     void asksNothingUnsound()
     {
         QRandomGenerator random(3);
