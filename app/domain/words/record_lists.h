@@ -27,11 +27,13 @@ QList<T> sortedBy(const QList<T> &list, Key key)
 template <typename T>
 void appendNew(QList<T> &list, const QList<T> &page)
 {
-    QSet<QString> known;
+    QSet<QString> newIds;
+    for (const T &record : page)
+        newIds.insert(record.id);
     for (const T &record : std::as_const(list))
-        known.insert(record.id);
+        newIds.remove(record.id);
     for (const T &record : page) {
-        if (!known.contains(record.id))
+        if (newIds.contains(record.id))
             list.append(record);
     }
 }

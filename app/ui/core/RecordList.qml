@@ -154,6 +154,7 @@ ListView {
             positionViewAtIndex(currentIndex, ListView.Contain);
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
         tellReason(Qt.TabFocusReason);
+        askForMore(); // also when the list could go no further
     }
     // Moving the index has given a row the focus already, without one.
     function tellReason(reason) {

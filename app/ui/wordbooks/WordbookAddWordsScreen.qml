@@ -11,19 +11,20 @@ FocusScope {
     focus: true
 
     property string wordbookId
-    readonly property var choice: words.state?.value
-    readonly property int selectedCount: choice?.selectedCount ?? 0
-    readonly property bool isSubmitting: choice?.isSubmitting ?? false
+    readonly property var list: words.state?.value
+    readonly property int selectedCount: selection.state?.count ?? 0
+    readonly property bool isSubmitting: selection.state?.isSubmitting ?? false
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {
-        words.notifier.submit().then(screen, added => {
+        selection.notifier.submit().then(screen, added => {
             Overlays.showTamiroNotice(L10n.t("scan.wordsAdded", { n: added }));
             Navigator.pop();
         }, () => Overlays.showTamiroNotice(L10n.t("wordbooks.addWordsFailed"), TamiroNoticeVariant.Warning));
     }
 
     WordbookAddWords { id: words; key: screen.wordbookId }
+    WordbookWordSelection { id: selection; key: screen.wordbookId }
     UnsavedChanges { id: unsaved; dirty: screen.selectedCount > 0 }
 
     TamiroHeader {
@@ -59,7 +60,7 @@ FocusScope {
         anchors { top: explanation.bottom; topMargin: 8; left: parent.left; right: parent.right; bottom: actions.top }
         value: words.state
         retry: () => words.invalidate()
-        isEmpty: choice => choice.candidates.length === 0
+        isEmpty: list => list.candidates.length === 0 && !list.hasMore
         skeleton: SkeletonList {
             count: 15
             itemHeight: 48
@@ -70,9 +71,16 @@ FocusScope {
         }
         RecordList {
             id: rows
+            objectName: "wordbook-add-words-list"
             label: L10n.t("wordbooks.selectWords")
-            records: screen.choice?.candidates
+            records: screen.list?.candidates
+            loadedCount: screen.list?.loadedCount ?? 0
+            isLoading: screen.list?.reloading ?? false
+            hasMore: screen.list?.hasMore ?? false
+            isAppending: screen.list?.loadingMore ?? false
             enabled: !screen.isSubmitting
+            opacity: isLoading ? 0.5 : 1
+            onNearEnd: words.notifier.loadMore()
 
             delegate: WordSelectRow {
                 required property var record
@@ -81,8 +89,8 @@ FocusScope {
                 width: rows.rowWidth
                 focusPolicy: Qt.ClickFocus
                 word: record
-                selected: screen.choice?.isSelected(record.id) ?? false
-                onClicked: words.notifier.toggleSelect(record.id)
+                selected: selection.state?.contains(record.id) ?? false
+                onClicked: selection.notifier.toggle(record.id)
                 onActiveFocusChanged: if (activeFocus)
                     rows.currentIndex = index
             }

@@ -1,4 +1,5 @@
 #include "app/ui/wordbooks/add_to_wordbook_view_model.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/data/repositories/word_pages.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
@@ -6,68 +7,90 @@
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider{Life::Watched};
+constinit const NotifierProvider<WordbookSelectionViewModel, QString> wordbookSelectionViewModelProvider{Life::Watched};
 constinit const NotifierProvider<AddToWordbookViewModel, QString> addToWordbookViewModelProvider{Life::Watched};
+
+QList<WordResponse> WordbookAddWordsState::candidates() const
+{
+    QList<WordResponse> words = items;
+    words.removeIf([this](const WordResponse &word) { return word.mastered || memberIds.contains(word.id); });
+    return words;
+}
+
+static Task<QSet<QString>> memberIdsOf(std::shared_ptr<WordbookRepository> wordbooks, QString wordbookId)
+{
+    const WordListResponse members = co_await firstWords(
+        [=](int limit, int offset) { return wordbooks->words(wordbookId, {.limit = limit, .offset = offset}); });
+    QSet<QString> ids;
+    for (const WordResponse &word : members.words)
+        ids.insert(word.id);
+    co_return ids;
+}
 
 Task<WordbookAddWordsState> WordbookAddWordsViewModel::build()
 {
     ref.listen(wordChangesProvider, [this](const auto &, const auto &) { catchUp(); });
     const auto kept = keptState();
-    const auto active = firstWords([words = ref.read(wordRepositoryProvider)](int limit, int offset) {
-        return words->list(WordScope::active, WordSort::newest, {.limit = limit, .offset = offset});
+    m_loadedBefore = kept ? kept->loadedCount() : 0;
+    m_memberIds = memberIdsOf(ref.read(wordbookRepositoryProvider), m_wordbookId);
+    return BrowseViewModel::build();
+}
+
+// Goes on until there is something to choose from, in ever larger steps: all the newest words may stand there already.
+Task<WordbookAddWordsState> WordbookAddWordsViewModel::page(QString query, int offset)
+{
+    constexpr int pageSize = 30;
+    const auto words = ref.read(wordRepositoryProvider);
+    const auto memberIds = m_memberIds;
+    int limit = std::max(pageSize, std::exchange(m_loadedBefore, 0));
+    WordbookAddWordsState found;
+    while (true) {
+        const int loaded = offset + found.loadedCount();
+        const auto next = query.isEmpty()
+                              ? words->list(WordScope::active, WordSort::newest, {.limit = limit, .offset = loaded})
+                              : words->search(query); // which finds everything at once
+        co_await ended(next, memberIds);
+        const WordListResponse page = next.result();
+        found.memberIds = memberIds.result();
+        found.items += page.words;
+        found.totalCount = query.isEmpty() ? page.totalCount : found.loadedCount();
+        const bool isLast = page.words.isEmpty() || offset + found.loadedCount() >= found.totalCount;
+        if (isLast || found.candidates().size() >= pageSize)
+            co_return found;
+        limit *= 2;
+    }
+}
+
+void WordbookAddWordsViewModel::beginAnew() { loadAgain(wordbookAddWordsViewModelProvider(m_wordbookId)); }
+
+WordbookSelection WordbookSelectionViewModel::build()
+{
+    ref.watch(currentUserIdProvider);
+    ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) {
+        const bool isLearned = change.what != WordChange::Deleted && !(change.word && change.word->mastered);
+        if (!isLearned && state().contains(change.id))
+            toggle(change.id);
     });
-    const auto members =
-        firstWords([wordbooks = ref.read(wordbookRepositoryProvider), id = m_wordbookId](int limit, int offset) {
-            return wordbooks->words(id, {.limit = limit, .offset = offset});
-        });
-    co_await ended(active, members);
-    QSet<QString> memberIds;
-    for (const WordResponse &word : members.result().words)
-        memberIds.insert(word.id);
-    WordbookAddWordsState choice = kept.value_or(WordbookAddWordsState());
-    choice.all = active.result().words;
-    choice.all.removeIf([&](const WordResponse &word) { return memberIds.contains(word.id); });
-    QSet<QString> present;
-    for (const WordResponse &word : std::as_const(choice.all))
-        present.insert(word.id);
-    choice.selectedIds.removeIf([&](const QString &id) { return !present.contains(id); });
-    co_return choice;
+    return {};
 }
 
-QList<WordResponse> WordbookAddWordsState::candidates() const
+void WordbookSelectionViewModel::toggle(const QString &wordId)
 {
-    if (appliedQuery.isEmpty())
-        return all;
-    const auto contains = [this](const QString &text) { return text.toLower().contains(appliedQuery); };
-    QList<WordResponse> found = all;
-    found.removeIf([&](const WordResponse &word) {
-        return !contains(word.term) && !contains(word.reading) && !contains(word.meaning);
-    });
-    return found;
+    WordbookSelection next = state();
+    if (!next.wordIds.removeOne(wordId))
+        next.wordIds.append(wordId);
+    setState(next);
 }
 
-void WordbookAddWordsViewModel::search(const QString &text)
+Task<int> WordbookSelectionViewModel::addSelected()
 {
-    change([query = text.trimmed().toLower()](WordbookAddWordsState &choice) { choice.appliedQuery = query; });
-}
-
-void WordbookAddWordsViewModel::toggleSelect(const QString &wordId)
-{
-    change([=](WordbookAddWordsState &choice) {
-        if (!choice.selectedIds.removeOne(wordId))
-            choice.selectedIds.append(wordId);
-    });
-}
-
-Task<int> WordbookAddWordsViewModel::addSelected()
-{
-    const auto choice = state().value;
-    if (!choice || choice->selectedIds.isEmpty() || choice->isSubmitting)
+    if (state().wordIds.isEmpty() || state().isSubmitting)
         throw std::logic_error("submit() called with nothing selected or already in flight");
-    change([](WordbookAddWordsState &choice) { choice.isSubmitting = true; });
-    const auto addition = ref.read(wordbookRepositoryProvider)->addWords(m_wordbookId, choice->selectedIds);
+    setState({state().wordIds, true});
+    const auto addition = ref.read(wordbookRepositoryProvider)->addWords(m_wordbookId, state().wordIds);
     co_await ended(addition);
     if (addition.failure())
-        change([](WordbookAddWordsState &choice) { choice.isSubmitting = false; });
+        setState({state().wordIds, false});
     co_return addition.result();
 }
 

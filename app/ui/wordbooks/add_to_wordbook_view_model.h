@@ -1,49 +1,80 @@
 #pragma once
 #include "api/word.h"
 #include "api/wordbook.h"
+#include "app/ui/core/browse_view_model.h"
 #include "platform/state/provider.h"
-#include "platform/state/records.h"
 #include "platform/state/reply.h"
 
 // Words that are being learned and don't stand in a wordbook yet, to choose from.
-struct WordbookAddWordsState
+struct WordbookAddWordsState : BrowsedPages<WordResponse, QString>
 {
     Q_GADGET
     Q_PROPERTY(Records candidates READ candidateRecords)
-    Q_PROPERTY(int selectedCount READ selectedCount)
-    Q_PROPERTY(bool isSubmitting MEMBER isSubmitting)
+    Q_PROPERTY(int loadedCount READ loadedCount)
+    Q_PROPERTY(bool hasMore READ hasMore)
+    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Q_PROPERTY(bool reloading MEMBER reloading)
     Records candidateRecords() const { return candidates(); }
-    int selectedCount() const { return int(selectedIds.size()); }
 
 public:
-    QList<WordResponse> all;
-    QString appliedQuery;
-    QStringList selectedIds; // as they were chosen, also those that the search leaves out
-    bool isSubmitting = false;
+    QSet<QString> memberIds; // of the words that stand there already
 
-    QList<WordResponse> candidates() const; // what the search finds of them
-    Q_INVOKABLE bool isSelected(const QString &wordId) const { return selectedIds.contains(wordId); }
-
+    int loadedCount() const { return int(items.size()); }
+    QList<WordResponse> candidates() const;
     bool operator==(const WordbookAddWordsState &) const = default;
 };
 
-// Adds any number of words to one wordbook.
-class WordbookAddWordsViewModel : public AsyncNotifier<WordbookAddWordsState>
+class WordbookAddWordsViewModel : public BrowseViewModel<WordbookAddWordsState>
 {
     Q_OBJECT
 public:
     explicit WordbookAddWordsViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
     Task<WordbookAddWordsState> build() override;
 
-    Q_INVOKABLE void search(const QString &text);
-    Q_INVOKABLE void toggleSelect(const QString &wordId);
+    Q_INVOKABLE void search(const QString &text) { choose(text.trimmed()); }
+    Q_INVOKABLE void loadMore() { loadNextPage(); }
+
+private:
+    Task<WordbookAddWordsState> page(QString query, int offset) override;
+    void beginAnew() override;
+
+    const QString m_wordbookId;
+    Task<QSet<QString>> m_memberIds = Task<QSet<QString>>::ready();
+    int m_loadedBefore = 0;
+};
+extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider;
+
+// Those that the learner has chosen, whatever the list shows of them.
+struct WordbookSelection
+{
+    Q_GADGET
+    Q_PROPERTY(int count READ count)
+    Q_PROPERTY(bool isSubmitting MEMBER isSubmitting)
+public:
+    QStringList wordIds; // as they were chosen
+    bool isSubmitting = false;
+
+    int count() const { return int(wordIds.size()); }
+    Q_INVOKABLE bool contains(const QString &wordId) const { return wordIds.contains(wordId); }
+    bool operator==(const WordbookSelection &) const = default;
+};
+
+// Adds any number of words to one wordbook.
+class WordbookSelectionViewModel : public Notifier<WordbookSelection>
+{
+    Q_OBJECT
+public:
+    explicit WordbookSelectionViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
+    WordbookSelection build() override;
+
+    Q_INVOKABLE void toggle(const QString &wordId);
     Task<int> addSelected(); // how many of them were new there
     Q_INVOKABLE Reply submit() { return addSelected(); }
 
 private:
     const QString m_wordbookId;
 };
-extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider;
+extern const NotifierProvider<WordbookSelectionViewModel, QString> wordbookSelectionViewModelProvider;
 
 // The user's wordbooks, and which of them hold a word.
 struct AddToWordbookState

@@ -39,6 +39,14 @@ public:
     WordbookAddWords() : ProviderWatcher(watching(wordbookAddWordsViewModelProvider)) {}
 };
 
+class WordbookWordSelection : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    WordbookWordSelection() : ProviderWatcher(watching(wordbookSelectionViewModelProvider)) {}
+};
+
 class AddToWordbook : public ProviderWatcher
 {
     Q_OBJECT

@@ -224,28 +224,52 @@ private Q_SLOTS:
     void offerEveryWordThatIsNotThereYet()
     {
         auto *const model = open(wordbookAddWordsViewModelProvider, u"b"_s);
-        const auto choice = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)).value; };
-        answer("GET /v1/words?", page(0, 100, 150));
-        answer("GET /v1/words?", page(100, 50, 150));
-        QVERIFY(server->line().contains("offset=100"));
+        const auto list = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)).value; };
+        answer("GET /v1/words?", page(0, 30, 150)); // all of them stand there already
         answer("/v1/wordbooks/b/words?", page(0, 50, 70));
-        QVERIFY(!choice());
+        QVERIFY(!list());
         answer("/v1/wordbooks/b/words?", page(50, 20, 70));
-        QCOMPARE(choice()->candidates().size(), 80);
-        QCOMPARE(choice()->candidates().first().id, u"70"_s);
+        QVERIFY(!list());
+        QVERIFY(server->line().startsWith("GET /v1/words?limit=60&scope=active&sort=newest&offset=30"));
+        answer("GET /v1/words?", page(30, 60, 150));
+        answer("GET /v1/words?", page(90, 30, 150));
+        QCOMPARE(ids(list()->candidates()).section(u' ', 0, 1), u"70 71"_s);
+        QCOMPARE(list()->candidates().size(), 50);
 
-        model->toggleSelect(u"80"_s);
-        model->toggleSelect(u"71"_s);
-        model->toggleSelect(u"90"_s);
-        model->toggleSelect(u"71"_s);
-        model->search(u" 語90 "_s);
-        QCOMPARE(choice()->candidates().size(), 1);
+        model->loadMore();
+        QVERIFY(server->line().contains("limit=30&scope=active&sort=newest&offset=120"));
+        server->refuse(server->count() - 1);
+        QVERIFY(list()->hasMore() && !list()->loadingMore);
+        model->loadMore();
+        answer("GET /v1/words?", page(119, 30, 149)); // one is gone
+        QCOMPARE(ids(list()->candidates()).section(u' ', -2), u"147 148"_s);
+        QVERIFY(!list()->hasMore());
+
+        model->search(u" 語 "_s);
+        QVERIFY(list()->reloading);
+        WordListResponse found{.totalCount = 3, .words = {word(69), word(80), word(81, true)}};
+        answer("GET /v1/words/search?q=%E8%AA%9E&", jsonText(toJson(found)));
+        QCOMPARE(ids(list()->candidates()), u"80"_s);
+        tell({WordChange::Many});
+        container->settle();
+        QVERIFY(server->line(-1).contains("search"));
+    }
+
+    void keepWhatIsChosenWhileTheListChanges()
+    {
+        auto *const model = open(wordbookSelectionViewModelProvider, u"b"_s);
+        const auto chosen = [this] { return container->read(wordbookSelectionViewModelProvider(u"b"_s)); };
+        for (const int number : {80, 71, 90, 71, 95, 96})
+            model->toggle(QString::number(number));
+        tell({WordChange::Deleted, u"95"_s});
+        tell({WordChange::Moved, u"96"_s, word(96, true)});
+        tell({WordChange::Edited, u"90"_s, word(90)});
         const Task<int> refused = model->addSelected();
         QVERIFY(server->line().endsWith("{\"wordIds\":[\"80\",\"90\"]}"));
         QVERIFY_THROWS_EXCEPTION(std::logic_error, waitFor(model->addSelected()));
         server->refuse(server->count() - 1);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(refused));
-        QCOMPARE(choice()->selectedIds.size(), 2);
+        QCOMPARE(chosen().count(), 2);
         const Task<int> adding = model->addSelected();
         server->answer(server->count() - 1, "{\"added\":1}");
         QCOMPARE(waitFor(adding), 1);
