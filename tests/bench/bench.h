@@ -14,6 +14,7 @@ void benchGameProfiles();
 void benchGameReading(const QString &folderOfPrograms);
 void benchLongConversation();
 void benchLongReplies();
+void benchManyWords();
 void benchRandomUse(const QString &folderOfPrograms);
 void benchReplyDrawing();
 void benchReplyReadings();

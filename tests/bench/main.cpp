@@ -20,6 +20,7 @@ int main(int argc, char **argv)
     benchTour();
     benchVoices();
     benchWordList();
+    benchManyWords();
     benchLongConversation();
     benchLongReplies();
     benchWriting();

@@ -10,7 +10,6 @@
 #include <QQmlContext>
 #include <QQuickItem>
 #include <QQuickView>
-#include <QTest>
 
 #include <cstdio>
 
@@ -44,7 +43,8 @@ public:
         m_view.resize(1120, 820);
         m_view.setSource(QUrl(QStringLiteral("qrc:/qml/Tamiro/Words/WordsScreen.qml")));
         m_view.show();
-        QTest::qWaitFor([this] { return m_container.read(wordsListViewModelProvider).value.has_value(); });
+        while (!m_container.read(wordsListViewModelProvider).value)
+            draw();
         for (int frame = 0; frame < 10; ++frame) // the list lets go of what it made too much
             draw();
     }
