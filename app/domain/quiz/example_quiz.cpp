@@ -57,19 +57,21 @@ static void addUntilTwoDiffer(QList<ExampleChoice> &words, const ExampleChoice &
 static QList<ExampleChoice> drawWrongAnswers(const ExampleChoice &target, const QList<ExampleChoice> &pool,
                                              QRandomGenerator &random)
 {
+    const auto isOfLevel = [&](const ExampleChoice &choice) { return choice.jlptLevel == target.jlptLevel; };
+    const bool isLevelWanted = target.jlptLevel && std::ranges::count_if(pool, isOfLevel) > 1;
     QList<int> order(pool.size());
     std::iota(order.begin(), order.end(), 0);
-    QList<ExampleChoice> ofLevel, ofAny;
-    for (qsizetype last = order.size() - 1; last >= 0 && ofLevel.size() < 2; --last) {
+    QList<ExampleChoice> wanted, ofAny;
+    for (qsizetype last = order.size() - 1; last >= 0 && wanted.size() < 2; --last) {
         order.swapItemsAt(last, random.bounded(int(last) + 1));
         const ExampleChoice &choice = pool.at(order.at(last));
         if (!isWrongAnswer(target, choice))
             continue;
         addUntilTwoDiffer(ofAny, choice);
-        if (!target.jlptLevel || choice.jlptLevel == target.jlptLevel)
-            addUntilTwoDiffer(ofLevel, choice);
+        if (!isLevelWanted || isOfLevel(choice))
+            addUntilTwoDiffer(wanted, choice);
     }
-    return ofLevel.size() == 2 ? ofLevel : ofAny;
+    return wanted.size() == 2 ? wanted : ofAny;
 }
 
 std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, const QList<ExampleSentence> &examples,
