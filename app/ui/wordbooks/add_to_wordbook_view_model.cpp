@@ -55,7 +55,8 @@ Task<WordbookAddWordsState> WordbookAddWordsViewModel::page(QString query, int o
         found.items += page.words;
         found.totalCount = query.isEmpty() ? page.totalCount : found.loadedCount();
         const bool isLast = page.words.isEmpty() || offset + found.loadedCount() >= found.totalCount;
-        if (isLast || found.candidates().size() >= pageSize)
+        const bool isWanted = ref.mounted() && query == wanted();
+        if (isLast || !isWanted || found.candidates().size() >= pageSize)
             co_return found;
         limit *= 2;
     }
