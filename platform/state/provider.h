@@ -112,6 +112,7 @@ private:
     std::shared_ptr<N> m_notifier;
 };
 
+// Each provider keeps the address of this, so that only the file with its definition compiles its element.
 template <typename E>
 std::shared_ptr<E> newElement(ProviderContainer &container, Life life, typename E::Build build)
 {
@@ -124,7 +125,9 @@ class ProviderOf
 public:
     using Value = typename E::Value;
     using Build = Result (*)(Ref, const Key &);
-    constexpr ProviderOf(Build build, Life life = Life::Container) : m_build(build), m_life(life) {}
+    constexpr ProviderOf(Build build, Life life = Life::Container)
+        : m_build(build), m_life(life), m_newElement(&newElement<E>)
+    {}
 
     struct Member
     {
@@ -162,7 +165,7 @@ private:
         std::function<Result(Ref, const Key &)> build = m_build;
         if (const auto *replacement = container.overrideOf(this))
             build = std::any_cast<std::function<Result(Ref, const Key &)>>(*replacement);
-        const auto element = newElement<E>(container, m_life, [build, key](Ref ref) { return build(ref, key); });
+        const auto element = m_newElement(container, m_life, [build, key](Ref ref) { return build(ref, key); });
         all->insert(key, element);
         container.adopt(element, [all, key] { all->remove(key); });
         return element;
@@ -170,6 +173,7 @@ private:
 
     const Build m_build;
     const Life m_life;
+    std::shared_ptr<E> (*const m_newElement)(ProviderContainer &, Life, typename E::Build);
 };
 
 template <typename E, typename Result>
@@ -178,7 +182,9 @@ class ProviderOf<E, Result, void>
 public:
     using Value = typename E::Value;
     using Build = Result (*)(Ref);
-    constexpr ProviderOf(Build build, Life life = Life::Container) : m_build(build), m_life(life) {}
+    constexpr ProviderOf(Build build, Life life = Life::Container)
+        : m_build(build), m_life(life), m_newElement(&newElement<E>)
+    {}
 
     std::shared_ptr<E> element(ProviderContainer &container) const
     {
@@ -188,7 +194,7 @@ public:
         std::function<Result(Ref)> build = m_build;
         if (const auto *replacement = container.overrideOf(this))
             build = std::any_cast<std::function<Result(Ref)>>(*replacement);
-        const auto element = newElement<E>(container, m_life, std::move(build));
+        const auto element = m_newElement(container, m_life, std::move(build));
         slot = element;
         container.adopt(element, [this, &container] { container.slot(this).reset(); });
         return element;
@@ -202,6 +208,7 @@ public:
 private:
     const Build m_build;
     const Life m_life;
+    std::shared_ptr<E> (*const m_newElement)(ProviderContainer &, Life, typename E::Build);
 };
 
 template <typename N, typename Key>

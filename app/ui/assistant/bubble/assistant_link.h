@@ -1,6 +1,6 @@
 #pragma once
 #include <QUrl>
-#include <QtQmlIntegration>
+#include <qqmlintegration.h>
 
 // Opens a web page in the browser; the one way in which the assistant does so. When that cannot be, the user is told.
 // `asker` belongs to the screen that the link stands in.

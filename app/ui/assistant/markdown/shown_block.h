@@ -2,7 +2,7 @@
 #include "app/domain/chat/markdown/reply_blocks.h"
 
 #include <QVariant>
-#include <QtQmlIntegration>
+#include <qqmlintegration.h>
 
 // A block of a reply as its item draws it. `em` is the size of the text around it.
 class ShownBlock

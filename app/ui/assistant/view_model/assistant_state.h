@@ -5,7 +5,7 @@
 #include "app/domain/chat/chat_scope.h"
 #include "platform/state/records.h"
 
-#include <QtQmlIntegration>
+#include <qqmlintegration.h>
 
 namespace Assistant {
 Q_NAMESPACE

@@ -2,7 +2,7 @@
 #include "app/domain/quiz/fsrs.h"
 #include "app/domain/quiz/quiz_card.h"
 
-#include <QtQmlIntegration>
+#include <qqmlintegration.h>
 
 // The choices of a study session, as QML names them: Study.Good, Study.Saving.
 namespace Study {

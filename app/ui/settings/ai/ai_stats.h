@@ -1,7 +1,7 @@
 #pragma once
 #include "app/data/chat/ai_usage_stats.h"
 
-#include <QtQmlIntegration>
+#include <qqmlintegration.h>
 
 // How AI was used on this machine, for its statistics page.
 class AiStats
