@@ -2,6 +2,7 @@
 #include "backend/study/day_counts.h"
 #include "backend/study/day_report.h"
 #include "backend/study/quiz_settings.h"
+#include "backend/study/ratings.h"
 #include "backend/study/study_day.h"
 #include "backend/words/learned.h"
 #include "backend/words/words.h"
@@ -87,12 +88,10 @@ static Reply cardStates(Call &call)
     long long states[4] = {};
     // Mastered words wait for nothing, and deleted ones are no cards any more.
     for (const Row &row :
-         call.db.rows("with cards as (select id from (" + learnerWords +
-                          ") where id not in (select word_id from learned_words where user_id = ?1 and mastered_at is "
-                          "not null)), latest as (select word_id, card_state, row_number() over (partition by word_id "
-                          "order by rated_at desc, place desc) as age from ratings where user_id = ?1) "
-                          "select coalesce(card_state, 0) as state, count(*) as words from cards "
-                          "left join latest on word_id = id and age = 1 group by state",
+         call.db.rows("select coalesce(" + latest("card_state") + ", 0) as state, count(*) as words from words where" +
+                          isLearnerWord +
+                          "and id not in (select word_id from learned_words where user_id = ?1 and mastered_at is not "
+                          "null) group by state",
                       call.userId))
         states[std::clamp(row.integer("state"), 0LL, 3LL)] += row.integer("words");
     return Json{{"learning", states[1]}, {"new", states[0]}, {"relearning", states[3]}, {"review", states[2]}};

@@ -33,8 +33,8 @@ static Reply listWords(Call &call)
 {
     const std::string matching =
         "from words left join learned_words on word_id = words.id and learned_words.user_id = ?1 "
-        "where words.id in (" +
-        learnerWords + ")" + condition(call.query("scope").value_or("all"));
+        "where" +
+        isLearnerWord + condition(call.query("scope").value_or("all"));
     const std::string sql = "select words.*, mastered_at, coalesce(leech, 0) as leech " + matching +
                             order(call.query("sort").value_or("newest")) + " limit ?2 offset ?3";
     return page(call, call.db.rows(sql, call.userId, call.queryInteger("limit", -1), call.queryInteger("offset", 0)),
@@ -45,7 +45,7 @@ static Reply listWords(Call &call)
 static Reply searchWords(Call &call)
 {
     const std::string text = spellingKey(call.query("q").value_or(""));
-    const std::string sql = selectWords + "where words.id in (" + learnerWords + R"() and (
+    const std::string sql = selectWords + "where" + isLearnerWord + R"(and (
             instr(spelling_key(term), ?2) or instr(spelling_key(reading), ?2) or instr(spelling_key(meaning), ?2)
             or instr(spelling_key(coalesce(meaning_en, '')), ?2) or instr(spelling_key(coalesce(notes, '')), ?2)
             or exists (select 1 from json_each(tags) where instr(spelling_key(value), ?2)))

@@ -20,7 +20,11 @@ static sqlite3_stmt *prepare(sqlite3 *connection, std::string_view sql)
     return handle;
 }
 
-Statement::Statement(sqlite3 *connection, std::string_view sql) : handle(prepare(connection, sql)) {}
+Statement::Statement(sqlite3 *connection, std::string_view sql) : handle(prepare(connection, sql))
+{
+    for (int i = 0; i < sqlite3_column_count(handle); ++i)
+        m_columns.emplace_back(sqlite3_column_name(handle, i));
+}
 
 Statement::~Statement() { sqlite3_finalize(handle); }
 
@@ -58,14 +62,12 @@ void Statement::bindReal(int place, double value)
     check(sqlite3_db_handle(handle), sqlite3_bind_double(handle, place, value) == SQLITE_OK);
 }
 
-int Row::place(std::string_view column) const
+int Statement::place(std::string_view column) const
 {
-    const int columns = sqlite3_column_count(m_statement->handle);
-    for (int i = 0; i < columns; ++i) {
-        if (column == sqlite3_column_name(m_statement->handle, i))
-            return i;
-    }
-    throw std::logic_error("no column " + std::string(column));
+    const auto found = std::ranges::find(m_columns, column);
+    if (found == m_columns.end())
+        throw std::logic_error("no column " + std::string(column));
+    return int(found - m_columns.begin());
 }
 
 std::string Row::text(std::string_view column) const
@@ -122,6 +124,7 @@ Database::Database(const std::string &file, Access access)
         sqlite3_close(m_connection);
         throw std::runtime_error("cannot open " + file + ": " + problem);
     }
+    script("pragma mmap_size = 4294967296;"); // a page read from the file costs many times as much
     if (access == Access::ReadWrite)
         script("pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on;");
 }

@@ -36,11 +36,15 @@ public:
         value ? bind(place, *value) : bind(place, nullptr);
     }
 
+    int place(std::string_view column) const;
+
     sqlite3_stmt *const handle;
 
 private:
     void bindInteger(int place, long long value);
     void bindReal(int place, double value);
+
+    std::vector<std::string> m_columns;
 };
 
 // The row that a statement stands on; it is good until the next row is asked for.
@@ -59,7 +63,7 @@ public:
     Json parsed(std::string_view column) const; // of a column that holds JSON text
 
 private:
-    int place(std::string_view column) const;
+    int place(std::string_view column) const { return m_statement->place(column); }
     std::shared_ptr<Statement> m_statement;
 };
 

@@ -40,6 +40,12 @@ create table if not exists rating_writes (
 );
 )"};
 
+std::string latest(const std::string &column)
+{
+    return "(select " + column +
+           " from ratings where user_id = ?1 and word_id = words.id order by rated_at desc, place desc limit 1)";
+}
+
 std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &wordId)
 {
     return db.first(

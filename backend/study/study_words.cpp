@@ -1,35 +1,32 @@
 #include "backend/study/study_words.h"
 #include "backend/study/quiz_settings.h"
+#include "backend/study/ratings.h"
 #include "backend/words/words.h"
-
-// ?1 is the learner, ?2 the chosen wordbooks and ?3 the chosen level.
-static std::string fromPoolOf(const std::string &select)
-{
-    return "with pool as (select id, created_at from words where case when json_array_length(?2) = 0 "
-           "then id in (" +
-           learnerWords +
-           ") else id in (select word_id from wordbook_words where "
-           "wordbook_id in (select value from json_each(?2)) and wordbook_id in (" +
-           learnerWordbooks +
-           ")) end "
-           "and (?3 is null or jlpt_level = ?3) "
-           "and id not in (select word_id from learned_words where user_id = ?1 and mastered_at is not "
-           "null)) " +
-           select;
-}
 
 bool mayStudyWordbook(Database &db, const std::string &userId, const std::string &wordbookId)
 {
     return db.first("select 1 where ?2 in (" + learnerWordbooks + ")", userId, wordbookId).has_value();
 }
 
+// The ids that `select` finds among the words to study, narrowed and sorted by `rest`. ?1 is the learner, ?2 the chosen
+// wordbooks and ?3 the chosen level.
 template <typename... Values>
-static std::vector<std::string> fromPool(Call &call, const std::string &sql, const Values &...values)
+static std::vector<std::string> fromPool(Call &call, const std::string &select, const std::string &rest,
+                                         const Values &...values)
 {
     const Json settings = quizSettings(call.db, call.userId).values;
-    const Json &level = settings.at("jlptFilter");
+    const Json &level = settings.at("jlptFilter"), &wordbooks = settings.at("wordbookIds");
+    const std::string isChosen =
+        wordbooks.empty() ? isLearnerWord
+                          : " id in (select word_id from wordbook_words where wordbook_id in (select value from "
+                            "json_each(?2)) and wordbook_id in (" +
+                                learnerWordbooks + ")) ";
+    const std::string sql = select + " from words where" + isChosen +
+                            "and (?3 is null or jlpt_level = ?3) and id not in (select word_id from learned_words "
+                            "where user_id = ?1 and mastered_at is not null) " +
+                            rest;
     std::vector<std::string> ids;
-    for (const Row &row : call.db.rows(fromPoolOf(sql), call.userId, settings.at("wordbookIds").dump(),
+    for (const Row &row : call.db.rows(sql, call.userId, wordbooks.dump(),
                                        level.is_null() ? std::nullopt : std::optional(level.get<int>()), values...))
         ids.push_back(row.text("id"));
     return ids;
@@ -38,8 +35,8 @@ static std::vector<std::string> fromPool(Call &call, const std::string &sql, con
 std::vector<std::string> neverRatedWords(Call &call, long long most)
 {
     const std::string order = quizSettings(call.db, call.userId).newCardOrder();
-    return fromPool(call,
-                    "select id from pool where id not in (select word_id from ratings where user_id = ?1) order by " +
+    return fromPool(call, "select id",
+                    "and not exists (select 1 from ratings where user_id = ?1 and word_id = words.id) order by " +
                         std::string(order == "recent"   ? "created_at desc, id"
                                     : order == "oldest" ? "created_at, id"
                                                         : "random()") +
@@ -49,10 +46,8 @@ std::vector<std::string> neverRatedWords(Call &call, long long most)
 
 std::vector<std::string> dueWords(Call &call, long long most)
 {
-    return fromPool(call,
-                    "select pool.id as id from pool join ratings on ratings.place = (select place from ratings where "
-                    "user_id = ?1 and word_id = pool.id order by rated_at desc, place desc limit 1) "
-                    "where next_review <= ?4 and not exists (select 1 from ratings where user_id = ?1 and word_id = "
-                    "pool.id and study_day = ?5) order by next_review, pool.id limit ?6",
+    return fromPool(call, "select id, " + latest("next_review") + " as due",
+                    "and due <= ?4 and id not in (select word_id from ratings where user_id = ?1 and study_day = ?5) "
+                    "order by due, id limit ?6",
                     call.now(), currentStudyDay(call), most);
 }

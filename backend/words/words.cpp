@@ -62,16 +62,13 @@ const std::string learnerWordbooks = R"(
       and wordbooks.user_id not in (select blocked_id from blocked_users where user_id = ?1)
 )";
 
-const std::string learnerWords = R"(
-    select id from words where user_id = ?1
-    union all
+const std::string isLearnerWord = R"( (words.user_id = ?1 or words.id in (
     select min(others.id) from words as others
     where others.user_id <> ?1
-      and others.id in (select word_id from wordbook_words where wordbook_id in ()" +
-                                 learnerWordbooks + R"())
+      and exists (select 1 from wordbook_words where word_id = others.id and wordbook_id in ()" +
+                                  learnerWordbooks + R"())
       and not exists (select 1 from words as own where own.user_id = ?1 and own.term = others.term)
-    group by others.term
-)";
+    group by others.term)) )";
 
 Json wordJson(Call &call, const Row &word)
 {

@@ -13,9 +13,10 @@ extern const std::string selectWords;
 //   "… where wordbook_id in (" + learnerWordbooks + ")"
 extern const std::string learnerWordbooks;
 
-// The ids of the words that a learner has: own ones, and those in the learner's wordbooks. Where two people's
+// Holds for the rows of `words` that a learner has: own ones, and those in the learner's wordbooks. Where two people's
 // words are spelled alike, it is the learner's own, so that nobody meets a word twice.
-extern const std::string learnerWords;
+//   "select … from words where " + isLearnerWord
+extern const std::string isLearnerWord;
 
 Json wordJson(Call &call, const Row &word);
 
