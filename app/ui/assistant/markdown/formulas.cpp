@@ -8,6 +8,7 @@
 #include <QLoggingCategory>
 #include <QRegularExpression>
 #include <cmath>
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +20,8 @@ constinit const Provider<std::shared_ptr<Formulas>> formulasProvider{[](Ref) { r
 // The engine warns of how compressed scripts order their variables.
 static QJSValue evaluateQuietly(QJSEngine &engine, const QString &script)
 {
+    static std::mutex turn; // the filter is the whole program's, and so may be several engines
+    const std::lock_guard lock(turn);
     static QLoggingCategory::CategoryFilter usual;
     usual = QLoggingCategory::installFilter(nullptr);
     QLoggingCategory::installFilter([](QLoggingCategory *category) {
