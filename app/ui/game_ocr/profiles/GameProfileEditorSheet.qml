@@ -69,6 +69,7 @@ FocusScope {
         content.view.contentY = 0 // where it stands
     implicitHeight: (Window.height || 800) * 0.86
     Component.onCompleted: {
+        drafts.invalidate(); // the sheet of the profile before may still be closing
         name.text = draft.storedName;
         drafts.notifier.load();
         Qt.callLater(() => chooseModes(regionsToAsk)); // above this sheet
