@@ -1,13 +1,10 @@
 #include "app/ui/assistant/markdown/formulas.h"
 
 #include "platform/desktop/assets.h"
-#include "platform/drawing/svg_drawing.h"
 
 #include <QFile>
 #include <QJSEngine>
 #include <QLoggingCategory>
-#include <QRegularExpression>
-#include <cmath>
 #include <mutex>
 
 using namespace Qt::StringLiterals;
@@ -48,19 +45,8 @@ public:
         m_scripts->collectGarbage();
         if (!svg.isString())
             return {};
-        // In thousandths of the text's size, with the baseline at 0.
-        static const QRegularExpression viewBox(u"viewBox=\"\\S+ (\\S+) (\\S+) (\\S+)\""_s);
-        const auto box = viewBox.match(svg.toString());
-        const double unit = request.pixelSize / 1000.0;
-        const QSizeF size(box.captured(2).toDouble() * unit, box.captured(3).toDouble() * unit);
-        const QSize pixels(int(std::ceil(size.width() * request.scale)), int(std::ceil(size.height() * request.scale)));
-        if (qint64(pixels.width()) * pixels.height() * 4 > mostBytes / 2)
-            return {};
         try {
-            Formula formula{drawSvg(svg.toString().toUtf8(), pixels)};
-            formula.drawing.setDevicePixelRatio(request.scale);
-            formula.descent = (box.captured(1).toDouble() + box.captured(3).toDouble()) * unit;
-            return formula;
+            return drawFormula(svg.toString(), request.pixelSize, request.scale);
         } catch (const std::runtime_error &failure) {
             qWarning("A formula can't be drawn: %s", failure.what());
             return {};

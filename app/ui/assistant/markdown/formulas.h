@@ -1,9 +1,9 @@
 #pragma once
+#include "app/ui/assistant/markdown/formula_drawing.h"
 #include "platform/async/own_loop.h"
 #include "platform/state/provider.h"
 
 #include <QCache>
-#include <QImage>
 
 // How a formula is to be drawn.
 struct FormulaRequest
@@ -18,15 +18,6 @@ inline size_t qHash(const FormulaRequest &r, size_t seed = 0)
 {
     return qHashMulti(seed, r.tex, r.isDisplay, r.pixelSize, r.scale);
 }
-
-struct Formula
-{
-    QImage drawing; // its transparency alone; null when the formula has an error
-    qreal descent = 0;
-
-    QSizeF size() const { return drawing.deviceIndependentSize(); }
-    qreal ascent() const { return size().height() - descent; }
-};
 
 // Draws formulas on a thread of its own, which begins with the first one, and keeps the latest.
 class Formulas : public QObject
