@@ -13,6 +13,8 @@ SettingsPage {
     title: L10n.t("settings.dataSources")
     spacing: 24
 
+    VoiceLibraries { id: voices }
+
     TamiroParagraph {
         width: parent.width
         text: L10n.t("settings.dataSourcesIntro")
@@ -76,6 +78,7 @@ SettingsPage {
     }
     DataSource {
         objectName: "data-source-supertonic"
+        visible: voices.state
         title: L10n.t("settings.dataSourceKoreanTitle")
         description: L10n.t("settings.dataSourceKoreanBody")
         address: "https://huggingface.co/Supertone"
@@ -84,6 +87,7 @@ SettingsPage {
     }
     DataSource {
         objectName: "data-source-huggingface"
+        visible: voices.state
         title: L10n.t("settings.dataSourceHuggingFaceTitle")
         description: L10n.t("settings.koreanPackDisclosure")
         address: "https://huggingface.co/privacy"

@@ -7,9 +7,14 @@ import Tamiro.Theme
 
 // What the program is built with, and under which licences.
 SettingsPage {
+    id: screen
+
+    readonly property var components: Licenses.components.filter(component => voices.state || !component.isOfVoices)
+
     title: L10n.t("settings.openSource")
 
     AppVersion { id: version }
+    VoiceLibraries { id: voices }
 
     TamiroText {
         width: parent.width
@@ -19,7 +24,7 @@ SettingsPage {
         color: Theme.mutedText
     }
     Repeater {
-        model: Licenses.components
+        model: screen.components
 
         SettingsRow {
             required property var modelData
@@ -28,7 +33,7 @@ SettingsPage {
             objectName: "license-" + modelData.file
             title: modelData.name
             value: modelData.license
-            isLast: index === Licenses.components.length - 1
+            isLast: index === screen.components.length - 1
             onClicked: Navigator.push("/settings/licenses/" + modelData.file)
         }
     }

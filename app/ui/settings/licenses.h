@@ -7,7 +7,7 @@ class Licenses : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
-    Q_PROPERTY(QVariantList components READ components CONSTANT) // of {name, license, file}
+    Q_PROPERTY(QVariantList components READ components CONSTANT) // of {name, license, file, isOfVoices}
 public:
     static QVariantList components();
     Q_INVOKABLE static QString text(const QString &file);

@@ -46,6 +46,7 @@ SettingsPage {
     }
     SettingsGroup {
         title: L10n.t("settings.meaningVoiceSection")
+        visible: readAloud.state.hasDownloads || !screen.readsKorean // Korean has no other voices to choose from
 
         Loader {
             width: parent.width
@@ -93,5 +94,5 @@ SettingsPage {
         CharacterSection { settings: readAloud }
         KoreanPackSection { settings: readAloud }
     }
-    VoiceCredits {}
+    VoiceCredits { visible: readAloud.state.hasDownloads }
 }

@@ -87,6 +87,15 @@ public:
     ReadAloudSettings() : ProviderWatcher(watching(readAloudViewModelProvider)) {}
 };
 
+// True when the program can speak with downloaded voices at all.
+class VoiceLibraries : public ProviderWatcher
+{
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    VoiceLibraries() : ProviderWatcher(watching(voicevoxNativeSupportedProvider)) {}
+};
+
 class MeaningVoiceSetting : public ProviderWatcher
 {
     Q_OBJECT

@@ -155,6 +155,45 @@ private Q_SLOTS:
         m_window->takePictures(u"voices-not-offered"_s);
     }
 
+    // A program without the voices' libraries doesn't speak of them.
+    void onlyVoicesThatCanSpeakAreNamed_data()
+    {
+        QTest::addColumn<bool>("hasLibraries");
+        QTest::newRow("with libraries") << true;
+        QTest::newRow("without") << false;
+    }
+    void onlyVoicesThatCanSpeakAreNamed()
+    {
+        QFETCH(bool, hasLibraries);
+        m_window = std::make_unique<MainWindow>(
+            m_server, std::vector{silentSpeech(m_player), overrideWith(voicevoxNativeSupportedProvider,
+                                                                       [hasLibraries](Ref) { return hasLibraries; })});
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        struct Page
+        {
+            QString location, always;
+            QStringList ofVoices;
+        };
+        for (const Page &page :
+             {Page{u"/settings/read-aloud"_s,
+                   u"listen-gap-seconds"_s,
+                   {u"read-aloud-meaning-voice"_s, u"read-aloud-credit"_s, u"read-aloud-korean-credit"_s}},
+              Page{u"/settings/data-sources"_s,
+                   u"data-source-jmdict"_s,
+                   {u"data-source-supertonic"_s, u"data-source-huggingface"_s}},
+              Page{u"/settings/licenses"_s,
+                   u"license-qt.txt"_s,
+                   {u"license-supertonic.txt"_s, u"license-open-jtalk.txt"_s, u"license-onnxruntime.txt"_s}}}) {
+            m_window->router().go(page.location);
+            QTRY_VERIFY(m_window->find(page.always));
+            for (const QString &name : page.ofVoices)
+                QTRY_COMPARE(m_window->find(name) != nullptr, hasLibraries);
+            if (!hasLibraries)
+                m_window->takePictures(u"voices-none"_s + page.location.section(u'/', 2));
+        }
+    }
+
 private:
     // The page scrolls to what has the keyboard.
     bool press(const QString &key)
