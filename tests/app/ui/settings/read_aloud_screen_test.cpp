@@ -190,7 +190,7 @@ private Q_SLOTS:
             for (const QString &name : page.ofVoices)
                 QTRY_COMPARE(m_window->find(name) != nullptr, hasLibraries);
             if (!hasLibraries)
-                m_window->takePictures(u"voices-none"_s + page.location.section(u'/', 2));
+                m_window->takePictures(u"voices-none-"_s + page.location.section(u'/', 2));
         }
     }
 
