@@ -22,7 +22,8 @@ inline QList<Microsoft::WRL::ComPtr<ISpObjectToken>> speechTokens(const wchar_t 
     Microsoft::WRL::ComPtr<ISpObjectTokenCategory> all;
     Microsoft::WRL::ComPtr<IEnumSpObjectTokens> found;
     checkSpeech(CoCreateInstance(CLSID_SpObjectTokenCategory, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&all)));
-    checkSpeech(all->SetId(category, FALSE));
+    if (FAILED(all->SetId(category, FALSE)))
+        return {}; // this Windows doesn't know the kind
     checkSpeech(all->EnumTokens(attributes, nullptr, &found));
     QList<Microsoft::WRL::ComPtr<ISpObjectToken>> tokens;
     for (Microsoft::WRL::ComPtr<ISpObjectToken> next; found->Next(1, &next, nullptr) == S_OK; next.Reset())

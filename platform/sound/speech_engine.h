@@ -8,6 +8,12 @@ struct SystemSpeech::Request : Playing
     const Utterance utterance;
 };
 
+// No voice needs more for a text.
+inline std::chrono::milliseconds longestTime(const SystemSpeech::Utterance &utterance)
+{
+    return std::chrono::milliseconds(utterance.rate < 0 ? 1500 : 500) * utterance.text.size();
+}
+
 // Has the system speak, on a thread of its own.
 class SystemSpeech::Engine : public QObject
 {

@@ -1,4 +1,4 @@
-#include "platform/sound/speech_engine.h"
+#include "platform/sound/direct_speech.h"
 
 #ifdef Q_OS_WIN
 #include "platform/desktop/sapi_windows.h"
@@ -36,87 +36,64 @@ QString localeOf(ISpObjectToken &token)
 
 SystemSpeech::Voice voiceOf(ISpObjectToken &token) { return {textOf(token, nullptr), localeOf(token)}; }
 
-class WindowsSpeechEngine : public SystemSpeech::Engine
+// Where a language brings its voices to since Windows 10; not all of them come to SPCAT_VOICES as well.
+constexpr wchar_t newerVoices[] = L"HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Speech_OneCore\\Voices";
+
+struct Com // for the thread that speaks
+{
+    Com() { checkSpeech(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED)); }
+    ~Com() { CoUninitialize(); }
+};
+
+class WindowsSpeech : public DirectSpeech
 {
 public:
-    ~WindowsSpeechEngine() override
+    WindowsSpeech()
     {
-        m_notifier.reset();
-        m_speech.Reset();
-        if (m_hasCom)
-            CoUninitialize();
-    }
-
-    bool isQuiet() const override { return m_quiet; }
-
-    void say(std::shared_ptr<SystemSpeech::Request> request) override
-    {
-        if (!request->wanted)
-            return;
-        m_said = nullptr;
-        try {
-            begin();
-            checkSpeech(m_speech->SetVoice(voiceFor(request->utterance).Get()));
-            checkSpeech(m_speech->SetRate(long(request->utterance.rate * 10)));
-            const std::wstring text = request->utterance.text.toStdWString();
-            m_quiet = false;
-            checkSpeech(m_speech->Speak(text.c_str(), SPF_ASYNC | SPF_PURGEBEFORESPEAK | SPF_IS_NOT_XML, &m_stream));
-            m_said = request;
-            callOnInterface([request] { request->begun.complete(); });
-        } catch (...) {
-            m_quiet = true;
-            callOnInterface([request, failure = std::current_exception()] { request->fail(failure); });
-        }
-    }
-
-    void stop(const Completer<> &quiet) override
-    {
-        if (m_speech)
-            m_speech->Speak(nullptr, SPF_PURGEBEFORESPEAK, nullptr);
-        m_said = nullptr; // whoever stops it has ended it
-        m_quiet = true;
-        callOnInterface([quiet] { quiet.complete(); });
-    }
-
-    QList<SystemSpeech::Voice> voices() override
-    {
-        QList<SystemSpeech::Voice> voices;
-        try {
-            begin();
-            for (const auto &token : speechTokens(SPCAT_VOICES, nullptr))
-                voices.append(voiceOf(*token.Get()));
-        } catch (const std::exception &failure) {
-            qWarning("The system's voices can't be listed: %s", failure.what());
-        }
-        return voices;
-    }
-
-private:
-    // On the thread that speaks, which the constructor isn't.
-    void begin()
-    {
-        if (!m_hasCom)
-            checkSpeech(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED));
-        m_hasCom = true;
-        if (m_speech)
-            return;
         ComPtr<ISpVoice> speech;
         checkSpeech(CoCreateInstance(CLSID_SpVoice, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&speech)));
         const ULONGLONG ends = 1ull << SPEI_END_INPUT_STREAM | 1ull << SPEI_RESERVED1 | 1ull << SPEI_RESERVED2;
         checkSpeech(speech->SetNotifyWin32Event());
         checkSpeech(speech->SetInterest(ends, ends));
         m_notifier = std::make_unique<QWinEventNotifier>(speech->GetNotifyEventHandle());
-        connect(m_notifier.get(), &QWinEventNotifier::activated, this, &WindowsSpeechEngine::readEvents);
+        QObject::connect(m_notifier.get(), &QWinEventNotifier::activated, [this] { readEvents(); });
         m_speech = speech;
     }
 
+    void choose(const SystemSpeech::Utterance &utterance) override
+    {
+        checkSpeech(m_speech->SetVoice(voiceFor(utterance).Get()));
+        checkSpeech(m_speech->SetRate(long(utterance.rate * 10)));
+    }
+
+    quint32 say(const QString &text) override
+    {
+        ULONG number = 0;
+        checkSpeech(m_speech->Speak(text.toStdWString().c_str(), SPF_ASYNC | SPF_IS_NOT_XML, &number));
+        return number;
+    }
+
+    void silence() override { m_speech->Speak(nullptr, SPF_PURGEBEFORESPEAK, nullptr); }
+
+    QList<SystemSpeech::Voice> voices() override
+    {
+        QList<SystemSpeech::Voice> voices;
+        for (const auto &token : speechTokens(SPCAT_VOICES, nullptr))
+            voices.append(voiceOf(*token.Get()));
+        return voices;
+    }
+
+private:
+    // Looks anew each time: a voice that was added meanwhile counts.
     static ComPtr<ISpObjectToken> voiceFor(const SystemSpeech::Utterance &utterance)
     {
         const LCID language = LocaleNameToLCID(utterance.language.toStdWString().c_str(), 0);
-        const QString attribute = QStringLiteral("Language=") + QString::number(language, 16);
-        const auto tokens = speechTokens(SPCAT_VOICES, attribute.toStdWString().c_str());
+        const std::wstring attribute = L"Language=" + QString::number(language, 16).toStdWString();
+        auto tokens = speechTokens(SPCAT_VOICES, attribute.c_str());
         if (tokens.isEmpty())
-            throw std::runtime_error("no voice of this system speaks " + utterance.language.toStdString());
+            tokens = speechTokens(newerVoices, attribute.c_str());
+        if (tokens.isEmpty())
+            throw SystemSpeech::NoVoice(utterance.language);
         const auto chosen = std::ranges::find_if(
             tokens, [&](const auto &token) { return utterance.voice && voiceOf(*token.Get()) == *utterance.voice; });
         return chosen == tokens.cend() ? tokens.first() : *chosen;
@@ -125,23 +102,21 @@ private:
     void readEvents()
     {
         SPEVENT event{};
-        while (m_speech->GetEvents(1, &event, nullptr) == S_OK) {
-            if (event.ulStreamNum != m_stream || !m_said)
-                continue; // cut off before
-            m_quiet = true;
-            callOnInterface([said = std::exchange(m_said, nullptr)] { said->end(); });
-        }
+        while (m_speech->GetEvents(1, &event, nullptr) == S_OK)
+            ended(event.ulStreamNum);
     }
 
-    bool m_hasCom = false;
+    const Com m_com;
     ComPtr<ISpVoice> m_speech;
     std::unique_ptr<QWinEventNotifier> m_notifier;
-    std::shared_ptr<SystemSpeech::Request> m_said;
-    ULONG m_stream = 0;
-    std::atomic_bool m_quiet = true;
 };
+
+std::unique_ptr<DirectSpeech> openSpeech() { return std::make_unique<WindowsSpeech>(); }
 
 } // namespace
 
-std::unique_ptr<SystemSpeech::Engine> SystemSpeech::Engine::create() { return std::make_unique<WindowsSpeechEngine>(); }
+std::unique_ptr<SystemSpeech::Engine> SystemSpeech::Engine::create()
+{
+    return std::make_unique<DirectSpeechEngine>(&openSpeech);
+}
 #endif

@@ -2,7 +2,13 @@
 
 using namespace std::chrono_literals;
 
-SystemSpeech::SystemSpeech() : m_engine(QStringLiteral("speech"), &Engine::create) {}
+SystemSpeech::NoVoice::NoVoice(const QString &language)
+    : std::runtime_error("no voice of this system speaks " + language.toStdString()), language(language)
+{}
+
+SystemSpeech::SystemSpeech() : SystemSpeech(&Engine::create) {}
+
+SystemSpeech::SystemSpeech(OwnLoop<Engine>::Make createEngine) : m_engine(QStringLiteral("speech"), createEngine) {}
 
 SystemSpeech::~SystemSpeech()
 {

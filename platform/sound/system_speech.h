@@ -22,11 +22,21 @@ public:
         double rate = 0;            // from -1 to 1
     };
 
+    class Engine;
+    struct Request;
+    // No voice of the system speaks the language.
+    struct NoVoice : std::runtime_error
+    {
+        explicit NoVoice(const QString &language);
+        const QString language;
+    };
+
     SystemSpeech();
+    explicit SystemSpeech(OwnLoop<Engine>::Make createEngine);
     ~SystemSpeech();
 
-    // Ends when the system has taken the text, in place of what it still said. Throws when no voice speaks the
-    // language, or when the system doesn't answer.
+    // Ends when the system has taken the text, in place of what it still said. Throws a NoVoice, or something else when
+    // the system doesn't answer.
     Task<> speak(Utterance utterance) { return start(std::move(utterance), false); }
     // Ends when the text has been heard, or was cut off by another or by `stop`. Throws when it breaks off as well.
     Task<> speakUntilDone(Utterance utterance) { return start(std::move(utterance), true); }
@@ -34,9 +44,6 @@ public:
     Task<> stop();
 
     Task<QList<Voice>> voices();
-
-    class Engine;
-    struct Request;
 
 private:
     Task<> start(Utterance utterance, bool untilDone);
