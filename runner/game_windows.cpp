@@ -2,8 +2,8 @@
 
 #include "l10n/texts.h"
 #include "platform/desktop/bring_to_front.h"
+#include "platform/desktop/language_settings.h"
 #include "platform/desktop/show_above_programs.h"
-#include "platform/recognition/text_recogniser.h"
 
 #include <QGuiApplication>
 #include <QScopeGuard>
@@ -102,7 +102,7 @@ void GameWindows::showOverlay()
 
 void GameWindows::hideOverlay() { m_overlay->hide(); }
 
-bool GameWindows::openRecognitionSettings() { return openTextRecognitionSettings(); }
+bool GameWindows::openRecognitionSettings() { return openLanguageSettings(); }
 
 bool GameWindows::isOverlayVisible() const { return m_overlay && m_overlay->isVisible(); }
 

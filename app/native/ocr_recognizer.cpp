@@ -27,7 +27,9 @@ static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, QByte
     QVariant reply;
     try {
         reply = co_await channels->call(u"tamiro/ocr"_s, u"recognize"_s, {{u"bytes"_s, image}});
-    } catch (const ChannelFailure &) {
+    } catch (const ChannelFailure &failure) {
+        if (failure.code == u"japanese_unavailable")
+            throw NoTextRecognition(failure.what());
         co_return QStringList();
     }
     QStringList lines;

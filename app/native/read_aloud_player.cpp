@@ -10,6 +10,7 @@
 #include "app/native/tts/voicevox_pack.h"
 #include "app/native/tts/wav_sink.h"
 #include "platform/async/ended.h"
+#include "platform/sound/system_speech.h"
 
 namespace {
 
@@ -225,6 +226,17 @@ private:
 };
 
 } // namespace
+
+bool isForWantOfJapaneseVoice(const std::exception_ptr &failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const SystemSpeech::NoVoice &missing) {
+        return isJapaneseLang(missing.language);
+    } catch (...) {
+        return false;
+    }
+}
 
 constinit const Provider<std::shared_ptr<ReadAloudPlayer>> readAloudPlayerProvider{
     [](Ref ref) -> std::shared_ptr<ReadAloudPlayer> {

@@ -18,3 +18,6 @@ public:
 };
 
 extern const Provider<std::shared_ptr<ReadAloudPlayer>> readAloudPlayerProvider;
+
+// Whether a text wasn't spoken because the system has no Japanese voice.
+bool isForWantOfJapaneseVoice(const std::exception_ptr &failure);

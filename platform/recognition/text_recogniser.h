@@ -32,6 +32,3 @@ public:
 bool canRecogniseText();
 // Loads the recogniser and its data, on the thread that will use it. None when the machine has none.
 std::unique_ptr<TextRecogniser> loadTextRecogniser();
-
-// Where the user can have the system install what recognises Japanese; false where that isn't the system's.
-bool openTextRecognitionSettings();

@@ -31,6 +31,4 @@ std::unique_ptr<TextRecogniser> loadTextRecogniser()
         return nullptr;
     }
 }
-
-bool openTextRecognitionSettings() { return false; }
 #endif

@@ -5,9 +5,6 @@
 #include "platform/recognition/small_letters.h"
 #include "platform/recognition/windows_ocr.h"
 
-#include <QDesktopServices>
-#include <QUrl>
-
 #include <robuffer.h>
 
 using namespace ABI::Windows;
@@ -139,11 +136,5 @@ std::unique_ptr<TextRecogniser> loadTextRecogniser()
         qWarning("Text can't be recognised: %s", failure.what());
         return nullptr;
     }
-}
-
-// "Add a language" there offers its text recognition as well.
-bool openTextRecognitionSettings()
-{
-    return QDesktopServices::openUrl(QUrl(QStringLiteral("ms-settings:regionlanguage")));
 }
 #endif

@@ -50,7 +50,7 @@ void Bridge::answerGameReading(const QString &method, const Call &call)
     (this->*known->answer)(call);
 }
 
-// Whatever goes wrong, the picture simply has no text.
+// Whatever else goes wrong, the picture simply has no text.
 void Bridge::answerTextScan(const QString &method, const Call &call)
 {
     if (method != u"recognize")
@@ -60,7 +60,10 @@ void Bridge::answerTextScan(const QString &method, const Call &call)
         return call.answer.succeed(QVariantList());
     m_jobs.start({.kind = JobKind::TextScan, .picture = picture.toByteArray()},
                  [=](const std::optional<Outcome> &outcome) {
-                     call.answer.succeed(outcome ? lineMaps(*outcome) : QVariantList());
+                     if (outcome && outcome->code == u"japanese_unavailable")
+                         call.answer.fail(outcome->code);
+                     else
+                         call.answer.succeed(outcome ? lineMaps(*outcome) : QVariantList());
                  });
 }
 

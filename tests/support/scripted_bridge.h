@@ -175,7 +175,11 @@ public:
     void hideOverlay() override { overlayIsVisible = false; }
     bool isOverlayVisible() const override { return overlayIsVisible; }
     void bringMainWindowForward() override { ++broughtForward; }
-    bool openRecognitionSettings() override { return false; }
+    bool openRecognitionSettings() override
+    {
+        settingsOpened += hasLanguageSettings;
+        return hasLanguageSettings;
+    }
 
     bool opensWindows = true;
     int selectors = 0;
@@ -183,6 +187,8 @@ public:
     std::shared_ptr<Channels> overlay;
     bool overlayIsVisible = false;
     int broughtForward = 0;
+    bool hasLanguageSettings = false;
+    int settingsOpened = 0;
 };
 
 // The real bridge over a scripted system, with what the main window has heard from it.

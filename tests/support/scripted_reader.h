@@ -6,7 +6,6 @@ class ScriptedReader : public HandwritingRecognizer
 {
 public:
     bool isReady = true;
-    bool canBecomeReady = false;
     Completer<HandwritingResult> reading;
     qsizetype strokes = 0;
 
@@ -17,5 +16,4 @@ public:
         return reading.task();
     }
     Task<bool> isModelReady() override { return Task<bool>::ready(isReady); }
-    Task<bool> downloadModel() override { return Task<bool>::ready(canBecomeReady); }
 };

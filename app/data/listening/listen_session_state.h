@@ -23,7 +23,7 @@ public:
     bool paused = false; // while playing
     bool completed = false;
     ListenPhase phase = ListenPhase::word;
-    QString errorMessage; // "speak_failed" after something could not be spoken
+    QString errorMessage; // "speak_failed" after something could not be spoken, or "voice_missing"
 
     const ListenCard *current() const { return index >= 0 && index < total() ? &cards[index] : nullptr; }
     int total() const { return int(cards.size()); }

@@ -266,17 +266,18 @@ Task<> ListenSessionViewModel::speak(int run, Utterance utterance)
             ref.read(ttsServiceProvider)->setSpeechRate(ref.read(listenSettingsProvider).speechRate);
             co_await m_player->speakUntilDone(utterance.text, utterance.language, utterance.surface);
         } catch (...) {
-            tellFailure(run);
+            tellFailure(run, std::current_exception());
         }
     } while (run == m_run && m_interrupted);
 }
 
-void ListenSessionViewModel::tellFailure(int run)
+void ListenSessionViewModel::tellFailure(int run, const std::exception_ptr &failure)
 {
     auto session = run == m_run && !m_interrupted ? present() : std::nullopt;
     if (!session)
         return;
-    session->errorMessage = QStringLiteral("speak_failed");
+    session->errorMessage =
+        isForWantOfJapaneseVoice(failure) ? QStringLiteral("voice_missing") : QStringLiteral("speak_failed");
     setData(*session);
 }
 

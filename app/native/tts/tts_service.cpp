@@ -62,8 +62,10 @@ private:
             co_return SystemSpeech::Voice{chosen->name, chosen->locale};
         const QList<TtsVoice> known = m_known.isEmpty() ? co_await listVoices() : m_known;
         const QList<TtsVoice> best = selectableVoices(known, language);
-        if (best.isEmpty())
+        if (best.isEmpty()) {
+            m_known.clear(); // the user may add one
             co_return std::nullopt;
+        }
         co_return SystemSpeech::Voice{best.first().name, best.first().locale};
     }
 

@@ -4,6 +4,8 @@
 #include "platform/async/background.h"
 #include "platform/channels/channels_provider.h"
 
+#include <QGuiApplication>
+
 using namespace Qt::StringLiterals;
 
 static const QString channel = u"tamiro/game-ocr"_s;
@@ -45,7 +47,7 @@ Task<HandwritingResult> VisionHandwritingRecognizer::recognize(QList<InkStroke> 
     return readWith(m_channels, std::move(strokes));
 }
 
-static Task<bool> isReady(std::shared_ptr<Channels> channels)
+static Task<bool> canRead(std::shared_ptr<Channels> channels)
 {
     try {
         co_return (co_await channels->call(channel, u"ocrReady"_s)).toBool();
@@ -54,30 +56,23 @@ static Task<bool> isReady(std::shared_ptr<Channels> channels)
     }
 }
 
-static Task<bool> makeReady(std::shared_ptr<Channels> channels)
+Task<bool> VisionHandwritingRecognizer::isModelReady() { return canRead(m_channels); }
+
+Task<bool> TextRecognitionReady::build()
 {
-    if (co_await isReady(channels))
-        co_return true;
-    try {
-        co_await channels->call(channel, u"openOcrSettings"_s);
-    } catch (const ChannelFailure &) {
-        co_return false;
-    }
-    co_return co_await isReady(channels);
+    const auto returning =
+        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState now) {
+            if (now == Qt::ApplicationActive && !state().value.value_or(false))
+                lookAgain().detach();
+        });
+    ref.onDispose([returning] { disconnect(returning); });
+    return ref.watch(handwritingRecognizerProvider)->isModelReady();
 }
 
-Task<bool> VisionHandwritingRecognizer::isModelReady() { return isReady(m_channels); }
-
-Task<bool> VisionHandwritingRecognizer::downloadModel() { return makeReady(m_channels); }
-
-Task<bool> HandwritingModelReady::build() { return ref.watch(handwritingRecognizerProvider)->isModelReady(); }
-
-Task<bool> HandwritingModelReady::downloadModel()
+Task<> TextRecognitionReady::lookAgain()
 {
-    const bool isReady = co_await ref.read(handwritingRecognizerProvider)->downloadModel();
-    if (isReady && ref.mounted())
-        markDownloaded();
-    co_return isReady;
+    if (co_await ref.read(handwritingRecognizerProvider)->isModelReady() && ref.mounted())
+        setData(true);
 }
 
 constinit const Provider<bool> handwritingSupportedProvider{[](Ref) { return true; }};
@@ -87,4 +82,4 @@ constinit const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingReco
             return std::make_shared<UnsupportedHandwritingRecognizer>();
         return std::make_shared<VisionHandwritingRecognizer>(ref.read(channelsProvider));
     }};
-constinit const NotifierProvider<HandwritingModelReady> handwritingModelReadyProvider{Life::Watched};
+constinit const NotifierProvider<TextRecognitionReady> textRecognitionReadyProvider{Life::Watched};

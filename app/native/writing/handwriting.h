@@ -2,7 +2,6 @@
 #include "app/domain/writing/ink.h"
 #include "platform/channels/channels.h"
 #include "platform/state/provider.h"
-#include "platform/state/reply.h"
 
 // Reads what was written by hand.
 class HandwritingRecognizer
@@ -12,8 +11,6 @@ public:
     // Never fails: what goes wrong is a result.
     virtual Task<HandwritingResult> recognize(QList<InkStroke> strokes) = 0;
     virtual Task<bool> isModelReady() = 0;
-    // Has the model made available, and tells whether it is ready then.
-    virtual Task<bool> downloadModel() = 0;
 };
 
 // Has the program around `app` read a picture of the ink.
@@ -23,7 +20,6 @@ public:
     explicit VisionHandwritingRecognizer(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
     Task<HandwritingResult> recognize(QList<InkStroke> strokes) override;
     Task<bool> isModelReady() override;
-    Task<bool> downloadModel() override;
 
 private:
     const std::shared_ptr<Channels> m_channels;
@@ -37,24 +33,21 @@ public:
         return Task<HandwritingResult>::ready(HandwritingUnsupported{});
     }
     Task<bool> isModelReady() override { return Task<bool>::ready(false); }
-    Task<bool> downloadModel() override { return Task<bool>::ready(false); }
 };
 
 // Whether handwriting is offered at all.
 extern const Provider<bool> handwritingSupportedProvider;
 extern const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingRecognizerProvider;
 
-// Whether handwriting can be read now; asked anew whenever somebody begins to look.
-class HandwritingModelReady : public AsyncNotifier<bool>
+// Whether the system reads Japanese: one recogniser does so in pictures and in ink. While it can't, it is asked again
+// whenever the user comes back from another program, where they may have added that.
+class TextRecognitionReady : public AsyncNotifier<bool>
 {
     Q_OBJECT
 public:
     Task<bool> build() override;
-    void markDownloaded() { setData(true); }
-    // Makes the model available; answers whether it is ready.
-    Q_INVOKABLE Reply download() { return downloadModel(); }
 
 private:
-    Task<bool> downloadModel();
+    Task<> lookAgain();
 };
-extern const NotifierProvider<HandwritingModelReady> handwritingModelReadyProvider;
+extern const NotifierProvider<TextRecognitionReady> textRecognitionReadyProvider;

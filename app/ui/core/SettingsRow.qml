@@ -10,7 +10,6 @@ Pressable {
     property string value
     property bool isLast: false
     property bool destructive: false
-    property color valueColor: Theme.mutedText
     readonly property color ink: destructive ? Theme.errorText : Theme.onSurface
 
     width: parent?.width ?? implicitWidth
@@ -61,7 +60,7 @@ Pressable {
         visible: row.value
         horizontalAlignment: Text.AlignRight
         text: row.value
-        color: row.valueColor
+        color: Theme.mutedText
     }
     TamiroIcon {
         id: chevron

@@ -3,7 +3,9 @@
 #include "app/data/game/game_ai.h"
 #include "app/data/game/game_dictionary_repository.h"
 #include "app/domain/game/capture_profile.h"
+#include "app/ui/core/missing_japanese.h"
 #include "platform/channels/channels.h"
+#include "platform/desktop/language_settings.h"
 
 #include <algorithm>
 #include <optional>
@@ -71,7 +73,6 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"region_covered", "gameOcr.regionCovered"},
         {"ai:region_covered", "gameOcr.regionCovered"},
         {"ocr_package_required", "gameOcr.windowsPackageRequired"},
-        {"japanese_unavailable", "gameOcr.windowsJapaneseMissing"},
         {"running", "gameOcr.running"},
         {"stopped", "gameOcr.stopped"},
         {"looking", "gameOcr.looking"},
@@ -94,6 +95,8 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"selectionHeld", "gameOcr.selectionHeld"},
         {"termSent", "gameOcr.termSent"},
     };
+    if (code == u"japanese_unavailable")
+        return MissingJapanese::of(hasLanguageSettings).recognition;
     return textOf(texts, code).value_or(TextKey("gameOcr.nativeError"));
 }
 

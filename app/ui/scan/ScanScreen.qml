@@ -56,6 +56,8 @@ FocusScope {
         Navigator.push("/words/scan/edit", fromText).then(screen, () => editing = false);
     }
     function resultText() {
+        if (state.lacksRecognition)
+            return L10n.t(japanese.state.recognition);
         if (phase === ScanPhase.Error)
             return L10n.t(fromText ? "scan.textExtractFailed" : "scan.ocrFailed");
         if (state.noMatches)
@@ -77,6 +79,7 @@ FocusScope {
     Component.onCompleted: consumeInitialPayload()
 
     Scan { id: scanner }
+    JapaneseSupport { id: japanese }
 
     // While the words are edited, that page asks for both.
     ScanUnsavedChanges {
@@ -242,10 +245,12 @@ FocusScope {
         CtaBar {
             columnWidth: header.width
             primary: TamiroButton {
+                readonly property bool leadsToSettings: screen.state.lacksRecognition && japanese.state.canBeAdded
+
                 focus: true
-                objectName: "scan-retry-button"
-                text: L10n.t("common.tryAgain")
-                onClicked: screen.retry()
+                objectName: leadsToSettings ? "scan-language-settings" : "scan-retry-button"
+                text: L10n.t(leadsToSettings ? "languageSettings.open" : "common.tryAgain")
+                onClicked: leadsToSettings ? japanese.notifier.openSettings() : screen.retry()
             }
             secondary: TamiroButton {
                 objectName: "scan-input-change"

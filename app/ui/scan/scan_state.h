@@ -31,6 +31,7 @@ struct ScanState
     Q_PROPERTY(QList<int> jlptPreset MEMBER jlptPreset CONSTANT)
     Q_PROPERTY(bool isAdding MEMBER isAdding CONSTANT)
     Q_PROPERTY(bool noMatches MEMBER noMatches CONSTANT)
+    Q_PROPERTY(bool lacksRecognition MEMBER lacksRecognition CONSTANT)
     Q_PROPERTY(int addedCount MEMBER addedCount CONSTANT)
     Q_PROPERTY(int skippedCount MEMBER skippedCount CONSTANT)
     Q_PROPERTY(int failedCount READ failedCount CONSTANT)
@@ -56,7 +57,8 @@ public:
 
     bool noMatches = false; // there was text, but no word in it to add
     std::optional<SegmentRefineFailure> refineFailure = {};
-    QString errorMessage = {}; // for logs
+    QString errorMessage = {};     // for logs
+    bool lacksRecognition = false; // the error is that nothing here reads Japanese
 
     // Of what was added
     int addedCount = 0;

@@ -9,6 +9,7 @@
 #include "app/data/services/api_failure.h"
 #include "app/domain/scan/line_chunks.h"
 #include "app/native/ocr_recognizer.h"
+#include "app/native/writing/handwriting.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/core/picture_file.h"
 #include "app/ui/scan/dictionary_passes.h"
@@ -34,13 +35,17 @@ static Task<T> inRun(CancelToken run, Task<T> task)
 ScanState ScanViewModel::build()
 {
     ref.watch(currentUserIdProvider);
-    ref.onDispose([this] { m_run.cancel(); });
+    ref.onDispose([this] {
+        m_run.cancel();
+        m_recognition = nullptr;
+    });
     return {};
 }
 
 CancelToken ScanViewModel::begin(ScanPhase::Value phase)
 {
     std::exchange(m_run, {}).cancel();
+    m_recognition = nullptr;
     m_lost->clear();
     setState({.phase = phase});
     return m_run;
@@ -62,6 +67,16 @@ Task<> ScanViewModel::startExtraction(QList<QByteArray> images)
     return finish(extractFromImages(std::move(images), run), run);
 }
 
+// When the user has added Japanese to the system.
+void ScanViewModel::retryOnceItCanBeRead(const QList<QByteArray> &images)
+{
+    m_recognition =
+        ref.container().listen(textRecognitionReadyProvider, [=, this](const auto &before, const auto &now) {
+            if (before.value == false && now.value == true)
+                startExtraction(images).detach();
+        });
+}
+
 Reply ScanViewModel::startExtractionFromText(const QString &text)
 {
     const CancelToken run = begin(ScanPhase::Segmenting);
@@ -72,8 +87,15 @@ Task<> ScanViewModel::extractFromImages(QList<QByteArray> images, CancelToken ru
 {
     const OcrRecognizer recognize = ref.read(ocrRecognizerProvider);
     QStringList lines;
-    for (const QByteArray &image : std::as_const(images))
-        lines += co_await inRun(run, recognize(image));
+    try {
+        for (const QByteArray &image : std::as_const(images))
+            lines += co_await inRun(run, recognize(image));
+    } catch (const NoTextRecognition &missing) {
+        setState(
+            {.phase = ScanPhase::Error, .errorMessage = QString::fromUtf8(missing.what()), .lacksRecognition = true});
+        retryOnceItCanBeRead(images);
+        co_return;
+    }
     co_await extractFromLines(lines, ScanSource::picture, run);
 }
 

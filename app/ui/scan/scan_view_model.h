@@ -42,7 +42,10 @@ private:
     Task<> add(QList<CreateWordRequest> words, int reviewSkippedCount);
     Task<std::optional<QByteArray>> pickPicture();
 
-    CancelToken m_run; // what is under way: an extraction, with its refinement, or additions
+    void retryOnceItCanBeRead(const QList<QByteArray> &images);
+
+    std::shared_ptr<void> m_recognition; // watched while there is none
+    CancelToken m_run;                   // what is under way: an extraction, with its refinement, or additions
     const LostWords m_lost = std::make_shared<LostWords::element_type>();
 };
 extern const NotifierProvider<ScanViewModel> scanViewModelProvider;

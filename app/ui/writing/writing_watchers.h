@@ -8,7 +8,7 @@ class HandwritingReady : public ProviderWatcher
     Q_OBJECT
     QML_ELEMENT
 public:
-    HandwritingReady() : ProviderWatcher(watching(handwritingModelReadyProvider)) {}
+    HandwritingReady() : ProviderWatcher(watching(textRecognitionReadyProvider)) {}
 };
 
 // Whether handwriting is offered at all.

@@ -104,22 +104,16 @@ private Q_SLOTS:
         }
     }
 
-    void theModelIsReadyOnceTheSystemSaysSo()
+    void theSystemIsAskedAgainWhenTheUserComesBack()
     {
-        const auto watching = container->listen(handwritingModelReadyProvider, [](const auto &, const auto &) {});
-        const auto isReady = [this] { return container->read(handwritingModelReadyProvider).value.value_or(false); };
-        const auto download = [this] {
-            return waitFor(container->notifier(handwritingModelReadyProvider).download().task()).toBool();
-        };
+        const auto watching = container->listen(textRecognitionReadyProvider, [](const auto &, const auto &) {});
+        const auto isReady = [this] { return container->read(textRecognitionReadyProvider).value.value_or(false); };
         QVERIFY(!isReady()); // nothing was answered
-        channels->answers[u"openOcrSettings"_s] = u"ocr_settings_unavailable"_s;
-        channels->asked.clear();
-        QVERIFY(!download());
-        QCOMPARE(channels->asked, (QStringList{u"ocrReady"_s, u"openOcrSettings"_s}));
         channels->answers[u"ocrReady"_s] = true;
+        Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationInactive);
         QVERIFY(!isReady());
-        QVERIFY(download());
-        QVERIFY(isReady());
+        Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
+        QTRY_VERIFY(isReady());
     }
 
     void onlyTheBestCandidateIsGraded()

@@ -14,12 +14,17 @@ Item {
     required property var session // its ListenSessionViewModel
     readonly property var word: run?.current?.word
     readonly property var example: run?.current?.example
+    // Why something wasn't heard.
+    readonly property string failure: run?.errorMessage
+        ? L10n.t(run.errorMessage === "voice_missing" ? japanese.state.voice : "listen.speakFailed") : ""
 
     // What explains a kanji of the word before goes with it.
     readonly property string card: [run?.index, word?.id].join()
     onCardChanged: Overlays.dismissAnchoredPopover()
 
     function takeKey(event) { return scroller.takeKey(event) }
+
+    JapaneseSupport { id: japanese }
 
     // On a large window the card and its button stay together, as in the daily study.
     Item {
@@ -93,10 +98,10 @@ Item {
                     TamiroText {
                         objectName: "listen-speak-failed"
                         width: parent.width
-                        visible: !!view.run?.errorMessage
+                        visible: text
                         horizontalAlignment: Text.AlignHCenter
                         wrapMode: Text.Wrap
-                        text: L10n.t("listen.speakFailed")
+                        text: view.failure
                         style: Theme.bodySmall
                         color: Theme.mutedText
                     }

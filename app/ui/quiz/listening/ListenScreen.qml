@@ -55,7 +55,7 @@ FocusScope {
         spoken: screen.isOver ? L10n.t("listen.complete")
             : screen.card ? [screen.card.word.term, screen.card.word.meaning].join(", ") : header.title
         // A new word is read aloud anyway.
-        news: screen.isOver ? spoken : screen.run?.errorMessage ? L10n.t("listen.speakFailed") : ""
+        news: screen.isOver ? spoken : screen.cardView?.failure ?? ""
     }
 
     ListenSession {

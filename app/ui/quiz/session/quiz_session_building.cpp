@@ -186,8 +186,8 @@ Task<QuizSessionState> QuizSessionViewModel::load()
 
     const bool maybeWriting = !isStale() && mayWrite(settings);
     if (maybeWriting)
-        m_handwriting = ref.container().listen(handwritingModelReadyProvider, [](const auto &, const auto &) {});
-    const auto isModelReady = maybeWriting ? ref.read(handwritingModelReadyProvider, future) : Task<bool>::ready(false);
+        m_handwriting = ref.container().listen(textRecognitionReadyProvider, [](const auto &, const auto &) {});
+    const auto isModelReady = maybeWriting ? ref.read(textRecognitionReadyProvider, future) : Task<bool>::ready(false);
     co_await ended(priorCards, isModelReady);
     if (isStale())
         co_return QuizSessionState();

@@ -69,9 +69,10 @@ SettingsSection {
         onChanged: share => section.changed({ exampleShare: share })
     }
     HandwritingSupported { id: supported }
-    HandwritingModel { id: model }
+    HandwritingReady { id: handwriting }
+    JapaneseSupport { id: japanese }
     Item {
-        readonly property bool isMissing: !model.isReady && !model.state.loading
+        readonly property bool isMissing: !handwriting.state.value && !handwriting.state.loading
 
         id: writing
         width: parent.width
@@ -90,19 +91,12 @@ SettingsSection {
             onChanged: share => section.changed({ writingShare: share })
         }
         SettingsRow {
-            readonly property bool hasFailed: model.phase === HandwritingModel.Failed
-            readonly property bool isDownloading: model.phase === HandwritingModel.Downloading
-            objectName: "quiz-settings-card-mix-writing-" + (hasFailed ? "retry" : isDownloading ? "downloading" : "row")
+            objectName: "quiz-settings-card-mix-writing-row"
             visible: parent.isMissing
-            enabled: !isDownloading
             title: L10n.t("settings.quiz.cardMixWriting")
-            value: hasFailed ? L10n.t("handwriting.modelFailed")
-                : !isDownloading ? section.label(section.chosen.writingShare, section.chosen.writingCards) + " · " + L10n.t("settings.quiz.writingModelNeeded")
-                : model.seconds ? L10n.t("handwriting.modelDownloadingElapsed", { n: model.seconds })
-                : L10n.t("handwriting.modelDownloading")
-            valueColor: hasFailed ? Theme.errorText : Theme.mutedText
+            value: section.label(section.chosen.writingShare, section.chosen.writingCards) + " · " + L10n.t("settings.quiz.writingModelNeeded")
             isLast: true
-            onClicked: model.download()
+            onClicked: japanese.notifier.explain(japanese.state.recognition)
         }
     }
 }

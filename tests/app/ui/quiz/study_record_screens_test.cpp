@@ -150,8 +150,8 @@ private Q_SLOTS:
         QCOMPARE(offered->question, textOf("quizHistory.reportAskAiPrompt"));
     }
 
-    // Nothing reads handwriting here: the learner may get the model, or go on without.
-    void aMissedWordWithoutTheHandwritingModel()
+    // Nothing reads handwriting here: the learner may go on without.
+    void aMissedWordWithoutTextRecognition()
     {
         open(u"/settings/quiz-history"_s);
         QTRY_VERIFY(window->find(u"quiz-history-day-3"_s));
@@ -163,9 +163,10 @@ private Q_SLOTS:
             QVERIFY(window->click(u"quiz-history-practice-reveal"_s));
             QVERIFY(window->click(u"quiz-history-practice-next"_s));
         }
-        QTRY_VERIFY(window->find(u"handwriting-model-download"_s));
+        QTRY_VERIFY(window->findText(textOf("languageSettings.recognitionNotInstalled")));
+        QVERIFY(!window->find(u"handwriting-language-settings"_s));
         QVERIFY(!window->find(u"quiz-writing-submit"_s)->isEnabled());
-        window->takePictures(u"quiz-writing-without-model"_s);
+        window->takePictures(u"quiz-writing-without-recognition"_s);
         QVERIFY(window->click(u"quiz-writing-dont-know"_s));
         QVERIFY(window->click(u"quiz-history-practice-next"_s));
         QTRY_VERIFY(window->find(u"quiz-history-practice-complete"_s));

@@ -1,0 +1,9 @@
+#include "platform/desktop/language_settings.h"
+
+#include <QDesktopServices>
+#include <QUrl>
+
+bool openLanguageSettings()
+{
+    return hasLanguageSettings && QDesktopServices::openUrl(QUrl(QStringLiteral("ms-settings:regionlanguage")));
+}
