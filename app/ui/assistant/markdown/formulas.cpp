@@ -23,7 +23,7 @@ static QJSValue evaluateQuietly(QJSEngine &engine, const QString &script)
     usual = QLoggingCategory::installFilter(nullptr);
     QLoggingCategory::installFilter([](QLoggingCategory *category) {
         usual(category);
-        if (category->categoryName() == "qt.qml.compiler"_L1)
+        if (QLatin1StringView(category->categoryName()).startsWith("qt.qml."_L1)) // newer versions have one of its own
             category->setEnabled(QtWarningMsg, false);
     });
     const QJSValue outcome = engine.evaluate(script);
