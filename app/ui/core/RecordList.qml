@@ -31,9 +31,8 @@ ListView {
 
     signal nearEnd // time to load more of them
 
-    function askForMore() {
-        if (hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - nearEndDistance))
-            nearEnd();
+    function wantsMore() {
+        return hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - nearEndDistance);
     }
 
     // The nearest row that stays where it is: this one, or one below it, or else above.
@@ -61,13 +60,15 @@ ListView {
         returnToBounds();
     }
 
-    // Unlike a function that is called later, it rests when the list has gone meanwhile.
+    // More is asked for a turn later: what the list is bound to may be changing, and would change again within that.
+    // Unlike a function that is called later, a timer rests when the list has gone meanwhile.
     Timer {
         id: soon
         interval: 0
         onTriggered: {
             view.forceLayout(); // the new rows count
-            view.askForMore();
+            if (view.wantsMore())
+                view.nearEnd();
         }
     }
 
@@ -102,14 +103,15 @@ ListView {
     // A failed page changes none of these, so it is only asked for again when the user moves the list.
     onLoadedCountChanged: soon.restart()
     onLoadChanged: soon.restart()
-    onNeedsAllChanged: askForMore()
-    onContentYChanged: askForMore()
+    onNeedsAllChanged: soon.restart()
+    onContentYChanged: if (wantsMore())
+        soon.restart()
     onContentHeightChanged: soon.restart()
     onHeightChanged: soon.restart()
     onVisibleChanged: soon.restart()
     WheelHandler {
         blocking: false // for a list too short to move
-        onWheel: view.askForMore()
+        onWheel: soon.restart()
     }
     onIsLoadingChanged: if (!isLoading) {
         positionViewAtBeginning();

@@ -291,6 +291,22 @@ private Q_SLOTS:
         QCOMPARE(placeOf("39"), 4.);
     }
 
+    // Whoever is asked for more says at once that it is coming.
+    void aListAsksForMoreWithoutUpsettingItsOwner()
+    {
+        Scene scene("RecordList { objectName: 'list'; width: 600; height: 300; hasMore: true\n"
+                    "property var state: ({ loading: true }); isLoading: state.loading\n"
+                    "onNearEnd: if (!state.loading && !state.appends) {\n"
+                    "    state = { loading: false, appends: true }; scene.say('more') }\n"
+                    "delegate: Item { required property var record; width: 600; height: 50 } }");
+        scene.set("list", "records", rowsOf({"a", "b", "c", "d", "e", "f", "g", "h", "i"}));
+        scene.grabWindow();
+        scene.set("list", "contentY", 200);
+        QTest::failOnWarning(QRegularExpression(QStringLiteral("Binding loop")));
+        scene.set("list", "state", QVariantMap{{"loading", false}});
+        QTRY_COMPARE(scene.said(), QStringLiteral("more"));
+    }
+
     void aSortedListStaysWhereItIsRead_data()
     {
         QTest::addColumn<QString>("sorted");
