@@ -57,6 +57,7 @@ private:
     int em() const { return m_reply ? m_reply->style().pixelSize() : 0; }
     void write();
     Formulas &formulas();
+    void findDrawnAreas();
     void showTiles();
     void paint(QPainter &painter, qreal from, qreal to) const;
     void drawFrames(QPainter &painter) const;
@@ -68,7 +69,7 @@ private:
     WrittenBlock m_written;
     QVariantList m_buttons;
     QVariantList m_places;
-    bool m_isDrawnOn = false;
-    QList<Tile *> m_tiles;                // from the upper edge on; null where the view is far away
+    QList<QRectF> m_drawnAreas;           // of each tile, from the upper edge on
+    QList<Tile *> m_tiles;                // null where nothing is drawn or the view is far away
     std::shared_ptr<Formulas> m_formulas; // from the first formula on
 };
