@@ -1,6 +1,7 @@
 #include "app/theme/fonts.h"
 
 #include "platform/desktop/assets.h"
+#include "platform/desktop/cached_fonts.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>
@@ -8,17 +9,24 @@
 
 // Four files, one for each weight in use: Qt 6.4 draws the variable font in one weight only. By path, since the
 // system maps a file but would copy 15 MB of data.
-void loadFonts()
+static void addFonts()
 {
-    static bool loaded = false;
-    if (std::exchange(loaded, true))
-        return;
     for (const char *file : {"PretendardJP-Regular.otf", "PretendardJP-Medium.otf", "PretendardJP-SemiBold.otf",
                              "PretendardJP-Bold.otf", "tabler-icons.ttf"}) {
         const QString path = assetPath(QLatin1String("fonts/") + QLatin1String(file));
         if (QFontDatabase::addApplicationFont(path) < 0)
             qWarning("%s cannot be loaded", qPrintable(path));
     }
+}
+
+void loadFonts()
+{
+    static bool loaded = false;
+    if (std::exchange(loaded, true))
+        return;
+    // After a text has been drawn, Qt asks the system for no others.
+    if (!addCachedFonts(assetPath(QStringLiteral("fonts"))) || !QFontDatabase::hasFamily(fontFamily))
+        addFonts();
     QFont font(fontFamily);
     font.setPixelSize(14);
     QGuiApplication::setFont(font);
