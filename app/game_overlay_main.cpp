@@ -1,6 +1,7 @@
 #include "app/main.h"
 #include "app/native/game_ocr/game_ocr_controller.h"
 #include "app/theme/theme.h"
+#include "app/ui/core/short_turns.h"
 #include "app/ui/game_ocr/overlay/game_overlay.h"
 #include "l10n/l10n.h"
 #include "platform/channels/channels_provider.h"
@@ -34,6 +35,7 @@ public:
         m_kept.push_back(m_container.listen(gameOverlayVocabularyProvider, [](const auto &, const auto &) {}));
 
         window.engine()->addImportPath(u"qrc:/qml"_s);
+        makeInShortTurns(*window.engine());
         setProviderContainer(window.rootContext(), &m_container);
         window.setSource(QUrl(u"qrc:/qml/Tamiro/GameOcr/GameOverlayScreen.qml"_s));
     }

@@ -17,6 +17,7 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
+#include "app/ui/core/short_turns.h"
 #include "app/ui/game_ocr/screen/desktop_game_events.h"
 #include "app/ui/shell/auth_scope_reset.h"
 #include "app/ui/shell/closing_question.h"
@@ -68,6 +69,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 {
     // QML loads types in a thread of its own: it does so while this one reads the settings and the fonts.
     window.engine()->addImportPath(u"qrc:/qml"_s);
+    makeInShortTurns(*window.engine());
     const QUrl rootScreen(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s);
     const QQmlComponent types(window.engine(), rootScreen, QQmlComponent::Asynchronous);
 

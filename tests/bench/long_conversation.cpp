@@ -2,6 +2,7 @@
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
+#include "app/ui/core/short_turns.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/bench/bench.h"
 #include "tests/support/chat_stores.h"
@@ -33,6 +34,7 @@ public:
         }
         setProviderContainer(m_view.rootContext(), &m_container);
         m_view.engine()->addImportPath(u"qrc:/qml"_s);
+        makeInShortTurns(*m_view.engine());
         Theme::of(*m_view.engine()).setReducedMotion(true);
         m_view.setInitialProperties({{u"conversation"_s, state()}});
         m_view.setResizeMode(QQuickView::SizeRootObjectToView);

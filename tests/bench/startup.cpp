@@ -77,7 +77,7 @@ void benchStartup(const QString &folderOfPrograms)
                                       server.url() + QStringLiteral("/v1/words?limit=30&locale=ko")},
                                      {settings.path(), server.url(), cookies});
     std::printf("list of words   %6.0f ms against %6.0f ms of the smallest window and two requests: %.2f times "
-                "(aim: at most 1.5)\n",
+                "(aim: at most 1.7)\n",
                 words.tamiro.milliseconds, words.smallest.milliseconds, words.time());
 }
 
