@@ -34,6 +34,10 @@ ListView {
     function wantsMore() {
         return hasMore && visible && (needsAll || contentY + height >= originY + contentHeight - nearEndDistance);
     }
+    function askForMore() {
+        if (wantsMore())
+            soon.restart();
+    }
 
     // The nearest row that stays where it is: this one, or one below it, or else above.
     function stayingFrom(row, leaving) {
@@ -103,15 +107,14 @@ ListView {
     // A failed page changes none of these, so it is only asked for again when the user moves the list.
     onLoadedCountChanged: soon.restart()
     onLoadChanged: soon.restart()
-    onNeedsAllChanged: soon.restart()
-    onContentYChanged: if (wantsMore())
-        soon.restart()
+    onNeedsAllChanged: askForMore()
+    onContentYChanged: askForMore()
     onContentHeightChanged: soon.restart()
     onHeightChanged: soon.restart()
     onVisibleChanged: soon.restart()
     WheelHandler {
         blocking: false // for a list too short to move
-        onWheel: soon.restart()
+        onWheel: view.askForMore()
     }
     onIsLoadingChanged: if (!isLoading) {
         positionViewAtBeginning();
