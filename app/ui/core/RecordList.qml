@@ -1,7 +1,9 @@
 import QtQuick
 import QtQuick.Templates as T
 import Tamiro.Core
+import Tamiro.L10n
 import Tamiro.State
+import Tamiro.Theme
 
 // A list of cards, of which only those in view exist:
 //
@@ -23,6 +25,7 @@ ListView {
     property bool needsAll: false // they don't only follow: some belong between these
     property int loadedCount: records?.length ?? 0 // with those that the owner leaves out
     property bool isAppending: false // and they are coming
+    property bool hasFailed: false // or didn't come
     property int load: 0 // which one brought the list: what was asked for while it ran, its owner has passed over
 
     property real nearEndDistance: 300
@@ -225,6 +228,24 @@ ListView {
         ButtonSpinner {
             anchors.centerIn: parent
             visible: view.isAppending
+        }
+        Row {
+            anchors.centerIn: parent
+            visible: view.hasFailed
+            spacing: 12
+            TamiroText {
+                anchors.verticalCenter: parent.verticalCenter
+                text: L10n.t("common.loadFailed")
+                style: Theme.bodySmall
+                color: Theme.mutedText
+            }
+            TamiroButton {
+                objectName: "list-try-again"
+                kind: TamiroButton.Ghost
+                focusPolicy: Qt.NoFocus // the keys that go on in the list ask again, too
+                text: L10n.t("common.tryAgain")
+                onClicked: view.nearEnd()
+            }
         }
     }
 }

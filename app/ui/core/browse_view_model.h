@@ -14,7 +14,8 @@ struct BrowsedPages
     int totalCount = 0; // on the backend, loaded or not
     Choice choice = {};
     bool loadingMore = false;
-    bool reloading = false; // what was chosen since is on its way
+    bool pageFailed = false; // the latest one after these
+    bool reloading = false;  // what was chosen since is on its way
 
     Records records() const { return items; }
     bool hasMore() const { return items.size() < totalCount; }
@@ -99,14 +100,18 @@ private:
     Task<> append()
     {
         const int generation = m_generation;
-        this->change([](S &list) { list.loadingMore = true; });
+        this->change([](S &list) {
+            list.loadingMore = true;
+            list.pageFailed = false;
+        });
         const auto next = page(m_wanted, int(this->state().value->items.size()));
         co_await ended(next);
         if (generation != m_generation)
             co_return;
         this->change([next](S &list) {
             list.loadingMore = false;
-            if (next.failure()) // the list stays as it is, and scrolling asks again
+            list.pageFailed = bool(next.failure());
+            if (list.pageFailed) // the list stays as it is, and scrolling asks again
                 return;
             appendNew(list.items, next.result().items);
             list.totalCount = next.result().totalCount;

@@ -78,6 +78,7 @@ FocusScope {
             isLoading: screen.list?.reloading ?? false
             hasMore: screen.list?.hasMore ?? false
             isAppending: screen.list?.loadingMore ?? false
+            hasFailed: screen.list?.pageFailed ?? false
             enabled: !screen.isSubmitting
             opacity: isLoading ? 0.5 : 1
             onNearEnd: words.notifier.loadMore()

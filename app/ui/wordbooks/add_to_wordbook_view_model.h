@@ -13,6 +13,7 @@ struct WordbookAddWordsState : BrowsedPages<WordResponse, QString>
     Q_PROPERTY(int loadedCount READ loadedCount)
     Q_PROPERTY(bool hasMore READ hasMore)
     Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(bool reloading MEMBER reloading)
     Records candidateRecords() const { return candidates(); }
 

@@ -66,6 +66,7 @@ FocusScope {
             isLoading: screen.list?.reloading ?? false
             hasMore: screen.list?.hasMore ?? false
             isAppending: screen.list?.loadingMore ?? false
+            hasFailed: screen.list?.pageFailed ?? false
             nearEndDistance: 400
             opacity: isLoading ? 0.5 : 1
             onNearEnd: points.notifier.loadMore()
