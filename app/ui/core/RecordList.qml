@@ -241,7 +241,7 @@ ListView {
             }
             TamiroButton {
                 objectName: "list-try-again"
-                kind: TamiroButton.Ghost
+                kind: TamiroButton.Outline
                 focusPolicy: Qt.NoFocus // the keys that go on in the list ask again, too
                 text: L10n.t("common.tryAgain")
                 onClicked: view.nearEnd()
