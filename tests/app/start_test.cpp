@@ -255,7 +255,7 @@ private Q_SLOTS:
             return std::count_if(std::begin(programs), std::end(programs),
                                  [](const QProcess &program) { return program.state() == QProcess::Running; });
         };
-        QTRY_COMPARE_WITH_TIMEOUT(running(), 1, 20'000);
+        QTRY_COMPARE(running(), 1);
         for (auto &program : programs) {
             if (program.state() == QProcess::NotRunning)
                 QCOMPARE(program.exitCode(), 0);

@@ -23,7 +23,7 @@ void benchTour()
     const TourStep settings{u"/settings/quiz"_s, u"quiz-settings.leech"_s, "tour.next", "tour.next"};
     auto &controller = window.container().notifier(tourControllerProvider);
     const auto settled = [&] {
-        return QTest::qWaitFor([&] { return !window.container().read(tourControllerProvider).searching; });
+        return waitUntil([&] { return !window.container().read(tourControllerProvider).searching; });
     };
     controller.start({{words, settings, words, settings, words}});
     settled();

@@ -54,7 +54,7 @@ class AiSettingsJourneyTest : public QObject
     // Rows further down come into view first.
     bool click(const QString &name)
     {
-        return QTest::qWaitFor([&] { return isEnabled(name); }) && m_window->click(name);
+        return waitUntil([&] { return isEnabled(name); }) && m_window->click(name);
     }
     bool confirm() { return m_window->click(u"tamiro-confirm-accept"_s); }
     bool isWorking() { return m_window->find(u"ai-settings-action-loading"_s) != nullptr; }
@@ -90,7 +90,7 @@ private Q_SLOTS:
         QVERIFY(!settings().useAi);
 
         const auto failsWith = [this](const QString &reason) {
-            return click(u"ai-chat-use-toggle"_s) && confirm() && QTest::qWaitFor([&] {
+            return click(u"ai-chat-use-toggle"_s) && confirm() && waitUntil([&] {
                        return m_window->notice() == textOf("aiSetup.enableFailed") + u' ' + reason && !isWorking();
                    });
         };

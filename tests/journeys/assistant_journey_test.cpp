@@ -66,7 +66,7 @@ class AssistantJourneyTest : public QObject
     bool write(const QString &text) { return m_window->replaceText(u"assistant-composer-input"_s, text); }
     bool decide(const QString &button) // until it is gone, the dialog takes the clicks
     {
-        return m_window->click(button) && QTest::qWaitFor([&] { return !m_window->find(button); });
+        return m_window->click(button) && waitUntil([&] { return !m_window->find(button); });
     }
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
     void setGate(AssistantGate gate)
@@ -80,7 +80,7 @@ class AssistantJourneyTest : public QObject
         m_window->takePictures(name);
         LocaleSettings::instance().setLocale(AppLocale::en);
         QStringList faults;
-        if (!QTest::qWaitFor([&] { return (faults = m_reader->faults()).isEmpty(); }, 2000))
+        if (!waitUntil([&] { return (faults = m_reader->faults()).isEmpty(); }))
             QFAIL(qPrintable(name + u": "_s + faults.join(u'\n')));
     }
     static Turn saying(const QString &text) { return {InferTextDelta{text}, InferDone{.text = text}}; }

@@ -35,11 +35,11 @@ static void askIn(const QString &folder, const QString &question)
         view,
         {folder, {overrideWith(secureStoreProvider, [&](Ref) -> std::shared_ptr<SecureStore> { return secrets; })}});
     ProviderContainer &container = tamiro.container();
-    (void)QTest::qWaitFor([&] { return container.read(routerProvider)->showsTabs(); });
+    (void)waitUntil([&] { return container.read(routerProvider)->showsTabs(); });
     container.read(routerProvider)->selectTab(Tab::Assistant).detach();
-    (void)QTest::qWaitFor([&] { return !conversationIn(container).visible.isEmpty(); });
+    (void)waitUntil([&] { return !conversationIn(container).visible.isEmpty(); });
     container.notifier(assistantViewModelProvider).sendMessage(question).detach();
-    (void)QTest::qWaitFor([&] {
+    (void)waitUntil([&] {
         const auto rows = conversationIn(container).visible;
         return conversationIn(container).busy && !rows.last().text().isEmpty() && rows.last().text() != question;
     });

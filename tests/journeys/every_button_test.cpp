@@ -41,12 +41,12 @@ private Q_SLOTS:
             const auto open = [&] {
                 if (!window.container().read(authControllerProvider).isAuthenticated())
                     window.signIn();
-                if (!QTest::qWaitFor([&] { return window.router().showsTabs(); }))
+                if (!waitUntil([&] { return window.router().showsTabs(); }))
                     return false;
                 window.router().go(samples.of(route.path));
                 if (window.container().read(overlaysProvider)->coverScreen()) // leave what was typed?
                     window.press(Qt::Key_Return);
-                return QTest::qWaitFor([&] { return window.isSettled(); });
+                return waitUntil([&] { return window.isSettled(); });
             };
             QVERIFY2(open(), qPrintable(route.path));
             const QString location = window.location();
@@ -56,7 +56,7 @@ private Q_SLOTS:
                 window.press(Qt::Key_Return);
                 QStringList heard;
                 const auto isClear = [&] { return window.isSettled() && (heard = faultsOf(window, reader)).isEmpty(); };
-                if (!QTest::qWaitFor(isClear, 2000))
+                if (!waitUntil(isClear))
                     faults.append(what + heard.join(u", "_s));
                 for (const QString &mode : {u"dark"_s, u"light"_s}) {
                     window.theme().setMode(mode);

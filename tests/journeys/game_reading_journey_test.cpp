@@ -30,8 +30,7 @@ class GameReadingJourneyTest : public QObject
     QString text() { return window->find(u"game-ocr-text-input"_s)->property("text").toString(); }
     bool findsWordsIn(const QString &text)
     {
-        return QTest::qWaitFor(
-            [&] { return found().sourceText == text && found().phase == GameVocabularyPhase::ready; }, 10'000);
+        return waitUntil([&] { return found().sourceText == text && found().phase == GameVocabularyPhase::ready; });
     }
     QString rowOf(const QString &term)
     {
@@ -106,7 +105,7 @@ private Q_SLOTS:
         const auto lookIntoTheGame = [&] {
             game.show();
             game.requestActivate();
-            return QTest::qWaitFor([&] { return !window->view().isActive(); });
+            return waitUntil([&] { return !window->view().isActive(); });
         };
         QVERIFY(window->click(u"game-ocr-text-input"_s)); // without a change
         bridge.script.show(u"空が青い"_s);

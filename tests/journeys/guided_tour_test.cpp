@@ -259,7 +259,7 @@ private:
     {
         while (state().isRunning() && state().step().anchorId != control)
             m_window->container().notifier(tourControllerProvider).next();
-        return QTest::qWaitFor([&] { return isShown(state().index) && !state().rect.isEmpty(); });
+        return waitUntil([&] { return isShown(state().index) && !state().rect.isEmpty(); });
     }
     TourState state() { return m_window->container().read(tourControllerProvider); }
     bool isShown(int index) { return state().index == index && !state().searching && m_window->find(u"tour-next"_s); }

@@ -22,7 +22,7 @@ class KeyboardWeekTest : public QObject
             const QVariant ring = window->view().activeFocusItem()->property("visualFocus");
             return !ring.isValid() || ring.toBool();
         };
-        if (!QTest::qWaitFor([&] { return window->isSettled() && isNamed() && isShown(); }))
+        if (!waitUntil([&] { return window->isSettled() && isNamed() && isShown(); }))
             qFatal("%s: after %s the keyboard is on \"%s\"", qPrintable(window->location()),
                    qPrintable(QKeySequence(key).toString()), qPrintable(reader->focused()));
     }

@@ -68,14 +68,14 @@ private:
         name.replace(u'/', u'-').remove(u':');
         for (const AppLocale locale : {AppLocale::ko, AppLocale::en}) {
             LocaleSettings::instance().setLocale(locale);
-            QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
+            QTRY_VERIFY2(window.isSettled(), qPrintable(location));
             QStringList faults;
             const auto isClear = [&] { return (faults = ScreenReader(window.view()).faults()).isEmpty(); };
-            if (!QTest::qWaitFor(isClear, 2000)) // a list may still be making its rows
+            if (!waitUntil(isClear))
                 m_unheard.append(location + u": "_s + faults.join(u", "_s));
             for (const QString &mode : {u"light"_s, u"dark"_s}) {
                 window.theme().setMode(mode);
-                QTRY_VERIFY2_WITH_TIMEOUT(window.isSettled(), qPrintable(location), 20000);
+                QTRY_VERIFY2(window.isSettled(), qPrintable(location));
                 QVERIFY(window.view().grabWindow().save(
                     u"%1/%2-%3-%4.png"_s.arg(m_folder, name, AppLocaleUtils::languageCode(locale), mode)));
                 if (const QStringList pale = paleTexts(window.view()); !pale.isEmpty())
@@ -135,7 +135,7 @@ private:
         QVERIFY2(hasName || focused->inherits("QQuickControl") || focused->inherits("QQuickTextField"),
                  qPrintable(location + u": "_s + QDebug::toString(focused)));
         const auto goesOn = [&] { return focused->activeFocusOnTab() || goesOnFrom(*focused, window); };
-        QVERIFY2(QTest::qWaitFor(goesOn, 2000), qPrintable(location)); // what has just come may not be a stop yet
+        QVERIFY2(waitUntil(goesOn), qPrintable(location)); // what has just come may not be a stop yet
         QQuickItem *longList = longListIn(*window.view().contentItem());
         if (longList && !focused->property("cursorPosition").isValid()) {
             const double before = longList->property("contentY").toDouble();

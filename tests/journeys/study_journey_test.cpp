@@ -155,7 +155,7 @@ private Q_SLOTS:
         dayStart.tell({});
         dayStart.tell(known); // the alarm is set again, by the new time
         for (const char *path : {"/v1/study/due-count", "/v1/study/streak"})
-            QTRY_VERIFY_WITH_TIMEOUT(!server->received(path).empty(), 20000);
+            QTRY_VERIFY(!server->received(path).empty());
         QFETCH(bool, isNew);
         if (isNew) {
             QTRY_COMPARE(session().studyDate(), u"2026-03-11"_s);

@@ -25,7 +25,7 @@ struct Scan : ScriptedBridge
     }
     bool waitUntilIdle()
     {
-        return QTest::qWaitFor([&] { return isIdle(); });
+        return waitUntil([&] { return isIdle(); });
     }
     // "code text" of each result.
     QStringList results() const

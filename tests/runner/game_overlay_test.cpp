@@ -243,7 +243,7 @@ private:
     }
     bool click(const QString &name)
     {
-        if (!QTest::qWaitFor([&] { return find(name) && find(name)->isEnabled(); }))
+        if (!waitUntil([&] { return find(name) && find(name)->isEnabled(); }))
             return false;
         m_overlay->grabWindow(); // puts everything in its place
         const QQuickItem *item = find(name);

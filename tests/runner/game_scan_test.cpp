@@ -66,7 +66,7 @@ private Q_SLOTS:
 
         for (int number = 0; number <= 30; ++number) {
             const QString written = StandInGame::shown(number).text;
-            QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), number + 1, 20'000);
+            QTRY_COMPARE(m_results.size(), number + 1);
             const QString read = m_results.last()[u"text"_s].toString();
             const bool isRight = 5 * wrongCharacters(read, written) < written.size() && !read.contains(u"鍵盤"_s);
             QVERIFY2(isRight, qPrintable(u"%1: %2, not %3"_s.arg(number).arg(read, written)));
@@ -77,7 +77,7 @@ private Q_SLOTS:
             }
             if (number % 16 == 0) { // the learner reads slowly, and the mark blinks
                 m_looks = 0;
-                QTRY_VERIFY_WITH_TIMEOUT(m_looks >= 5, 20'000);
+                QTRY_VERIFY(m_looks >= 5);
                 QCOMPARE(m_results.size(), number + 1);
             }
             XScreen::run(u"xdotool"_s, {u"key"_s, u"space"_s}); // the overlay has left the game its keyboard
@@ -91,19 +91,19 @@ private Q_SLOTS:
         chooseRegion(StandInGame::place);
         m_results.clear();
         call(u"start"_s, {{u"intervalMs"_s, 750}});
-        QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), 1, 20'000);
+        QTRY_COMPARE(m_results.size(), 1);
 
         m_main.showNormal(); // covers a part of the region
         QTRY_COMPARE(QGuiApplication::focusWindow(), &m_main);
         m_looks = 0;
-        QTRY_VERIFY_WITH_TIMEOUT(m_looks >= 5, 20'000);
+        QTRY_VERIFY(m_looks >= 5);
         QCOMPARE(m_results.size(), 1);
         QCOMPARE(call(u"status"_s).toMap()[u"covered"_s], true);
 
         m_main.showMinimized();
         XScreen::run(u"xdotool"_s,
                      {u"search"_s, u"--name"_s, u"^Game$"_s, u"windowactivate"_s, u"--sync"_s, u"key"_s, u"space"_s});
-        QTRY_COMPARE_WITH_TIMEOUT(m_results.size(), 2, 20'000);
+        QTRY_COMPARE(m_results.size(), 2);
         const QString written = StandInGame::shown(1).text, read = m_results.last()[u"text"_s].toString();
         QVERIFY2(5 * wrongCharacters(read, written) < written.size(), qPrintable(read));
         call(u"stop"_s);

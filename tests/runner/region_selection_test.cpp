@@ -51,7 +51,7 @@ private Q_SLOTS:
         const qsizetype results = scripted.heard(u"ocr"_s).size();
         const auto cancelledBy = [&](const std::function<void()> &end) {
             const auto selection = scripted.call(u"selectRegion"_s);
-            if (!QTest::qWaitFor([&] { return scripted.host.selectors == 2; }))
+            if (!waitUntil([&] { return scripted.host.selectors == 2; }))
                 return QString();
             end();
             return waitFor(selection).toMap()[u"code"_s].toString();

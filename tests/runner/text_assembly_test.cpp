@@ -3,6 +3,8 @@
 
 #include <QTest>
 
+#include <ctime>
+
 using namespace Qt::StringLiterals;
 
 static RecognisedWord word(const QString &text, double x, double y, double width, double height)
@@ -100,10 +102,10 @@ private Q_SLOTS:
                 words << word(x % 2 ? u"字"_s : u"か"_s, x * 30, y * 40, 20, 20);
             lines << line(words);
         }
-        QElapsedTimer clock;
-        clock.start();
+        const std::clock_t before = std::clock(); // other programs may keep the machine busy
         QCOMPARE(assembledLines(lines, true).size(), 90);
-        QVERIFY2(clock.elapsed() < 2000, qPrintable(QString::number(clock.elapsed())));
+        const std::clock_t worked = (std::clock() - before) * 1000 / CLOCKS_PER_SEC;
+        QVERIFY2(worked < 2000, qPrintable(QString::number(worked)));
     }
 };
 

@@ -75,7 +75,7 @@ private Q_SLOTS:
         writeOn(window, u"学校"_s);
         window.takePictures(u"written-search"_s);
         window.press(Qt::Key_Return);
-        QTRY_VERIFY_WITH_TIMEOUT(!window.find(u"writing-canvas"_s), 20000);
+        QTRY_VERIFY(!window.find(u"writing-canvas"_s));
         QTRY_COMPARE(window.find(u"word-search-input"_s)->property("text").toString(), u"学校"_s);
         QTRY_VERIFY(window.find(u"word-search-input"_s)->hasActiveFocus());
 
@@ -98,7 +98,7 @@ private Q_SLOTS:
         window.takePictures(u"written-card-failed"_s);
         fails = false;
         window.press(Qt::Key_Return);
-        QTRY_VERIFY_WITH_TIMEOUT(window.findText(textOf("quiz.writingCorrect")), 20000);
+        QTRY_VERIFY(window.findText(textOf("quiz.writingCorrect")));
 
         QVERIFY(window.click(u"quiz-writing-exam-practice"_s));
         QTRY_VERIFY(window.find(u"writing-done"_s));
@@ -106,7 +106,7 @@ private Q_SLOTS:
         QVERIFY(window.click(u"writing-done"_s));
         QTRY_VERIFY(!window.find(u"writing-done"_s) && window.isSettled());
         QCOMPARE(server.received("/v1/study/daily-stats/writing").size(), 1u);
-        QVERIFY(QTest::qWaitFor(
+        QVERIFY(waitUntil(
             [&] { return window.press(Qt::Key_Return), window.find(u"quiz-report-feedback"_s); })); // not too soon
         bridge.shutDown();
     }

@@ -42,7 +42,7 @@ public:
     GameProfileState state() { return container->read(gameProfileProvider); }
     bool isSettled()
     {
-        return QTest::qWaitFor([&] { return !state().loading; });
+        return waitUntil([&] { return !state().loading; });
     }
 
     // Regions side by side, in order.
@@ -102,7 +102,7 @@ public:
     {
         const int before = m_pauses;
         clock.pass(milliseconds);
-        QVERIFY(QTest::qWaitFor([&] { return m_pauses > before || state().phase == GameProfilePhase::idle; }));
+        QVERIFY(waitUntil([&] { return m_pauses > before || state().phase == GameProfilePhase::idle; }));
     }
     QList<OcrObservation> history()
     {

@@ -6,6 +6,7 @@
 #include "app/data/services/http_factory.h"
 #include "app/native/listen_audio.h"
 #include "tests/support/find_item.h"
+#include "tests/support/made.h"
 #include "tests/support/pictures.h"
 
 namespace {
@@ -64,7 +65,7 @@ void MainWindow::restart(const std::function<void()> &meanwhile)
     const std::weak_ptr<void> conversations = container().read(chatDatabaseProvider);
     m_tamiro.reset();
     m_view.reset();
-    if (!QTest::qWaitFor([&] { return settings.expired() && conversations.expired(); }))
+    if (!waitUntil([&] { return settings.expired() && conversations.expired(); }))
         qWarning("something holds the files of the closed window");
     meanwhile();
     start();
@@ -132,7 +133,7 @@ bool MainWindow::takesClicks(const QQuickItem *item) const
 
 bool MainWindow::click(const QString &objectName)
 {
-    return QTest::qWaitFor([&] { return takesClicks(find(objectName)); }) && click(find(objectName));
+    return waitUntil([&] { return isMade(*m_view) && takesClicks(find(objectName)); }) && click(find(objectName));
 }
 
 bool MainWindow::click(QQuickItem *item)
@@ -181,7 +182,7 @@ void MainWindow::closeNotice()
 
 void MainWindow::takePictures(const QString &name)
 {
-    if (!QTest::qWaitFor([&] { return !isBlankWhileLoading(); }))
+    if (!waitUntil([&] { return !isBlankWhileLoading(); }))
         qWarning("%s shows nothing while it loads", qPrintable(name));
     takePicturesOf(*m_view, name);
 }
@@ -197,7 +198,7 @@ bool MainWindow::isBlankWhileLoading()
 
 bool MainWindow::isSettled()
 {
-    return *m_awaited == 0 && !findItem(m_view->contentItem(), [](const QQuickItem &item) {
+    return *m_awaited == 0 && isMade(*m_view) && !findItem(m_view->contentItem(), [](const QQuickItem &item) {
         const QByteArray type = item.metaObject()->className();
         return type.startsWith("TamiroLoading") || type.startsWith("Skeleton") || type.startsWith("ButtonSpinner") ||
                (type.startsWith("AsyncView") && item.property("loading").toBool()); // shows nothing for a moment

@@ -148,5 +148,5 @@ QStringList paleTexts(const QQuickWindow &window)
 {
     QStringList pale;
     const auto areReadable = [&] { return (pale = paleNow(window)).isEmpty(); };
-    return QTest::qWaitFor(areReadable, 2000) ? QStringList() : pale; // a list may still be making its rows
+    return waitUntil(areReadable) ? QStringList() : pale;
 }

@@ -1,4 +1,5 @@
 #include "tests/support/screen_reader.h"
+#include "tests/support/made.h"
 
 #include <QMetaEnum>
 #include <QQuickItem>
@@ -23,6 +24,8 @@ static void collect(Interface &from, QList<Interface *> &into)
 
 static QList<Interface *> allIn(QWindow &window)
 {
+    if (const auto *scene = qobject_cast<QQuickWindow *>(&window); scene && !waitUntil([&] { return isMade(*scene); }))
+        qWarning("something on screen is never finished");
     QList<Interface *> all;
     collect(*QAccessible::queryAccessibleInterface(&window), all);
     return all;
@@ -116,7 +119,7 @@ bool ScreenReader::hears(const QString &text)
     const auto said = [&] {
         return std::ranges::find_if(speech, [&](const QString &words) { return words.contains(text); });
     };
-    const bool isHeard = QTest::qWaitFor([&] { return said() != speech.end(); });
+    const bool isHeard = waitUntil([&] { return said() != speech.end(); });
     if (isHeard)
         speech.erase(speech.begin(), said() + 1);
     else

@@ -222,7 +222,7 @@ struct ScriptedBridge
     QVariantMap choose(QRect area)
     {
         const auto selection = call(QStringLiteral("selectRegion"));
-        if (QTest::qWaitFor([&] { return host.selectors > 0; }))
+        if (waitUntil([&] { return host.selectors > 0; }))
             Q_EMIT host.areaDragged(screen.shownMonitors.first(), area);
         return answerOf(selection).toMap();
     }

@@ -18,14 +18,14 @@ bool doubleClickAround(MainWindow &window, const QString &objectName, F happened
     const auto isReady = [&] {
         return window.find(objectName) && window.find(objectName)->isEnabled() && window.isSettled();
     };
-    if (!QTest::qWaitFor(isReady))
+    if (!waitUntil(isReady))
         return false;
     window.view().grabWindow();
     const QQuickItem *item = window.find(objectName);
     // In the middle there is often a gap between two buttons below.
     const QPoint place = item->mapToScene({item->width() * 0.7, item->height() / 2}).toPoint();
     QTest::mouseClick(&window.view(), Qt::LeftButton, {}, place);
-    if (!QTest::qWaitFor(happened) || !QTest::qWaitFor([&] { return window.isSettled(); }))
+    if (!waitUntil(happened) || !waitUntil([&] { return window.isSettled(); }))
         return false;
     clickAgain(window, place);
     return true;

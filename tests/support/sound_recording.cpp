@@ -1,5 +1,7 @@
 #include "tests/support/sound_recording.h"
 
+#include <QDir>
+#include <QLibraryInfo>
 #include <QTest>
 #include <QtEndian>
 #include <QtMath>
@@ -47,8 +49,24 @@ static QString soundIn(std::span<const qint16> samples)
     return sounds.join(u'+');
 }
 
+// A folder with all that the speech service's voices are made of, but not the hundred disguises that it would offer
+// each of them in: they take it seconds at every start.
+static void wearNoDisguise(const QDir &folder)
+{
+    const QDir data(QLibraryInfo::path(QLibraryInfo::LibrariesPath) + u"/espeak-ng-data"_s);
+    if (!data.exists())
+        return;
+    folder.mkpath(u"voices"_s);
+    for (const QString &name : data.entryList({}, QDir::AllEntries | QDir::NoDotAndDotDot)) {
+        if (name != u"voices")
+            QFile::link(data.filePath(name), folder.filePath(name));
+    }
+    qputenv("ESPEAK_DATA_PATH", folder.path().toUtf8());
+}
+
 SoundRecording::SoundRecording()
 {
+    wearNoDisguise(m_folder.filePath(u"speech"_s));
     const QString socket = m_folder.filePath(u"sound"_s);
     qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8()); // a speech service of its own, too
     qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
@@ -56,13 +74,11 @@ SoundRecording::SoundRecording()
                                      u"--load=module-native-protocol-unix socket="_s + socket,
                                      u"--load=module-null-sink sink_name=loudspeakers"_s});
     const QStringList format{u"--format=s16le"_s, u"--channels=1"_s, u"--latency-msec=20"_s, u"--rate=%1"_s.arg(rate)};
-    const bool records = QTest::qWaitFor(
-        [&] {
-            if (m_recorder.state() == QProcess::NotRunning && QFile::exists(socket))
-                m_recorder.start(u"parec"_s, QStringList{u"--device=loudspeakers.monitor"_s} + format);
-            return m_recorder.bytesAvailable() > 0;
-        },
-        20'000);
+    const bool records = waitUntil([&] {
+        if (m_recorder.state() == QProcess::NotRunning && QFile::exists(socket))
+            m_recorder.start(u"parec"_s, QStringList{u"--device=loudspeakers.monitor"_s} + format);
+        return m_recorder.bytesAvailable() > 0;
+    });
     if (!records)
         qFatal("No sound: %s %s", m_server.readAllStandardError().constData(),
                m_recorder.readAllStandardError().constData());

@@ -8,7 +8,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/sound_recording.h"
 
-#include <QElapsedTimer>
 #include <QTest>
 
 using namespace Qt::StringLiterals;
@@ -59,6 +58,16 @@ class SpokenTest : public QObject
         return m_player->speakUntilDone(text, language, surface);
     }
     QStringList newlyHeard() { return m_recording.heard().mid(m_before); }
+    // Of what is heard of it, in milliseconds.
+    template <typename Speak>
+    int lengthOf(Speak speak)
+    {
+        const int before = m_recording.length();
+        const qsizetype sounds = newlyHeard().size();
+        waitFor(speak());
+        [&] { QTRY_COMPARE(newlyHeard().size(), sounds + 1); }();
+        return m_recording.length() - before;
+    }
     qsizetype m_before = 0;
 
 private Q_SLOTS:
@@ -91,7 +100,7 @@ private Q_SLOTS:
              {std::tuple(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s, u"speech"_s),
               std::tuple(u"ながい"_s.repeated(50), u"ja-JP"_s, u"4000"_s)}) {
             const auto reading = speak(text, language);
-            QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), voice, 30'000);
+            QTRY_COMPARE(m_recording.sounding(), voice);
             waitFor(m_player->previewKorean(u"안녕하세요"_s, u"M1"_s));
             QVERIFY(reading.isDone());
             QTRY_COMPARE(newlyHeard().size(), voice == u"speech" ? 2 : 4);
@@ -102,7 +111,7 @@ private Q_SLOTS:
     void theSystemsVoiceSilencesAnother()
     {
         const auto reading = speak(u"ながい"_s.repeated(50), u"ja-JP"_s);
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"4000"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
         waitFor(speak(u"food"_s, u"en-US"_s));
         QVERIFY(reading.isDone());
         QTRY_COMPARE(newlyHeard(), (QStringList{u"4000"_s, u"speech"_s}));
@@ -110,34 +119,21 @@ private Q_SLOTS:
 
     void theListeningRateEndsWithTheSession()
     {
-        const auto timeToSpeak = [this] {
-            QElapsedTimer time;
-            time.start();
-            waitFor(speak(u"twenty thousand"_s, u"en-US"_s));
-            return time.elapsed();
-        };
         const auto system = m_container.read(ttsServiceProvider);
         system->setListenSession(true);
         system->setSpeechRate(0); // the slowest there is
-        const qint64 listening = timeToSpeak();
+        const int listening = lengthOf([this] { return speak(u"twenty thousand"_s, u"en-US"_s); });
         system->setListenSession(false);
-        const qint64 usual = timeToSpeak();
+        const int usual = lengthOf([this] { return speak(u"twenty thousand"_s, u"en-US"_s); });
         QVERIFY2(listening > usual * 5 / 4, qPrintable(u"%1, %2"_s.arg(listening).arg(usual)));
     }
 
     void theSpeedOfAListIsItsOwn()
     {
-        const auto lengthOf = [this](const Task<> &speaking) {
-            const int before = m_recording.length();
-            const qsizetype sounds = newlyHeard().size();
-            waitFor(speaking);
-            [&] { QTRY_COMPARE(newlyHeard().size(), sounds + 1); }();
-            return m_recording.length() - before;
-        };
         const QString text = u"twenty thousand leagues under the sea"_s;
         m_container.read(ttsServiceProvider)->setSpeechRate(0.1);
-        const int ofList = lengthOf(speak(text, u"en-US"_s));
-        const int asked = lengthOf(m_player->speak(text, u"en-US"_s, VoiceSurface::word));
+        const int ofList = lengthOf([&] { return speak(text, u"en-US"_s); });
+        const int asked = lengthOf([&] { return m_player->speak(text, u"en-US"_s, VoiceSurface::word); });
         m_container.read(ttsServiceProvider)->setListenSession(false);
         QVERIFY2(asked * 5 < ofList * 4, qPrintable(u"%1 ms, %2 ms"_s.arg(asked).arg(ofList)));
     }
@@ -145,7 +141,7 @@ private Q_SLOTS:
     void nothingIsHeardAfterAStop()
     {
         const auto word = speak(u"twenty thousand leagues"_s.repeated(9), u"en-US"_s);
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
         waitFor(m_player->stop());
         QVERIFY(word.isDone());
         QTRY_COMPARE(newlyHeard(), QStringList{u"speech"_s});

@@ -85,7 +85,7 @@ static int run(int argc, char **argv)
         timer.start();
         bool drawn = false;
         const auto shown = main.showOverlay();
-        if (!QTest::qWaitFor([] { return overlay() != nullptr; }))
+        if (!waitUntil([] { return overlay() != nullptr; }))
             return 1;
         QObject::connect(
             overlay(), &QQuickWindow::frameSwapped, &application,
@@ -94,7 +94,7 @@ static int run(int argc, char **argv)
                     starts << double(timer.nsecsElapsed()) / 1e6;
             },
             Qt::DirectConnection);
-        if (!QTest::qWaitFor([&] { return drawn; }))
+        if (!waitUntil([&] { return drawn; }))
             return 1;
         if (start == 4) {
             double longest = longestStepOfScrolling(); // of the quietest pass

@@ -111,7 +111,7 @@ static int run(int argc, char **argv)
             })});
     };
     const auto isLoaded = [](ProviderContainer &container) {
-        return QTest::qWaitFor([&] { return !container.read(gameProfileProvider).loading; });
+        return waitUntil([&] { return !container.read(gameProfileProvider).loading; });
     };
 
     auto container = open();

@@ -70,7 +70,7 @@ public:
         if (m_links.isEmpty())
             throw std::runtime_error("there is no such screen");
         m_window.theme().setReducedMotion(false);
-        if (!QTest::qWaitFor([this] { return m_window.location() == u"/login"_s; }))
+        if (!waitUntil([this] { return m_window.location() == u"/login"_s; }))
             throw std::runtime_error("the program did not start");
     }
 

@@ -28,10 +28,10 @@ private Q_SLOTS:
     void theNextSoundOrAStopCutsItOff()
     {
         const auto first = m_player.playUntilDone(SoundRecording::tone(5000, 60'000));
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"5000"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"5000"_s);
         const auto second = m_player.playUntilDone(SoundRecording::tone(6000, 60'000));
         waitFor(first);
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"6000"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"6000"_s);
         waitFor(m_player.stop());
         waitFor(second);
         QTRY_COMPARE(m_recording.heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
@@ -57,7 +57,7 @@ private Q_SLOTS:
     void anOutputThatGoesAwayEndsTheWait()
     {
         const auto playing = m_player.playUntilDone(SoundRecording::tone(4000, 2000));
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"4000"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
         QCOMPARE(QProcess::execute(u"pactl"_s, {u"unload-module"_s, u"module-null-sink"_s}), 0);
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(playing));
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.play(SoundRecording::tone(4000, 100))));

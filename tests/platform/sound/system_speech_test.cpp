@@ -43,17 +43,20 @@ private Q_SLOTS:
     void aTextIsHeardToItsEndAtItsRate()
     {
         const QString text = u"こんにちは"_s;
-        const qint64 usual = timeToSay({text, u"ja-JP"_s});
-        const qint64 slow = timeToSay({text, u"ja-JP"_s, {}, -0.8});
-        QVERIFY2(usual > 300 && slow > usual * 4 / 3, qPrintable(u"%1, %2"_s.arg(usual).arg(slow)));
+        waitFor(m_speech.speakUntilDone({text, u"ja-JP"_s}));
+        QTRY_COMPARE(m_recording.heard(), QStringList{u"speech"_s});
+        const int usual = m_recording.length();
+        waitFor(m_speech.speakUntilDone({text, u"ja-JP"_s, {}, -0.8}));
         QTRY_COMPARE(m_recording.heard(), (QStringList{u"speech"_s, u"speech"_s}));
+        const int slow = m_recording.length() - usual;
+        QVERIFY2(usual > 300 && slow > usual * 4 / 3, qPrintable(u"%1, %2"_s.arg(usual).arg(slow)));
     }
 
     void itsVoicesCanBeChosenWhileItSpeaks()
     {
         SystemSpeech speech;
         const auto speaking = speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(3), u"en-US"_s});
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
         QVERIFY(!waitFor(speech.voices()).isEmpty());
         QVERIFY(!speaking.isDone());
         waitFor(speaking);
@@ -101,7 +104,7 @@ private Q_SLOTS:
     void aServiceThatDiesEndsTheWaitAndIsStartedAgain()
     {
         const auto speaking = m_speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(20), u"en-US"_s});
-        QTRY_COMPARE_WITH_TIMEOUT(m_recording.sounding(), u"speech"_s, 30'000);
+        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
         QElapsedTimer time;
         time.start();
         endService(u"-KILL"_s);

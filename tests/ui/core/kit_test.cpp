@@ -739,8 +739,7 @@ private Q_SLOTS:
         QStringList spoken;
         const auto speaks = [&](const char *text) {
             spoken.append(QString::fromLatin1(text));
-            return QTest::qWaitFor([&] { return reader.spoken().size() >= spoken.size(); }) &&
-                   reader.spoken() == spoken;
+            return waitUntil([&] { return reader.spoken().size() >= spoken.size(); }) && reader.spoken() == spoken;
         };
         scene.item("rest")->forceActiveFocus();
         QVERIFY(speaks(""));

@@ -331,7 +331,7 @@ private Q_SLOTS:
         QElapsedTimer time;
         time.start();
         overlays->showTamiroNotice(QStringLiteral("Third"));
-        QTRY_COMPARE_WITH_TIMEOUT(overlays->open().size(), 0, 20000);
+        QTRY_COMPARE(overlays->open().size(), 0);
         QVERIFY(time.elapsed() >= 2900);
     }
 

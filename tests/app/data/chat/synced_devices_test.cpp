@@ -134,12 +134,12 @@ private Q_SLOTS:
         Device second(other.path(), u"ja"_s, {}, u"online"_s);
         {
             Device first(one.path(), u"ko"_s, {}, u"online"_s);
-            QTRY_VERIFY_WITH_TIMEOUT(areInStep(server, {&first, &second}, u"long4,q1,q2,p3"_s), 30000);
+            QTRY_VERIFY(areInStep(server, {&first, &second}, u"long4,q1,q2,p3"_s));
         }
         server.forget();
         {
             Device first(one.path(), u"en"_s, {}, u"online"_s); // with other labels for its picture
-            QTRY_VERIFY_WITH_TIMEOUT(areInStep(server, {&first}, u"long4,q1,q2,p3"_s), 30000);
+            QTRY_VERIFY(areInStep(server, {&first}, u"long4,q1,q2,p3"_s));
         }
         QCOMPARE(server.received("/v1/ai/archive/uploads").size(), 0u);
         QCOMPARE(server.received("/v1/ai/archive/session/parts").size(), 0u);

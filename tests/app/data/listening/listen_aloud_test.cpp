@@ -17,7 +17,7 @@ private Q_SLOTS:
         QProcess program;
         program.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         program.start(QCoreApplication::applicationFilePath(), {u"--listen-and-leave"_s});
-        QTRY_VERIFY_WITH_TIMEOUT(program.bytesAvailable() > 0, 50'000); // a speech service takes its time to begin
+        QTRY_VERIFY(program.bytesAvailable() > 0); // a speech service takes its time to begin
         QCOMPARE(program.readAll(), "leaving\n");
         QElapsedTimer leaving;
         leaving.start();
@@ -42,10 +42,10 @@ static int listenAndLeave(int argc, char **argv)
         const auto session = window.container().read(listenSessionViewModelProvider({})).value;
         return session && session->isHeard() && session->phase == ListenPhase::meaning;
     };
-    if (!QTest::qWaitFor([&] { return window.router().showsTabs(); }, 10'000))
+    if (!waitUntil([&] { return window.router().showsTabs(); }))
         return 1;
     window.router().go(u"/words/listen"_s);
-    if (!QTest::qWaitFor(isSpeaking, 40'000))
+    if (!waitUntil(isSpeaking))
         return 2;
     QTest::qWait(300); // into the meaning
     std::puts("leaving");

@@ -79,7 +79,7 @@ class EnginesOverHttpTest : public QObject
             connection->setReadBufferSize(0); // only who reads learns that the other side has gone
             connection->readAll();
         }
-        return QTest::qWaitFor([&deaf] { return deaf.findChildren<QTcpSocket *>().isEmpty(); });
+        return waitUntil([&deaf] { return deaf.findChildren<QTcpSocket *>().isEmpty(); });
     }
     static bool connects(ScriptedServer &deaf)
     {
@@ -89,7 +89,7 @@ class EnginesOverHttpTest : public QObject
             connection->setReadBufferSize(0);
             connection->startServerEncryption();
         }
-        return QTest::qWaitFor([&] { return std::ranges::all_of(connections, &QSslSocket::isEncrypted); });
+        return waitUntil([&] { return std::ranges::all_of(connections, &QSslSocket::isEncrypted); });
     }
 
     Task<> wait(std::chrono::milliseconds time)

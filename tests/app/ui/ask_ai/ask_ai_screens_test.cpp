@@ -30,7 +30,7 @@ class AskAiScreensTest : public QObject
     bool open(const QString &path, const QString &control)
     {
         window->router().go(samples->of(path));
-        return QTest::qWaitFor([&] { return window->isSettled() && window->find(control); });
+        return waitUntil([&] { return window->isSettled() && window->find(control); });
     }
     Task<bool> setUp(AiSetupOptions options = {})
     {

@@ -124,7 +124,7 @@ class AssistantMarkdownTest : public QObject
     {
         const QSignalSpy drawn(container->read(formulasProvider).get(), &Formulas::drawn);
         reply->setProperty("text", text);
-        QTRY_COMPARE_WITH_TIMEOUT(drawn.size(), text.count(u"\\("_s) + text.count(u"\\["_s), 20000);
+        QTRY_COMPARE(drawn.size(), text.count(u"\\("_s) + text.count(u"\\["_s));
     }
     QString spoken() const { return layers().isEmpty() ? QString() : layers()[0]->spokenText(); }
     QQuickItem *button(const char *name) const
@@ -198,13 +198,16 @@ private Q_SLOTS:
 
     void copiesWords()
     {
+        const QSignalSpy drawn(container->read(formulasProvider).get(), &Formulas::drawn);
         LocaleSettings::instance().setLocale(AppLocale::en);
         reply->setProperty(
             "text", u"**東京（とうきょう）**は\\(x^2\\)だ。\n`a  b` 毎日[犬](https://www.google.com/search?q=a)"_s);
-        QTRY_VERIFY(spoken().contains(u"東京、とうきょうは"_s));
-        QQuickItem *text = layers()[0]->childItems()[0];
+        // A reading or formula that comes later ends the selection.
+        QTRY_VERIFY(spoken().contains(u"東京、とうきょうは"_s) && spoken().contains(u"毎日、まいにち"_s));
+        QTRY_COMPARE(drawn.size(), 1);
         view->requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(view.get()));
+        QQuickItem *text = layers()[0]->childItems()[0];
         text->forceActiveFocus();
         QVERIFY(QMetaObject::invokeMethod(text, "selectAll"));
         QTest::keyClick(view.get(), Qt::Key_C, Qt::ControlModifier);
@@ -312,7 +315,7 @@ private Q_SLOTS:
     void showsBrokenFormulasAsCode()
     {
         reply->setProperty("text", u"a \\(\\frac{b\\) \\(c\\)"_s);
-        QTRY_VERIFY_WITH_TIMEOUT(spoken() == u"a \\frac{b c"_s, 20000);
+        QTRY_VERIFY(spoken() == u"a \\frac{b c"_s);
     }
 
     // What is on the screen stays as it is while the rest arrives.

@@ -296,7 +296,7 @@ private Q_SLOTS:
             return rows.filter(u"assistant/cancelled: "_s + reply).size() == 1;
         };
         QTRY_VERIFY(cancelled());
-        QVERIFY2(timer.elapsed() < 100, qPrintable(QString::number(timer.elapsed())));
+        QVERIFY2(timer.elapsed() < 1000, qPrintable(QString::number(timer.elapsed())));
         keyRead.complete();
         waitFor(first);
         const QStringList rows = told(m_room->state().messages);

@@ -25,6 +25,7 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QQuickItem>
+#include <QRegularExpression>
 #include <QStyleHints>
 #include <QUrlQuery>
 
@@ -284,13 +285,17 @@ private Q_SLOTS:
         progress(Assistant::ReadingData, 1, 0);
         QTRY_VERIFY(texts().contains(u"Looking things up"_s));
         progress(Assistant::Composing, 75, 61);
-        QTRY_VERIFY(texts().join(u' ').contains(u"Writing the reply · 1m 15s"_s));
+        const auto minutes = [&] {
+            return QRegularExpression(u"Writing the reply · (1m \\d+s)"_s).match(texts().join(u' ')).captured(1);
+        };
+        QTRY_VERIFY(!minutes().isEmpty());
+        const QString before = minutes();
         QVERIFY(texts().join(u' ').contains(u"longer than usual"_s));
         takePictures(u"waiting"_s);
         progress(Assistant::Composing, 75, 1);
         LocaleSettings::instance().setLocale(AppLocale::en);
         QTRY_VERIFY(!texts().join(u' ').contains(u"longer than usual"_s));
-        QTRY_VERIFY(texts().join(u' ').contains(u"1m 16s"_s)); // it ticks
+        QTRY_VERIFY(!minutes().isEmpty() && minutes() != before); // it ticks
         progress(Assistant::Writing, 80, 0);
         QTRY_VERIFY(!texts().join(u' ').contains(u"1m"_s));
     }

@@ -95,7 +95,7 @@ public:
             QWheelEvent wheel({200, 300}, {200, 300}, {}, {0, 600}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
             wheel.setTimestamp(m_time += 1000); // a turn for itself
             QCoreApplication::sendEvent(this, &wheel);
-            if (!QTest::qWaitFor([this] { return !list()->property("moving").toBool(); }))
+            if (!waitUntil([this] { return !list()->property("moving").toBool(); }))
                 qFatal("it goes on moving");
         }
         settle();

@@ -85,7 +85,7 @@ private Q_SLOTS:
         MainWindow window(server, {welcomesNewUsers()});
         server.hold("/v1/words");
         window.signIn(); // who has words
-        QTRY_VERIFY_WITH_TIMEOUT(window.find(u"welcome-primary"_s), 15000);
+        QTRY_VERIFY(window.find(u"welcome-primary"_s));
         QVERIFY(window.click(u"welcome-primary"_s));
         QTRY_VERIFY(window.findText(textOf("onboarding.s2Title")));
         server.release();

@@ -141,7 +141,7 @@ private Q_SLOTS:
         QVERIFY(window->click(u"words-random-practice-button"_s));
         QVERIFY(window->click(u"practice-mode-listen"_s));
         const ScreenReader reader(window->view());
-        QTRY_VERIFY_WITH_TIMEOUT(window->findText(textOf("common.tryAgain")), 20'000);
+        QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
         for (int i = 0; i < 12 && !reader.focused().contains(textOf("common.tryAgain")); ++i)
             window->press(Qt::Key_Tab);
         server->forget();

@@ -93,7 +93,7 @@ private Q_SLOTS:
         QVERIFY(window->click(u"practice-again"_s));
         QTRY_VERIFY(window->find(u"practice-advance"_s));
         QVERIFY(run().index == 0 && run().answered.isEmpty());
-        QTRY_VERIFY_WITH_TIMEOUT(window->notice().isEmpty(), 20000); // it covers the button
+        QTRY_VERIFY(window->notice().isEmpty()); // it covers the button
         QVERIFY(window->click(u"session-header-back"_s));
         QTRY_COMPARE(window->location(), u"/words"_s);
     }

@@ -80,13 +80,12 @@ class QuizSettingsTest : public QObject
     bool pick(const QString &key, int option)
     {
         return window->click(key + u"-row"_s) && window->click(key + u'-' + QString::number(option)) &&
-               QTest::qWaitFor([&] { return window->container().read(overlaysProvider)->open().isEmpty(); });
+               waitUntil([&] { return window->container().read(overlaysProvider)->open().isEmpty(); });
     }
     bool save() { return window->click(u"quiz-settings-save-button"_s); }
     bool goBack() // once the notice no longer covers the button
     {
-        return QTest::qWaitFor([&] { return window->notice().isEmpty(); }, 20000) &&
-               window->click(u"tamiro-header-back"_s);
+        return waitUntil([&] { return window->notice().isEmpty(); }) && window->click(u"tamiro-header-back"_s);
     }
     bool scrollTo(const QString &key)
     {

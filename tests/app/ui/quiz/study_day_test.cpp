@@ -63,14 +63,14 @@ static DateTime timeOf(const char *text) { return *DateTime::fromText(std::strin
 static int studyUntilKilled(const QString &folder)
 {
     Program program(folder, timeOf("2026-03-10T12:30:00Z"));
-    if (!QTest::qWaitFor([&] { return program.isBuilt(); }, 30000))
+    if (!waitUntil([&] { return program.isBuilt(); }))
         return 1;
     for (const int rating : {Study::Good, Study::Hard}) {
         program.study().selectWordRating(Study::Easy);
         program.study().selectWordRating(rating);
         program.study().confirmWordRating();
     }
-    if (!QTest::qWaitFor([&] { return program.unsent() == 2; }, 30000))
+    if (!waitUntil([&] { return program.unsent() == 2; }))
         return 1;
     waitFor(program.container().read(preferenceStoreProvider)->write(QStringLiteral("later"), true)); // on the disk
     puts("rated");
@@ -515,7 +515,7 @@ private Q_SLOTS:
         if (!isReachable)
             server->close("*", 1000);
         study().catchUp(); // the learner is early
-        QTRY_VERIFY_WITH_TIMEOUT(server->received("/v1/study/quiz-deck").size() > 6, 30000);
+        QTRY_VERIFY(server->received("/v1/study/quiz-deck").size() > 6);
         QVERIFY(program->isBuilt() && !program->value().hasFailure());
         QVERIFY(session().isComplete());
         QCOMPARE(session().studyDate(), QStringLiteral("2026-03-10"));

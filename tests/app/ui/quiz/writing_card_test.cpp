@@ -114,7 +114,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"quiz-writing-mark-wrong"_s));
         QVERIFY(window->findText(textOf("quiz.writingCorrect")));
         window->takePictures(u"quiz-writing-right"_s);
-        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Return), session().index == 1; })); // not too soon
+        QVERIFY(waitUntil([&] { return window->press(Qt::Key_Return), session().index == 1; })); // not too soon
 
         // Misread.
         const QString second = term();
@@ -126,7 +126,7 @@ private Q_SLOTS:
         QVERIFY(window->click(u"quiz-writing-mark-correct"_s));
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
         // Goes on, rather than press that button again.
-        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Space), session().index == 2; }));
+        QVERIFY(waitUntil([&] { return window->press(Qt::Key_Space), session().index == 2; }));
 
         // Not known.
         const QString third = term();
@@ -173,7 +173,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
         QVERIFY(!window->find(u"quiz-writing-exam-practice"_s));
         window->takePictures(u"quiz-history-practice-written"_s);
-        QVERIFY(QTest::qWaitFor(
+        QVERIFY(waitUntil(
             [&] { return window->press(Qt::Key_Return), window->find(u"quiz-history-practice-complete"_s); }));
         for (const DevServer::Json &request : server->received())
             QCOMPARE(request.at("method").get<std::string>(), std::string("GET"));
@@ -235,7 +235,7 @@ private Q_SLOTS:
         QTRY_VERIFY(session().writingVerdict);
         window->press(Qt::Key_Return);
         QCOMPARE(session().index, 0);
-        QVERIFY(QTest::qWaitFor([&] { return window->press(Qt::Key_Return), session().index == 1; }));
+        QVERIFY(waitUntil([&] { return window->press(Qt::Key_Return), session().index == 1; }));
     }
 
     void theStudyDayEndsAfterTheAnswer()

@@ -63,7 +63,7 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-korean-pack-download"_s));
         m_window->takePictures(u"voices-terms"_s);
         QVERIFY(press(u"read-aloud-korean-pack-install-confirm"_s));
-        QTRY_COMPARE_WITH_TIMEOUT(m_window->container().read(koreanPackProvider).status, VoicePackState::ready, 20000);
+        QTRY_COMPARE(m_window->container().read(koreanPackProvider).status, VoicePackState::ready);
         m_window->takePictures(u"voices-ready"_s);
         QVERIFY(press(u"read-aloud-preview-amehareHau"_s));
         QVERIFY(press(u"read-aloud-preview-korean-M2"_s));
@@ -198,7 +198,7 @@ private:
     // The page scrolls to what has the keyboard.
     bool press(const QString &key)
     {
-        if (!QTest::qWaitFor([&] { return m_window->find(key); }))
+        if (!waitUntil([&] { return m_window->find(key); }))
             return false;
         m_window->view().grabWindow();
         m_window->find(key)->forceActiveFocus(Qt::TabFocusReason);

@@ -1,6 +1,8 @@
 #include "app/ui/words/pending_word_search.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
+#include "tests/support/find_item.h"
+#include "tests/support/made.h"
 #include "tests/support/main_window.h"
 
 using namespace Qt::StringLiterals;
@@ -21,7 +23,7 @@ class WordsScreenTest : public QObject
         window->signIn();
         QTRY_COMPARE(window->location(), u"/words"_s);
     }
-    bool showsWords() { return !state().loading && row(0); }
+    bool showsWords() { return !state().loading && row(0) && isMade(window->view()); }
 
     void drag(QQuickItem *row, int distance) // and hold
     {
@@ -60,7 +62,7 @@ private Q_SLOTS:
         window->takePictures(u"words-loading"_s);
         server->release();
         QTRY_VERIFY(showsWords());
-        window->click("word-card-reveal");
+        QVERIFY(window->click(findNamed(row(0), u"word-card-reveal"_s)));
         drag(row(3), 120);
         window->takePictures(u"words-swept"_s);
         release();

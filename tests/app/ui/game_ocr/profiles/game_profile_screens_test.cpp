@@ -40,7 +40,7 @@ class GameProfileScreensTest : public QObject
     }
     bool click(const QString &name)
     {
-        if (!QTest::qWaitFor([&] { return find(name) && find(name)->isEnabled(); }))
+        if (!waitUntil([&] { return find(name) && find(name)->isEnabled(); }))
             return false;
         view->grabWindow(); // things get to their places when a frame is drawn
         QTest::mouseClick(view.get(), Qt::LeftButton, {}, at(find(name), 0.5, 0.5));
@@ -59,7 +59,7 @@ class GameProfileScreensTest : public QObject
     // Reached with the keyboard, which scrolls there.
     bool pressOn(const QString &name)
     {
-        if (!QTest::qWaitFor([&] { return find(name) && find(name)->isEnabled(); }))
+        if (!waitUntil([&] { return find(name) && find(name)->isEnabled(); }))
             return false;
         find(name)->forceActiveFocus(Qt::TabFocusReason);
         press(Qt::Key_Return);
@@ -81,7 +81,7 @@ class GameProfileScreensTest : public QObject
         room->show({u"夜"_s});
         return click(u"game-profile-settings-create"_s) && click(u"game-profile-target-open"_s) &&
                click(u"game-profile-target-select-1"_s) &&
-               QTest::qWaitFor([&] { return find(u"game-profile-region-draw"_s) && !draft().loading; });
+               waitUntil([&] { return find(u"game-profile-region-draw"_s) && !draft().loading; });
     }
     const QList<CaptureRegion> twoRegions{GameRoom::region(u"Text"_s, 0, 0.5), GameRoom::region(u"Choices"_s, 0.5, 1)};
     void readOnce(const QString &text)
@@ -269,8 +269,7 @@ private Q_SLOTS:
         QCOMPARE(ScreenReader(*view).faults().join(u", "_s), QString());
 
         QVERIFY(click(u"game-profile-history-open"_s));
-        const QString line =
-            QTest::qWaitFor([&] { return !lines().items.isEmpty(); }) ? lines().items[0].id : QString();
+        const QString line = waitUntil([&] { return !lines().items.isEmpty(); }) ? lines().items[0].id : QString();
         QVERIFY(click(u"game-profile-history-open-"_s + line));
         QTRY_VERIFY(find(u"game-profile-history-dictionary-"_s + line));
         takePicturesOf(*view, u"profile-history"_s);

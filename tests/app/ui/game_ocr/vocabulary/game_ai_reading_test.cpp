@@ -166,7 +166,7 @@ private Q_SLOTS:
         const auto next = [&room](const QString &picture) {
             const auto asked = room.pictures.size();
             room.bridge.script.show(picture);
-            return QTest::qWaitFor([&] { return room.pictures.size() > asked; });
+            return waitUntil([&] { return room.pictures.size() > asked; });
         };
         room.bridge.script.show(u"一"_s);
         waitFor(room.vocabulary().startLiveAi().task());
