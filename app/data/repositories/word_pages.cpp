@@ -4,7 +4,7 @@
 
 Task<WordListResponse> firstWords(std::function<Task<WordListResponse>(int limit, int offset)> pageAt, int wanted)
 {
-    constexpr int most = 5000;
+    constexpr int most = 500;
     WordListResponse found;
     int received = 0;
     while (true) {
