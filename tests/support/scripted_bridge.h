@@ -1,11 +1,10 @@
 #pragma once
-#include "platform/async/own_thread.h"
 #include "platform/async/wait_for.h"
 #include "runner/bridge/bridge.h"
+#include "tests/support/every_test.h"
 
 #include <QBuffer>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <mutex>
 
