@@ -148,7 +148,7 @@ void ReplyTextLayer::showTiles()
     m_tiles.resize(m_drawnAreas.size());
     if (m_tiles.isEmpty())
         return;
-    const qreal top = mapToItem(m_reply, {}).y();
+    const qreal top = mapToItem(m_reply, QPointF()).y();
     for (qsizetype i = 0; i < m_tiles.size(); ++i) {
         const QRect area = m_drawnAreas[i].toAlignedRect();
         const bool isNear =
