@@ -80,6 +80,10 @@ static void leave(const QString &folder, const QString &obstacle)
     tell(machine.userId());
 
     machine.secrets->isSilent = obstacle.contains(u"keys"_s);
+    const auto leaving = machine.container.listen(authControllerProvider, [](const AuthState &, const AuthState &now) {
+        if (now == AuthState(AuthState::Unauthenticated))
+            tell(u"left"_s);
+    });
     if (obstacle == u"sync"_s)
         machine.auth().setLastWrites([] { return Completer<>().task(); });
     if (obstacle.startsWith(u"deletion"_s))
@@ -127,8 +131,8 @@ private Q_SLOTS:
             const QString userId = told.section(u'\n', 0, 0);
             if (obstacle == u"server"_s)
                 QTRY_VERIFY(!server.received("/v1/auth/logout").empty());
-            if (obstacle.contains(u"keys"_s))
-                QTRY_VERIFY(hasTold(u"silent"_s));
+            if (obstacle.contains(u"keys"_s)) // which the server's reply has removed before the program knows of it
+                QTRY_VERIFY(hasTold(u"silent"_s) && hasTold(u"left"_s));
             if (obstacle == u"none"_s)
                 QTest::qWait(QRandomGenerator::global()->bounded(30));
             process.kill();
