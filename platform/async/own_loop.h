@@ -20,7 +20,7 @@ public:
     {
         if (!m_object)
             return;
-        call([](T &) { QThread::currentThread()->quit(); });
+        end();
         m_ended->tryAcquire(1, 500); // a service that hangs must not keep the program; see leaveProgram()
     }
     OwnLoop(const OwnLoop &) = delete;
@@ -35,9 +35,18 @@ public:
         QMetaObject::invokeMethod(m_object, [object = m_object, call = std::move(call)] { call(*object); });
     }
 
+    // After what was asked of it, without waiting for that. The next call begins another thread, with another object.
+    void end()
+    {
+        if (m_object)
+            call([](T &) { QThread::currentThread()->quit(); });
+        m_object = nullptr;
+    }
+
 private:
     void begin()
     {
+        m_ended = std::make_shared<QSemaphore>();
         std::unique_ptr<T> object = m_make();
         object->moveToThread(nullptr); // for the new thread to take
         onOwnThread(m_name, [object = object.get(), ended = m_ended] {
@@ -51,6 +60,6 @@ private:
 
     const QString m_name;
     const Make m_make;
-    const std::shared_ptr<QSemaphore> m_ended = std::make_shared<QSemaphore>();
+    std::shared_ptr<QSemaphore> m_ended;
     T *m_object = nullptr;
 };

@@ -370,16 +370,11 @@ std::shared_ptr<HostLine> NetworkClient::lineTo(const QUrl &address)
     return line;
 }
 
-// Looking for it is a part of connecting.
-static Task<QNetworkProxy> proxyInTime(QUrl address, CancelToken cancel, std::chrono::milliseconds limit)
+static Task<QNetworkProxy> proxyUnlessCancelled(QUrl address, CancelToken cancel)
 {
     const Completer<QNetworkProxy> found;
-    const auto giveUp = [found](Kind kind) { found.fail(std::make_exception_ptr(HttpFailure(kind))); };
-    const auto cancelling = cancel.whenCancelled([giveUp] { giveUp(Kind::cancelled); });
-    QTimer patience;
-    QObject::connect(&patience, &QTimer::timeout, [giveUp] { giveUp(Kind::connectionTimeout); });
-    if (limit > 0ms)
-        patience.start(limit);
+    const auto cancelling =
+        cancel.whenCancelled([found] { found.fail(std::make_exception_ptr(HttpFailure(Kind::cancelled))); });
     proxyFor(address).whenDone([found](const Task<QNetworkProxy> &done) { found.complete(done.result()); });
     co_return co_await found.task();
 }
@@ -414,9 +409,15 @@ Task<HttpReply> NetworkClient::send(HttpRequest request)
 
     const auto line = lineTo(outgoing.url());
     HostLine::Place place = co_await line->place(request.cancel);
-    const QNetworkProxy proxy = co_await proxyInTime(outgoing.url(), request.cancel, m_options.connectTimeout);
+    const QNetworkProxy proxy = co_await proxyUnlessCancelled(outgoing.url(), request.cancel);
     const auto network = this->network();
     network->setProxy(proxy);
     const auto exchange = std::make_shared<Exchange>(m_options, request, network, line, std::move(place));
-    co_return co_await exchange->start(outgoing, request.method, request.body);
+    try {
+        co_return co_await exchange->start(outgoing, request.method, request.body);
+    } catch (const HttpFailure &failure) {
+        if (!failure.reply && failure.kind != Kind::cancelled)
+            forgetProxy(outgoing.url(), proxy);
+        throw;
+    }
 }

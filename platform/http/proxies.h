@@ -4,8 +4,11 @@
 #include <QNetworkProxy>
 #include <QUrl>
 
-// Through which proxy the system wants an address reached. It may take seconds to find out: it is asked on another
-// thread, once for each host, and again when the network has changed.
+// Through which proxy the system wants an address reached. It may take long to find out: it is asked on another thread,
+// once for each host, and again when the network has changed. Until a slow search has ended, requests go without one.
 Task<QNetworkProxy> proxyFor(const QUrl &address);
+
+// For whoever got no answer through `failed`: the user may have corrected the setting, so the next request asks anew.
+void forgetProxy(const QUrl &address, const QNetworkProxy &failed);
 
 void forgetProxies();

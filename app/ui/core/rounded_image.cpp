@@ -115,9 +115,11 @@ void RoundedImage::fetch(const QNetworkProxy &proxy)
     QNetworkAccessManager *network = engine->networkAccessManager();
     network->setProxy(proxy);
     m_reply = network->get(QNetworkRequest(m_source));
-    connect(m_reply, &QNetworkReply::finished, this, [this] {
+    connect(m_reply, &QNetworkReply::finished, this, [this, proxy] {
         QNetworkReply *reply = std::exchange(m_reply, nullptr);
         reply->deleteLater();
+        if (!reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).isValid())
+            forgetProxy(m_source, proxy);
         decode(reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray());
     });
 }
