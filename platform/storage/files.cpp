@@ -18,6 +18,20 @@ static std::error_code rename(const QString &from, const QString &to)
     const bool isDone = MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED);
     return {isDone ? 0 : int(GetLastError()), std::system_category()};
 }
+// Windows denies access, too, while somebody holds the target or what lies in the folder. It passes unless the source
+// itself is kept from us.
+static bool mayPass(const std::error_code &failure, const QString &from)
+{
+    if (failure.value() != ERROR_ACCESS_DENIED)
+        return failure.value() == ERROR_SHARING_VIOLATION || failure.value() == ERROR_LOCK_VIOLATION;
+    const HANDLE source = CreateFileW(longWindowsPath(from).toStdWString().c_str(), DELETE,
+                                      FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING,
+                                      FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
+    if (source == INVALID_HANDLE_VALUE)
+        return GetLastError() != ERROR_ACCESS_DENIED;
+    CloseHandle(source);
+    return true;
+}
 #else
 #include <cstdio>
 #include <unistd.h>
@@ -27,6 +41,10 @@ static std::error_code rename(const QString &from, const QString &to)
     const QByteArray source = QFile::encodeName(from), target = QFile::encodeName(to);
     const bool isDone = std::rename(source.constData(), target.constData()) == 0;
     return {isDone ? 0 : errno, std::system_category()};
+}
+static bool mayPass(const std::error_code &failure, const QString &)
+{
+    return failure == std::errc::device_or_resource_busy;
 }
 #endif
 
@@ -97,7 +115,7 @@ void moveTo(const QString &from, const QString &to)
     std::error_code failure;
     repeatWhileHeld([&] {
         failure = rename(from, to);
-        return failure == std::errc::permission_denied || failure == std::errc::device_or_resource_busy;
+        return failure && mayPass(failure, from);
     });
     if (failure)
         throw std::system_error(failure, "cannot move to " + to.toStdString());

@@ -4,10 +4,17 @@
 #include "tests/support/small_disk.h"
 
 #include <QDir>
+#include <QElapsedTimer>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <system_error>
 #include <thread>
+
+#ifndef Q_OS_WIN
+#include <sys/fsuid.h>
+#endif
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -73,6 +80,27 @@ private Q_SLOTS:
             saveFile(path, "new");
         program.join();
         QCOMPARE(readFile(path), "new");
+    }
+
+    void whatIsForbiddenIsNotWaitedFor()
+    {
+#ifdef Q_OS_WIN
+        QSKIP("a folder's permissions are no file attribute there");
+#else
+        const QTemporaryDir folder;
+        const QString path = folder.filePath(u"a"_s);
+        saveFile(path, "old");
+        QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::ExeOwner);
+        const int user = setfsuid(65534); // root may do everything
+        const auto ours = qScopeGuard([&] {
+            setfsuid(uid_t(user));
+            QFile::setPermissions(folder.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        });
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY_THROWS_EXCEPTION(std::system_error, moveTo(path, folder.filePath(u"b"_s)));
+        QVERIFY(timer.elapsed() < 1000);
+#endif
     }
 
     void pathsMayBeLong()
