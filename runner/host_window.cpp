@@ -26,6 +26,8 @@ HostWindow::HostWindow()
     setFramePosition({10, 10}); // the frame's corner, not the content's: the title bar stays on the screen
     fitIntoScreen();
     connect(this, &QWindow::screenChanged, this, &HostWindow::followScreen);
+    // Queued: the window comes to another screen only then.
+    connect(qGuiApp, &QGuiApplication::screenRemoved, this, &HostWindow::fitIntoScreen, Qt::QueuedConnection);
     followScreen();
     hideUntilFirstFrame(*this);
 }
@@ -47,6 +49,8 @@ void HostWindow::yieldToScreen()
 
 void HostWindow::fitIntoScreen()
 {
+    if (!screen())
+        return; // the last one was unplugged
     yieldToScreen();
     const QRect available = screen()->availableGeometry();
     if (windowState() != Qt::WindowNoState || available.contains(frameGeometry()))

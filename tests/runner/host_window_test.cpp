@@ -55,6 +55,24 @@ private Q_SLOTS:
         keepFree(0);
         QTRY_COMPARE(window.minimumHeight(), 680);
     }
+
+    void comesToTheScreenThatIsLeft()
+    {
+        const auto change = [](const QStringList &monitors) { XScreen::run(u"xrandr"_s, monitors); };
+        change({u"--setmonitor"_s, u"small"_s, u"600/150x400/100+0+0"_s, u"screen"_s});
+        change({u"--setmonitor"_s, u"large"_s, u"766/190x768/190+600+0"_s, u"none"_s});
+        QTRY_COMPARE(QGuiApplication::screens().size(), 2);
+        HostWindow window;
+        window.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&window));
+        window.setFramePosition({620, 10});
+        QTRY_COMPARE(window.screen()->name(), u"large"_s);
+        window.resize(700, 700);
+        QTRY_COMPARE(window.height(), 700);
+
+        change({u"--delmonitor"_s, u"large"_s});
+        QTRY_VERIFY(QRect(0, 0, 600, 400).contains(window.frameGeometry()));
+    }
 };
 
 int main(int argc, char **argv)
