@@ -57,6 +57,9 @@ private:
         sizes.ptMaxSize = {limit, available.bottom - available.top + 2 * border};
         sizes.ptMaxPosition = {(available.right - available.left - limit) / 2 + available.left - whole.left,
                                available.top - whole.top - border};
+        // It takes a size that would fill the main screen for one to stretch by what another screen has more.
+        if (IsZoomed(window))
+            sizes.ptMaxTrackSize.y = qMin(sizes.ptMaxSize.y, sizes.ptMaxTrackSize.y);
     }
 
     QWindow &m_window;
