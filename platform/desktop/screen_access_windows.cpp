@@ -331,7 +331,7 @@ public:
                           GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
         if (!whole.contains(area))
             throw ScreenFailure(ScreenFailure::Gone);
-        if (m_servesMonitors && QThread::currentThread() != thread()) { // the interface doesn't wait for a frame
+        if (m_servedAgain.hasExpired() && QThread::currentThread() != thread()) { // the interface waits for no frame
             try {
                 return servedArea(area, stop);
             } catch (const ScreenFailure &failure) {
@@ -340,7 +340,7 @@ public:
             } catch (const std::system_error &failure) {
                 qWarning("The screen can't be captured as usual: %s", failure.what());
             }
-            m_servesMonitors = false;
+            m_servedAgain.setRemainingTime(pauseOfService);
         }
         return copied(nullptr, area);
     }
@@ -422,7 +422,7 @@ private:
 
     QList<Monitor> m_monitors = allMonitors();
     CaptureService m_service; // the other thread's, as is what follows
-    bool m_servesMonitors = true;
+    QDeadlineTimer m_servedAgain;
 };
 
 } // namespace

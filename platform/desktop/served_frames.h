@@ -1,6 +1,9 @@
 #pragma once
 #include "platform/desktop/screen_access.h"
 
+#include <QDeadlineTimer>
+
+#include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -46,7 +49,10 @@ QImage opaqueCopy(const void *pixels, QSize size, qsizetype bytesPerLine);
 // Where a part of the screen lies in a frame that shows `whole`. The frame may have another scale.
 QRect placeIn(QSize frame, QRect whole, QRect part);
 
-// Takes its pictures from the service, and in another way once that fails.
+// How long pictures are taken in another way once the service has failed. A locked screen is enough for that.
+constexpr std::chrono::seconds pauseOfService{30};
+
+// Takes its pictures from the service while that works.
 class ServedWindowSession : public WindowSession
 {
 public:
@@ -61,5 +67,5 @@ private:
     const Open m_open;
     const std::unique_ptr<WindowSession> m_otherWay;
     std::unique_ptr<WindowSession> m_served;
-    bool m_hasFailed = false;
+    QDeadlineTimer m_servedAgain;
 };
