@@ -86,7 +86,12 @@ Task<QNetworkProxy> proxyFor(const QUrl &address)
 void forgetProxy(const QUrl &address, const QNetworkProxy &failed)
 {
     const auto search = searches.find(hostOf(address));
-    if (search != searches.end() && search->second.found.isDone() && search->second.found.result() == failed)
+    if (search == searches.end())
+        return;
+    auto &[found, inTime] = search->second;
+    if (!found.isDone())
+        inTime = ::inTime(found); // nobody was reached without one
+    else if (found.result() == failed)
         searches.erase(search);
 }
 

@@ -11,6 +11,7 @@
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/async/time_limit.h"
+#include "platform/http/proxies.h"
 
 #include <QDeadlineTimer>
 
@@ -50,6 +51,7 @@ Task<> AuthController::boot()
 // A silent server must not hold up the user; when it answers after all, the session is there again.
 Task<> AuthController::restore()
 {
+    co_await proxyFor(QUrl::fromEncoded(Env::baseUrl())); // a slow search for it says nothing about the server
     co_await failureOf(withTimeLimit(loadSession(), patience));
     if (state().isUnknown())
         setState(AuthState::serverUnreachable());

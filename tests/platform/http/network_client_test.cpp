@@ -244,18 +244,14 @@ private Q_SLOTS:
         QVERIFY(search->begun.tryAcquire());
     }
 
-    void aSlowSearchForAProxyIsNotWaitedFor()
+    void aSlowSearchForAProxyIsUsedOnceItEnds()
     {
         const auto search = slowSearch();
         const auto sender = client();
         const HttpRequest request{.target = "http://nowhere.invalid/"};
         QCOMPARE(failureOf(sender->send(request)), Kind::connectionError); // only the proxy knows that name
         search->ending.release();
-        const auto isAnswered = [&] {
-            const auto reply = sender->send(request);
-            return QTest::qWaitFor([&] { return reply.isDone(); }) && !reply.failure();
-        };
-        QTRY_VERIFY(isAnswered());
+        QCOMPARE(waitFor(sender->send(request)).status, 200);
         QCOMPARE(search->begun.available(), 1);
     }
 
