@@ -349,9 +349,9 @@ private:
             insertCode(cursor, piece, format);
         } else {
             // The room's middle is that of small letters: it is as high as it must be for the formula to stand on the
-            // line.
+            // line, and a pixel more, by which the layout may move it up.
             const qreal middle = QFontMetrics(m_font).xHeight() / 2.0;
-            const qreal height = std::max(2 * formula->ascent() - middle, 2 * formula->descent + middle);
+            const qreal height = std::max(2 * (formula->ascent() + 1) - middle, 2 * formula->descent + middle);
             QTextCharFormat own = roomFormat(format, {formula->size().width(), height}, piece.text);
             own.setVerticalAlignment(QTextCharFormat::AlignMiddle);
             m_written.formulas.append({cursor.position(), *formula});
