@@ -38,7 +38,7 @@ ReplyContent {
             id: slot
             required property var record
             width: markdown.width
-            sourceComponent: record.isWide ? wide : record.isRule ? rule : text
+            sourceComponent: record.mayScroll ? wide : record.isRule ? rule : text
 
             Component {
                 id: text

@@ -7,6 +7,7 @@ ReplyTextLayer {
     id: words
 
     property alias wrapMode: edit.wrapMode
+    property real lineWidth: width // of words; a formula may be wider
     readonly property real naturalWidth: edit.contentWidth
 
     height: edit.y + edit.height
@@ -18,7 +19,7 @@ ReplyTextLayer {
         id: edit
         x: words.indent
         y: words.gap
-        width: words.width - x
+        width: words.lineWidth - x
         readOnly: true
         selectByMouse: true
         wrapMode: TextEdit.Wrap

@@ -4,7 +4,7 @@ import Tamiro.Assistant
 import Tamiro.Core
 import Tamiro.Theme
 
-// Code, a table or a formula, which scrolls sideways where it finds no room.
+// Code, a table, or a text with formulas, which scrolls sideways where it finds no room.
 Item {
     id: root
 
@@ -17,8 +17,8 @@ Item {
 
     Item {
         id: frame
-        x: root.block.indentAt(root.em)
-        y: root.block.gapAt(root.em)
+        x: root.block.isWide ? root.block.indentAt(root.em) : 0
+        y: root.block.isWide ? root.block.gapAt(root.em) : 0
         width: root.width - x
         height: words.y + words.height + (root.block.goesOn ? 0 : root.padding)
 
@@ -48,8 +48,8 @@ Item {
                 id: words
                 x: root.padding
                 y: root.block.continues ? 0 : root.padding
-                width: Math.max(frame.width - 2 * root.padding, root.block.isCode ? naturalWidth : leastWidth)
-                framed: false
+                width: Math.max(frame.width - 2 * root.padding, root.block.isCode ? naturalWidth : indent + leastWidth)
+                lineWidth: root.block.isWide ? width : frame.width
                 wrapMode: root.block.isCode ? TextEdit.NoWrap : TextEdit.Wrap
             }
             T.ScrollBar.horizontal: TamiroScrollBar {}

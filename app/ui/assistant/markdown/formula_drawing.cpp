@@ -92,16 +92,38 @@ static QPainterPath outlineOf(const QByteArray &commands)
     return outline;
 }
 
-// Letters that MathJax has no outlines for, such as Korean and Japanese ones. Reads on to the element's end.
-static QPainterPath lettersOf(QXmlStreamReader &svg)
+static QFont letterFont(bool isBold)
 {
     QFont font;
     font.setPixelSize(940); // as high as the room that MathJax leaves for them
-    font.setBold(svg.attributes().value("font-weight"_L1) == "bold"_L1);
+    font.setBold(isBold);
+    return font;
+}
+
+double FormulaLetters::widthOf(const QString &text, bool isBold) const
+{
+    return QFontMetricsF(letterFont(isBold)).horizontalAdvance(text) / 1000;
+}
+
+// Letters that MathJax has no outlines for. Reads on to the element's end.
+static void drawLetters(QPainter &painter, QXmlStreamReader &svg, QRegion &emoji)
+{
+    QFont font = letterFont(svg.attributes().value("font-weight"_L1) == "bold"_L1);
     font.setItalic(svg.attributes().value("font-style"_L1) == "italic"_L1);
+    const QString text = svg.readElementText();
     QPainterPath letters;
-    letters.addText(0, 0, font, svg.readElementText());
-    return letters;
+    letters.setFillRule(Qt::WindingFill); // outlines may overlap
+    letters.addText(0, 0, font, text);
+    if (!letters.isEmpty())
+        return painter.fillPath(letters, Qt::black);
+    // Emoji are pictures, which fonts have only in the sizes of texts and for whole pixels.
+    const QTransform toPixels = painter.transform();
+    font.setPixelSize(std::max(1, qRound(font.pixelSize() * std::abs(toPixels.m22()))));
+    painter.resetTransform();
+    painter.setFont(font);
+    const QPoint place = toPixels.map(QPointF()).toPoint();
+    painter.drawText(place, text);
+    emoji += QFontMetricsF(font).boundingRect(text).translated(place).toAlignedRect();
 }
 
 static double numberOf(const QXmlStreamAttributes &attributes, QLatin1StringView name)
@@ -119,8 +141,6 @@ static QPainterPath shapeOf(QXmlStreamReader &svg)
     QPainterPath shape;
     if (svg.name() == "path"_L1) {
         shape = outlineOf(attributes.value("d"_L1).toLatin1());
-    } else if (svg.name() == "text"_L1) {
-        shape = lettersOf(svg);
     } else if (svg.name() == "rect"_L1) {
         shape.addRect(number("x"_L1), number("y"_L1), number("width"_L1), number("height"_L1));
     } else if (svg.name() == "line"_L1) {
@@ -131,7 +151,7 @@ static QPainterPath shapeOf(QXmlStreamReader &svg)
     return shape;
 }
 
-static void drawElement(QPainter &painter, QXmlStreamReader &svg)
+static void drawElement(QPainter &painter, QXmlStreamReader &svg, QRegion &emoji)
 {
     const QXmlStreamAttributes attributes = svg.attributes();
     transform(painter, attributes.value("transform"_L1).toLatin1());
@@ -139,6 +159,8 @@ static void drawElement(QPainter &painter, QXmlStreamReader &svg)
         const QRectF box = viewBoxOf(attributes);
         painter.translate(QPointF(numberOf(attributes, "x"_L1), numberOf(attributes, "y"_L1)) - box.topLeft());
         painter.setClipRect(box, Qt::IntersectClip);
+    } else if (svg.name() == "text"_L1) {
+        return drawLetters(painter, svg, emoji);
     }
 
     const bool isOfTable = svg.name() == "line"_L1 || attributes.hasAttribute("data-frame"_L1);
@@ -149,9 +171,22 @@ static void drawElement(QPainter &painter, QXmlStreamReader &svg)
         if (attributes.value("class"_L1) == "mjx-dashed"_L1)
             pen.setDashPattern({2, 2});
         painter.strokePath(shape, pen);
-    } else if (attributes.value("fill"_L1) != "none"_L1) {
+    } else if (attributes.value("fill"_L1) != "none"_L1 && !attributes.hasAttribute("data-bgcolor"_L1)) {
         painter.fillPath(shape, Qt::black);
     }
+}
+
+QImage Formula::in(const QColor &color) const
+{
+    QImage coloured = drawing;
+    coloured.setDevicePixelRatio(1);
+    QPainter painter(&coloured);
+    painter.setClipRegion(QRegion(coloured.rect()) - emoji);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(coloured.rect(), color);
+    painter.end();
+    coloured.setDevicePixelRatio(drawing.devicePixelRatio());
+    return coloured;
 }
 
 Formula drawFormula(const QString &text, int pixelSize, qreal scale)
@@ -175,11 +210,12 @@ Formula drawFormula(const QString &text, int pixelSize, qreal scale)
     painter.scale(unit, unit);
     painter.translate(-box.left(), 0);
     painter.save();
+    QRegion emoji;
     while (!svg.atEnd()) {
         svg.readNext();
         if (svg.isStartElement()) {
             painter.save();
-            drawElement(painter, svg);
+            drawElement(painter, svg, emoji);
         }
         if (svg.isEndElement())
             painter.restore();
@@ -188,5 +224,5 @@ Formula drawFormula(const QString &text, int pixelSize, qreal scale)
     if (svg.hasError())
         throw std::runtime_error(svg.errorString().toStdString());
     drawing.setDevicePixelRatio(scale);
-    return {drawing, descent / scale};
+    return {drawing, descent / scale, emoji};
 }

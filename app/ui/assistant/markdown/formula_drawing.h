@@ -1,13 +1,25 @@
 #pragma once
 #include <QImage>
+#include <QObject>
+#include <QRegion>
 
 struct Formula
 {
-    QImage drawing; // its transparency alone; null when the formula has an error
+    QImage drawing; // black on nothing; null when the formula has an error
     qreal descent = 0;
+    QRegion emoji = {}; // the pixels that have colours of their own
 
     QSizeF size() const { return drawing.deviceIndependentSize(); }
     qreal ascent() const { return size().height() - descent; }
+    QImage in(const QColor &color) const;
+};
+
+// Tells MathJax about letters that it has no outlines for, such as Korean and Japanese ones.
+class FormulaLetters : public QObject
+{
+    Q_OBJECT
+public:
+    Q_INVOKABLE double widthOf(const QString &text, bool isBold) const; // in parts of the text's size
 };
 
 // Draws a formula from the SVG that MathJax writes without a font cache, for a text of this size on a screen with

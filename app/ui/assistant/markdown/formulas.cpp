@@ -58,6 +58,7 @@ private:
     {
         m_scripts = std::make_unique<QJSEngine>();
         m_scripts->globalObject().setProperty(u"globalThis"_s, m_scripts->globalObject());
+        m_scripts->globalObject().setProperty(u"letters"_s, m_scripts->newQObject(new FormulaLetters));
         QFile script(assetPath(u"mathjax/tex.js"_s));
         if (!script.open(QIODevice::ReadOnly))
             qWarning("%s can't be read", qPrintable(script.fileName()));

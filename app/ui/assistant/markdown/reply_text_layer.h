@@ -17,7 +17,6 @@ class ReplyTextLayer : public QQuickItem, public QTextObjectInterface
     Q_PROPERTY(ReplyContent *reply MEMBER m_reply NOTIFY partsChanged)
     Q_PROPERTY(QQuickTextDocument *document MEMBER m_document NOTIFY partsChanged)
     Q_PROPERTY(QVariant block READ block WRITE setBlock NOTIFY blockChanged) // a ShownBlock
-    Q_PROPERTY(bool framed MEMBER m_isFramed NOTIFY partsChanged)            // with what the block stands in
     Q_PROPERTY(qreal gap READ gap NOTIFY blockChanged)                       // above the text
     Q_PROPERTY(qreal indent READ indent NOTIFY blockChanged)                 // beside it
     Q_PROPERTY(QVariantList buttons READ buttons NOTIFY buttonsChanged)      // {text, citation, address}
@@ -27,8 +26,8 @@ class ReplyTextLayer : public QQuickItem, public QTextObjectInterface
 public:
     QVariant block() const { return QVariant::fromValue(m_shown); }
     void setBlock(const QVariant &block);
-    qreal gap() const { return m_isFramed ? m_shown.gapAt(em()) : 0; }
-    qreal indent() const { return m_isFramed ? m_shown.indentAt(em()) : 0; }
+    qreal gap() const { return m_shown.isWide() ? 0 : m_shown.gapAt(em()); }
+    qreal indent() const { return m_shown.isWide() ? 0 : m_shown.indentAt(em()); }
     QVariantList buttons() const { return m_buttons; }
     QString spokenText() const { return m_written.spokenText; }
     qreal leastWidth() const { return m_written.leastWidth; }
@@ -65,7 +64,6 @@ private:
     ReplyContent *m_reply = nullptr;
     QPointer<QQuickTextDocument> m_document;
     ShownBlock m_shown;
-    bool m_isFramed = true;
     WrittenBlock m_written;
     QVariantList m_buttons;
     QVariantList m_places;

@@ -11,7 +11,8 @@ class ShownBlock
     QML_VALUE_TYPE(shownBlock)
     Q_PROPERTY(bool isRule READ isRule CONSTANT)
     Q_PROPERTY(bool isCode READ isCode CONSTANT)
-    Q_PROPERTY(bool isWide READ isWide CONSTANT) // scrolls sideways where it finds no room
+    Q_PROPERTY(bool isWide READ isWide CONSTANT)
+    Q_PROPERTY(bool mayScroll READ mayScroll CONSTANT) // sideways, where something finds no room
     Q_PROPERTY(bool continues MEMBER continues CONSTANT)
     Q_PROPERTY(bool goesOn MEMBER goesOn CONSTANT)
 public:
@@ -26,7 +27,13 @@ public:
 
     bool isRule() const { return block.kind == ReplyBlock::Rule; }
     bool isCode() const { return block.kind == ReplyBlock::Code; }
+    // Shown without the markers and bars of what it stands in, in the place beside them.
     bool isWide() const { return isCode() || block.kind == ReplyBlock::Table || block.kind == ReplyBlock::Formula; }
+    bool mayScroll() const
+    {
+        return isWide() || std::ranges::any_of(
+                               block.pieces, [](const ReplyPiece &piece) { return piece.kind == ReplyPiece::Formula; });
+    }
     Q_INVOKABLE qreal gapAt(int em) const
     {
         const bool sharesBorder = continues && block.kind == ReplyBlock::Table;

@@ -312,6 +312,49 @@ private Q_SLOTS:
         QTRY_VERIFY(reply->height() < height);
     }
 
+    void showsAllOfAFormula_data()
+    {
+        QTest::addColumn<QString>("tex");
+        for (const char *tex : {R"(\boxed{\frac12})", R"(\begin{array}{|c|} \hline a \\ \hline \end{array})"})
+            QTest::newRow(tex) << QString::fromLatin1(tex);
+    }
+    void showsAllOfAFormula()
+    {
+        QFETCH(QString, tex);
+        showAllOf(u"\\[%1\\]"_s.arg(tex));
+        const QImage drawing = container->read(formulasProvider)->find({tex, true, 14, 1})->drawing;
+        double drawn = 0;
+        for (int y = 0; y < drawing.height(); ++y) {
+            for (int x = 0; x < drawing.width(); ++x)
+                drawn += qAlpha(drawing.pixel(x, y)) / 255.0;
+        }
+        const double ink = Theme::of(*view->engine()).onSurface().lightnessF();
+        const auto shown = [&] {
+            const QQuickItem *layer = layers()[0];
+            const QImage picture =
+                view->grabWindow().copy(layer->mapRectToScene(layer->boundingRect()).toAlignedRect());
+            const double ground = picture.pixelColor(picture.width() - 1, 0).lightnessF();
+            double sum = 0;
+            for (int y = 0; y < picture.height(); ++y) {
+                for (int x = 0; x < picture.width(); ++x)
+                    sum += (picture.pixelColor(x, y).lightnessF() - ground) / (ink - ground);
+            }
+            return sum;
+        };
+        QTRY_VERIFY2(std::abs(shown() / drawn - 1) < 0.02, qPrintable(u"%1 %2"_s.arg(shown()).arg(drawn)));
+    }
+
+    void scrollsToTheEndOfALongFormula()
+    {
+        reply->setWidth(200);
+        showAllOf(u"- 거리는 \\(\\sqrt{(5-2)^2 + (3-1)^2} = \\sqrt{9 + 4} = \\sqrt{13} \\approx 3.606\\)입니다."_s);
+        const ReplyTextLayer *layer = layers()[0];
+        QTRY_VERIFY(layer->width() > 250);
+        QCOMPARE(layer->width(), layer->indent() + layer->leastWidth());
+        const QQuickItem *words = layer->childItems()[0];
+        QCOMPARE(words->x() + words->width(), 200); // they stay in view
+    }
+
     void showsBrokenFormulasAsCode()
     {
         reply->setProperty("text", u"a \\(\\frac{b\\) \\(c\\)"_s);

@@ -17,6 +17,17 @@ static QStringList rowsOf(const QImage &drawing)
     return rows;
 }
 
+// How many pixels it covers.
+static double inkOf(const QImage &drawing)
+{
+    double ink = 0;
+    for (int y = 0; y < drawing.height(); ++y) {
+        for (int x = 0; x < drawing.width(); ++x)
+            ink += qAlpha(drawing.pixel(x, y)) / 255.0;
+    }
+    return ink;
+}
+
 class FormulasTest : public QObject
 {
     Q_OBJECT
@@ -94,7 +105,9 @@ private Q_SLOTS:
              {R"(\sqrt[3]{\frac{a}{b}} + \sum_{n=1}^{\infty} \frac{1}{n^2})", R"(\text{속력} = \text{距離} \div t)",
               R"(\begin{array}{|c|c:c|} \hline a & b & c \\ \hdashline d & e & f \\ \hline \end{array})",
               R"(\boxed{E = mc^2} \label{energy} \tag{1})",
-              R"(\overbrace{a+b+c+d+e+f}^{n} \xrightarrow{\text{て-form}})"})
+              R"(\overbrace{a+b+c+d+e+f}^{n} \xrightarrow{\text{て-form}})",
+              R"(₩500 + €3 \cdot \boldsymbol{x} + \textcolor{red}{y} + \colorbox{yellow}{z})",
+              R"(\cancel{x} \ce{2H2O -> H3O+ + OH-} \text{(50\%)})"})
             QTest::newRow(tex) << QString::fromUtf8(tex);
     }
     void drawsRealFormulas()
@@ -107,6 +120,31 @@ private Q_SLOTS:
             const double covered = double(all.count(u'#')) / double(all.size());
             QVERIFY2(covered > 0.05 && covered < 0.3, qPrintable(rows.join(u'\n')));
         }
+    }
+
+    void keepsRoomForOtherLetters_data()
+    {
+        QTest::addColumn<QString>("letter");
+        for (const QString &letter : {u"答"_s, u"①"_s, u"℃"_s, u"½"_s, u"🍎"_s})
+            QTest::newRow(qPrintable(letter)) << letter;
+    }
+    void keepsRoomForOtherLetters()
+    {
+        QFETCH(QString, letter);
+        const double one = inkOf(drawn(u"\\quad\\text{%1}\\quad"_s.arg(letter), 40).drawing);
+        const double two = inkOf(drawn(u"\\text{%1%1}"_s.arg(letter), 40).drawing); // beside each other, to the edge
+        QVERIFY2(one > 50 && std::abs(two / one - 2) < 0.03, qPrintable(u"%1 %2"_s.arg(one).arg(two)));
+    }
+
+    void leavesEmojiTheirColours()
+    {
+        const QImage shown = drawn(u"x\\text{🍎}"_s).in(Qt::white);
+        int reds = 0;
+        for (int y = 0; y < shown.height(); ++y) {
+            for (int x = 0; x < shown.width(); ++x)
+                reds += shown.pixelColor(x, y).red() > 2 * shown.pixelColor(x, y).blue();
+        }
+        QVERIFY2(reds > 50, qPrintable(QString::number(reds)));
     }
 
     void leavesAbsurdFormulasUndrawn()
