@@ -202,7 +202,10 @@ FocusScope {
             case ScanPhase.Idle: return null;
             case ScanPhase.Preview: return screen.isUnchecked ? retryBar : addBar;
             case ScanPhase.Done: return screen.hasFailed ? failedBar : doneBar;
-            default: return screen.isRunning ? cancelBar : retryBar;
+            default:
+                if (screen.isRunning)
+                    return cancelBar;
+                return screen.state.lacksRecognition && japanese.state.canBeAdded ? settingsBar : retryBar;
             }
         }
     }
@@ -241,16 +244,32 @@ FocusScope {
         }
     }
     Component {
+        id: settingsBar
+        CtaBar {
+            columnWidth: header.width
+            primary: TamiroButton {
+                focus: true
+                objectName: "scan-language-settings"
+                text: L10n.t("languageSettings.open")
+                onClicked: japanese.notifier.openSettings()
+            }
+            secondary: TamiroButton {
+                objectName: "scan-retry-button"
+                kind: TamiroButton.Outline
+                text: L10n.t("common.tryAgain")
+                onClicked: screen.retry()
+            }
+        }
+    }
+    Component {
         id: retryBar
         CtaBar {
             columnWidth: header.width
             primary: TamiroButton {
-                readonly property bool leadsToSettings: screen.state.lacksRecognition && japanese.state.canBeAdded
-
                 focus: true
-                objectName: leadsToSettings ? "scan-language-settings" : "scan-retry-button"
-                text: L10n.t(leadsToSettings ? "languageSettings.open" : "common.tryAgain")
-                onClicked: leadsToSettings ? japanese.notifier.openSettings() : screen.retry()
+                objectName: "scan-retry-button"
+                text: L10n.t("common.tryAgain")
+                onClicked: screen.retry()
             }
             secondary: TamiroButton {
                 objectName: "scan-input-change"

@@ -17,6 +17,7 @@ SettingsPage {
 
     TamiroParagraph {
         width: parent.width
+        visible: voices.state // it speaks of them
         text: L10n.t("settings.dataSourcesIntro")
         style: Theme.bodySmall
         color: Theme.mutedText
