@@ -13,6 +13,8 @@
 #include "app/native/tts/tts_service.h"
 #include "platform/async/ended.h"
 
+static const QString japanese = QStringLiteral("ja-JP"), voiceMissing = QStringLiteral("voice_missing");
+
 struct ListenSessionViewModel::Utterance
 {
     ListenPhase phase;
@@ -242,7 +244,6 @@ Task<> ListenSessionViewModel::runSequence(int run)
 QList<ListenSessionViewModel::Utterance> ListenSessionViewModel::utterancesOf(const ListenCard &card,
                                                                               const ListenSettings &settings) const
 {
-    const QString japanese = QStringLiteral("ja-JP");
     const QString meaning = card.word.meaning.trimmed();
     const QString sentence = card.example ? card.example->sentence.trimmed() : QString();
     QList<Utterance> all{{ListenPhase::word, card.word.term, japanese, VoiceSurface::word, settings.wordRepeats}};
@@ -262,22 +263,28 @@ Task<> ListenSessionViewModel::speak(int run, Utterance utterance)
         if (run != m_run)
             co_return;
         m_interrupted = false;
+        std::exception_ptr failure;
         try {
             ref.read(ttsServiceProvider)->setSpeechRate(ref.read(listenSettingsProvider).speechRate);
             co_await m_player->speakUntilDone(utterance.text, utterance.language, utterance.surface);
         } catch (...) {
-            tellFailure(run, std::current_exception());
+            failure = std::current_exception();
         }
+        tellOutcome(run, utterance, failure);
     } while (run == m_run && m_interrupted);
 }
 
-void ListenSessionViewModel::tellFailure(int run, const std::exception_ptr &failure)
+void ListenSessionViewModel::tellOutcome(int run, const Utterance &utterance, const std::exception_ptr &failure)
 {
     auto session = run == m_run && !m_interrupted ? present() : std::nullopt;
     if (!session)
         return;
-    session->errorMessage =
-        isForWantOfJapaneseVoice(failure) ? QStringLiteral("voice_missing") : QStringLiteral("speak_failed");
+    if (failure)
+        session->errorMessage = isForWantOfJapaneseVoice(failure) ? voiceMissing : QStringLiteral("speak_failed");
+    else if (utterance.language == japanese && session->errorMessage == voiceMissing) // the learner has added one
+        session->errorMessage.clear();
+    else
+        return;
     setData(*session);
 }
 

@@ -50,7 +50,7 @@ private:
     Task<> runSequence(int run);
     QList<Utterance> utterancesOf(const ListenCard &card, const ListenSettings &settings) const;
     Task<> speak(int run, Utterance utterance);
-    void tellFailure(int run, const std::exception_ptr &failure);
+    void tellOutcome(int run, const Utterance &utterance, const std::exception_ptr &failure);
     Task<> waitGap(int run);
     Task<> awaitTurn(int run);
 

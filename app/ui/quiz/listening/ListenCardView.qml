@@ -14,9 +14,10 @@ Item {
     required property var session // its ListenSessionViewModel
     readonly property var word: run?.current?.word
     readonly property var example: run?.current?.example
+    readonly property bool lacksVoice: run?.errorMessage === "voice_missing"
     // Why something wasn't heard.
     readonly property string failure: run?.errorMessage
-        ? L10n.t(run.errorMessage === "voice_missing" ? japanese.state.voice : "listen.speakFailed") : ""
+        ? L10n.t(lacksVoice ? japanese.state.voice : "listen.speakFailed") : ""
 
     // What explains a kanji of the word before goes with it.
     readonly property string card: [run?.index, word?.id].join()
@@ -104,6 +105,15 @@ Item {
                         text: view.failure
                         style: Theme.bodySmall
                         color: Theme.mutedText
+                    }
+                    TamiroButton {
+                        objectName: "listen-language-settings"
+                        anchors.horizontalCenter: parent.horizontalCenter
+                        visible: view.lacksVoice && japanese.state.canBeAdded
+                        focusPolicy: Qt.TabFocus
+                        kind: TamiroButton.Outline
+                        text: L10n.t("languageSettings.open")
+                        onClicked: japanese.notifier.openSettings()
                     }
                 }
             }

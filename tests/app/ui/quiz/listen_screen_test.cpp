@@ -1,7 +1,9 @@
 #include "app/data/listening/listen_session_view_model.h"
 #include "app/data/local/listen_settings.h"
+#include "app/ui/core/missing_japanese.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
+#include "platform/sound/system_speech.h"
 #include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
@@ -38,7 +40,9 @@ private Q_SLOTS:
         player = std::make_shared<SilentPlayer>();
         heard = {};
         player->speaking = heard.task();
-        window = std::make_unique<MainWindow>(*server, std::vector{silentSpeech(player)});
+        window = std::make_unique<MainWindow>(
+            *server,
+            std::vector{silentSpeech(player), overrideWith(hasLanguageSettingsProvider, [](Ref) { return true; })});
         LocaleSettings::instance().setLocale(AppLocale::en);
         QTRY_COMPARE(window->location(), u"/login"_s);
         window->signIn();
@@ -148,6 +152,17 @@ private Q_SLOTS:
         window->press(Qt::Key_Space);
         QTRY_VERIFY(session().isHeard());
         QVERIFY2(reader.focused().contains(session().current()->word.term), qPrintable(reader.focused()));
+    }
+
+    void forgetsThatAVoiceWasMissingOnceItIsHeard()
+    {
+        player->speaking = Task<>::failed(std::make_exception_ptr(SystemSpeech::NoVoice(u"ja-JP"_s)));
+        openFromWords();
+        QTRY_VERIFY(window->find(u"listen-language-settings"_s));
+        window->takePictures(u"listen-without-voice"_s);
+        player->speaking = Task<>::ready();
+        QTRY_VERIFY(!window->find(u"listen-language-settings"_s));
+        QCOMPARE(session().errorMessage, QString());
     }
 
     void ofNoWords()
