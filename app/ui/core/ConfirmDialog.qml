@@ -9,8 +9,10 @@ TamiroDialog {
     required property string message
     required property string confirmLabel
     property string confirmKey: "tamiro-confirm-accept"
+    property bool isOffer: false // nothing to be warned of
 
     icon: "alert-triangle"
+    iconColor: isOffer ? Theme.primary : Theme.error
     cancelKey: "tamiro-confirm-cancel"
     acceptLabel: confirmLabel
     acceptKey: confirmKey

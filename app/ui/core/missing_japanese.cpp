@@ -39,7 +39,9 @@ Task<> MissingJapaneseNotifier::offer(TextKey text)
         overlays->showTamiroNotice(textOf(text), TamiroNoticeVariant::Warning);
     else if (co_await overlays->showTamiroConfirm({.title = textOf("languageSettings.title"),
                                                    .message = textOf(text),
-                                                   .confirmLabel = textOf("languageSettings.open")}))
+                                                   .confirmLabel = textOf("languageSettings.open"),
+                                                   .icon = QStringLiteral("language-hiragana"),
+                                                   .isOffer = true}))
         co_await showSettings();
 }
 

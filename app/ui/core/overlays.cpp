@@ -111,7 +111,7 @@ Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
                                                   {QStringLiteral("confirmKey"), options.confirmKey},
                                                   {QStringLiteral("destructive"), options.destructive},
                                                   {QStringLiteral("icon"), options.icon},
-                                                  {QStringLiteral("iconColor"), options.iconColor}})});
+                                                  {QStringLiteral("isOffer"), options.isOffer}})});
     co_return accepted.toBool();
 }
 

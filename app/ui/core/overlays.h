@@ -42,7 +42,7 @@ struct ConfirmOptions
     QString confirmKey;
     bool destructive = false;
     QString icon;
-    QColor iconColor;
+    bool isOffer = false; // nothing to be warned of
 };
 
 struct PromptOptions
