@@ -168,9 +168,11 @@ static QList<ManualStep> voiceWritingSteps(ManualFor machine)
     QList<ManualStep> steps;
     if (machine.hasCharacters)
         steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s1Title", "manual.voiceWriting.s1Body"});
-    steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s5Title", "manual.voiceWriting.s5Body"});
+    if (machine.hasMeaningVoices)
+        steps.append({u"/settings/read-aloud"_s, {}, "manual.voiceWriting.s5Title", "manual.voiceWriting.s5Body"});
     if (machine.hasSilentSwitch)
-        steps.append({{}, u"read-aloud.silent"_s, "manual.voiceWriting.s3Title", "manual.voiceWriting.s3Body"});
+        steps.append({u"/settings/read-aloud"_s, u"read-aloud.silent"_s, "manual.voiceWriting.s3Title",
+                      "manual.voiceWriting.s3Body"});
     if (machine.hasCharacters)
         steps.append({{}, u"read-aloud.character"_s, "manual.voiceWriting.s2Title", "manual.voiceWriting.s2Body"});
     steps.append(

@@ -72,7 +72,8 @@ struct ManualFor
 {
     bool hasBrowserExtension = false;
     bool hasSilentSwitch = false;
-    bool hasCharacters = false; // that read aloud
+    bool hasCharacters = false;    // that read aloud
+    bool hasMeaningVoices = false; // to choose from
 };
 QList<ManualGroup> manualGroups(ManualFor machine);
 // How to look words up in the browser, with pictures in place of a tour.

@@ -1,6 +1,7 @@
 #include "app/ui/guide/manual/manual_topics.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/read_aloud_settings.h"
 #include "app/native/tts/tts_service.h"
 #include "app/native/tts/voicevox_pack.h"
 
@@ -8,8 +9,10 @@ using namespace Qt::StringLiterals;
 
 QList<ManualGroup> ManualTopicsController::build()
 {
+    const bool hasLibraries = ref.watch(voicevoxNativeSupportedProvider);
     return manualGroups({.hasSilentSwitch = ref.watch(silentSwitchPolicySupportedProvider),
-                         .hasCharacters = ref.watch(voicevoxNativeSupportedProvider)});
+                         .hasCharacters = hasLibraries,
+                         .hasMeaningVoices = hasLibraries || ref.watch(meaningSpeechLangProvider) != u"ko-KR"});
 }
 
 void ManualTopicsController::show(const QString &sectionId)
