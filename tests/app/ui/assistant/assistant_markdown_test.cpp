@@ -353,6 +353,7 @@ private Q_SLOTS:
         QCOMPARE(layer->width(), layer->indent() + layer->leastWidth());
         const QQuickItem *words = layer->childItems()[0];
         QCOMPARE(words->x() + words->width(), 200); // they stay in view
+        takePictures(u"assistant-long-formula"_s);
     }
 
     void showsBrokenFormulasAsCode()
