@@ -20,7 +20,7 @@ Item {
         x: root.block.isWide ? root.block.indentAt(root.em) : 0
         y: root.block.isWide ? root.block.gapAt(root.em) : 0
         width: root.width - x
-        height: words.y + words.height + (root.block.goesOn ? 0 : root.padding)
+        height: words.y + words.height + (root.block.goesOn ? 0 : Math.max(root.padding, flickable.interactive ? 10 : 0))
 
         Item {
             anchors.fill: parent
@@ -36,6 +36,7 @@ Item {
             }
         }
         Flickable {
+            id: flickable
             anchors.fill: parent
             flickableDirection: Flickable.HorizontalFlick
             boundsBehavior: Flickable.StopAtBounds
