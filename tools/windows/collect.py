@@ -22,12 +22,14 @@ def copy(file, to):
     return shutil.copy2(file, to)
 
 
-# Only here are the compiler's own libraries part of what is shipped.
+# Only here are the compiler's own libraries part of what is shipped. Windows reads text and encrypts by itself.
 licenses, documents = folder / "data/licenses", Path("/usr/share/doc")
 gcc = (documents / "gcc-mingw-w64-x86-64-posix-runtime/copyright").read_text()
 (licenses / "gcc.txt").write_text(gcc + Path("/usr/share/common-licenses/GPL-3").read_text())
 shutil.copy(documents / "mingw-w64-common/copyright", licenses / "mingw-w64.txt")
-index = (licenses / "index.txt").read_text().splitlines()
+for replaced in ["leptonica.txt", "openssl.txt", "tesseract.txt"]:
+    (licenses / replaced).unlink()
+index = [line for line in (licenses / "index.txt").read_text().splitlines() if (licenses / line.split("|")[2]).exists()]
 index += ["GCC's runtime libraries|GPL-3.0 with the GCC Runtime Library Exception|gcc.txt", "MinGW-w64|ZPL-2.1|mingw-w64.txt"]
 (licenses / "index.txt").write_text("\n".join(sorted(index, key=str.casefold)) + "\n")
 
