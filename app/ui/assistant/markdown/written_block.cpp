@@ -300,8 +300,12 @@ private:
             return std::max(0.0, excess / 2 - overhang);
         };
         if (cursor.atBlockStart()) {
+            const qreal indent = std::max(0.0, excess / 2);
             QTextBlockFormat indented;
-            indented.setTextIndent(std::max(0.0, excess / 2));
+            if (m_shown.block.kind == ReplyBlock::Table)
+                indented.setLeftMargin(indent); // which its column is made wider for
+            else
+                indented.setTextIndent(indent);
             cursor.mergeBlockFormat(indented);
         }
         addSpaceBefore(cursor, spaceFor(gapBefore));

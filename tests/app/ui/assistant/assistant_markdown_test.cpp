@@ -126,6 +126,11 @@ class AssistantMarkdownTest : public QObject
         reply->setProperty("text", text);
         QTRY_COMPARE(drawn.size(), text.count(u"\\("_s) + text.count(u"\\["_s));
     }
+    const QTextDocument &document() const // of the first block
+    {
+        const QQuickItem *edit = layers()[0]->childItems()[0];
+        return *edit->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+    }
     QString spoken() const { return layers().isEmpty() ? QString() : layers()[0]->spokenText(); }
     QQuickItem *button(const char *name) const
     {
@@ -230,9 +235,8 @@ private Q_SLOTS:
         reply->setProperty("text", u"12 1️⃣⚠️ 👍🏽 ⚠ 3"_s);
         QTRY_VERIFY(!layers().isEmpty() && spoken().endsWith(u'3'));
         QQuickItem *edit = layers()[0]->childItems()[0];
-        const QTextDocument *text = edit->property("textDocument").value<QQuickTextDocument *>()->textDocument();
         QStringList emoji;
-        for (auto part = text->begin().begin(); !part.atEnd(); ++part) {
+        for (auto part = document().begin().begin(); !part.atEnd(); ++part) {
             if (part.fragment().charFormat().fontFamilies().toStringList().contains(u"Noto Color Emoji"_s))
                 emoji << part.fragment().text();
         }
@@ -399,6 +403,13 @@ private Q_SLOTS:
                                        row.repeated(150) + u"| 来る | 来ます | 来て | 来た | 来ない | 来られる |"_s);
         QTRY_VERIFY(spoken().contains(u"辞書形"_s));
         QVERIFY(spoken().contains(u"来られる"_s));
+
+        reply->setProperty("text", u"| a | b | c |\n|:--|:-:|--:|\n"_s + u"| 円周率（えんしゅうりつ） "_s.repeated(3) +
+                                       u"|\n| 承る（うけたまわる） | | |"_s);
+        QTRY_COMPARE(spoken().count(u"えんしゅうりつ"_s), 3);
+        takePictures(u"assistant-table-readings"_s);
+        for (QTextBlock cell = document().begin(); cell.isValid(); cell = cell.next())
+            QVERIFY2(cell.layout()->lineCount() <= 1, qPrintable(cell.text()));
     }
 
     void laysOutOnlyTheEndOfALongReply_data()
