@@ -296,7 +296,7 @@ private Q_SLOTS:
     void furtherRequestsWaitForTheirTurn()
     {
         server->answer = [](const auto &) { return Reply{.manner = Reply::Hang}; };
-        const auto sender = client({.receiveTimeout = 300ms});
+        const auto sender = client({.receiveTimeout = 3s}); // over before the last one has its turn
         QList<Task<HttpReply>> first;
         for (int i = 0; i < 6; ++i)
             first << sender->send({.target = "/first"});
