@@ -1,6 +1,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/game/game_ai.h"
 #include "app/native/game_ocr/game_ocr_controller.h"
+#include "app/ui/core/missing_japanese.h"
 #include "app/ui/core/picture_file.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
@@ -45,6 +46,7 @@ private Q_SLOTS:
         bridge.listening.reset(); // the main window listens
         window = std::make_unique<MainWindow>(
             server, std::vector{overrideWith(channelsProvider, [this](Ref) { return bridge.bridge->channels(); }),
+                                overrideWith(hasLanguageSettingsProvider, [](Ref) { return true; }),
                                 overrideWith(gameVisionConfigurationProvider, [this](Ref) { return visionKey; }),
                                 overrideWith(gameTranslationConfigurationProvider, [](Ref) { return someKey; }),
                                 overrideWith(gameAiOcrRecognizerProvider,
@@ -84,6 +86,18 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("gameOcr.regionReady")));
         QTRY_COMPARE(window->view().activeFocusItem()->objectName(), u"game-ocr-scan-toggle"_s);
         window->takePictures(u"game-reading-region-chosen"_s);
+    }
+
+    void missingJapaneseIsOneStepAway()
+    {
+        bridge.script.lacksJapanese = bridge.host.hasLanguageSettings = true;
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-language-settings"_s));
+        QTRY_COMPARE(bridge.host.settingsOpened, 1);
+        QVERIFY(!window->findText(textOf("gameOcr.regionReady")));
+        window->takePictures(u"game-reading-without-recognition"_s);
+        bridge.script.lacksJapanese = false;
+        QTRY_VERIFY(!native().isRunning() && !native().busy);
     }
 
     void wordsAppearAndOneIsKept()

@@ -50,6 +50,7 @@ public:
     std::atomic_int recognitions = 0;
     std::atomic_int looks = 0; // at the screen
     std::atomic_int sessions = 0;
+    std::atomic_bool lacksJapanese = false;
 
 private:
     std::mutex m_mutex;
@@ -238,10 +239,11 @@ struct ScriptedBridge
         bridge.reset();
         bridge = std::make_unique<Bridge>(
             folder.path(),
-            BridgeSystem{
-                .screen = &screen,
-                .canRecognise = [] { return true; },
-                .loadRecogniser = [script = m_script] { return std::make_unique<ScriptedRecogniser>(script); }},
+            BridgeSystem{.screen = &screen,
+                         .canRecognise = [] { return true; },
+                         .loadRecogniser = [script = m_script]() -> std::unique_ptr<TextRecogniser> {
+                             return script->lacksJapanese ? nullptr : std::make_unique<ScriptedRecogniser>(script);
+                         }},
             host);
         listening = bridge->channels()->listen(QStringLiteral("tamiro/game-ocr/events"),
                                                [this](const QVariantMap &event) { events << event; });

@@ -233,7 +233,7 @@ FocusScope {
             anchors { top: texts.bottom; topMargin: screen.wide && results.height === 0 ? 4 : 16; bottom: parent.bottom; left: parent.left; right: parent.right }
             snapshot: screen.words.snapshot
             order: order.state
-            beginsWithRegion: !screen.profile && !screen.can.live
+            beginsWithRegion: !screen.profile && !screen.can.live && !source.lacksJapanese
             hasRegion: screen.recognition.hasRegion
             canChooseRegion: !screen.can.locked
             onRegionWished: screen.chooseRegion()

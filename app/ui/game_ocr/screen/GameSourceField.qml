@@ -30,6 +30,7 @@ Column {
     readonly property string status: vocabulary.aiFailure || (recognition.status === "running" ? "" : recognition.status)
     readonly property bool hasStatus: status && (vocabulary.aiFailure || GameOcrMessages.gameOcrHasNativeMessage(status))
     readonly property bool needsModes: profileFailure === "otherProvider"
+    readonly property bool lacksJapanese: (profileFailure || status) === "japanese_unavailable"
     readonly property var messageKey: profileFailure ? GameOcrMessages.gameProfileMessage(profileFailure)
         : hasStatus ? GameOcrMessages.gameOcrMessage(status) : undefined // a TextKey
 
@@ -46,6 +47,7 @@ Column {
 
     spacing: 4
 
+    JapaneseSupport { id: japanese }
     Item {
         width: parent.width
         height: 40
@@ -116,7 +118,7 @@ Column {
     }
     Item {
         width: parent.width
-        height: Math.max(32, message.visible ? message.height : 0)
+        height: Math.max(32, message.visible ? message.height : 0, remedy.visible ? remedy.height : 0)
 
         TamiroParagraph {
             id: message
@@ -130,14 +132,17 @@ Column {
         }
         TamiroButton {
             id: remedy
-            objectName: field.needsModes ? "game-profile-modes" : "game-ocr-ai-settings"
+            readonly property bool addsJapanese: field.lacksJapanese && japanese.state.canBeAdded
+
+            objectName: addsJapanese ? "game-ocr-language-settings" : field.needsModes ? "game-profile-modes" : "game-ocr-ai-settings"
             anchors { right: counter.left; rightMargin: 12; verticalCenter: parent.verticalCenter }
-            visible: field.needsModes || GameOcrMessages.leadsToAiSettings(field.messageKey)
-            kind: TamiroButton.FramedIcon
+            visible: addsJapanese || field.needsModes || GameOcrMessages.leadsToAiSettings(field.messageKey)
+            kind: addsJapanese ? TamiroButton.Chip : TamiroButton.FramedIcon
             size: 32
-            icon.name: "settings"
-            text: L10n.t(field.needsModes ? "gameOcr.profileAiHelp" : "gameOcr.aiSettings")
-            onClicked: field.needsModes ? profileActions.chooseModesAgain() : field.aiSettingsWished()
+            icon.name: addsJapanese ? "" : "settings"
+            text: L10n.t(addsJapanese ? "languageSettings.open" : field.needsModes ? "gameOcr.profileAiHelp" : "gameOcr.aiSettings")
+            onClicked: addsJapanese ? japanese.notifier.openSettings()
+                : field.needsModes ? profileActions.chooseModesAgain() : field.aiSettingsWished()
         }
         TamiroText {
             id: counter
