@@ -54,8 +54,7 @@ static bool holdsKanji(ReplyBlock block)
     return found;
 }
 
-// As wide as the text with its readings.
-static QString textAsWide(const ReplyPieces &pieces)
+QString textAsWide(const ReplyPieces &pieces)
 {
     double excess = 0;
     for (const ReplyPiece &piece : pieces) {

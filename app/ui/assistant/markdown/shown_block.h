@@ -47,5 +47,6 @@ public:
 // The icon of a choice, "[x]".
 QString choiceIcon(const QString &choice);
 
-bool holdsKanji(const ReplyPieces &pieces); // that may have readings
+bool holdsKanji(const ReplyPieces &pieces);    // that may have readings
+QString textAsWide(const ReplyPieces &pieces); // as with its readings
 QList<ShownBlock> shownBlocks(const QList<ReplyBlock> &blocks, bool withReadings);

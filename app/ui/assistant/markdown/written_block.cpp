@@ -170,7 +170,7 @@ private:
                 if (row == 0 && !m_shown.continues)
                     text.setFontWeight(QFont::DemiBold);
                 insert(inCell, cell.pieces, text);
-                widths[column] = std::max(widths[column], metrics.horizontalAdvance(plainText(cell.pieces)));
+                widths[column] = std::max(widths[column], metrics.horizontalAdvance(textAsWide(cell.pieces)));
                 m_written.spokenText += column + 1 < columns ? u", "_s : u".\n"_s;
             }
         }

@@ -404,6 +404,7 @@ private Q_SLOTS:
         QTRY_VERIFY(spoken().contains(u"辞書形"_s));
         QVERIFY(spoken().contains(u"来られる"_s));
 
+        reply->setWidth(150);
         reply->setProperty("text", u"| a | b | c |\n|:--|:-:|--:|\n"_s + u"| 円周率（えんしゅうりつ） "_s.repeated(3) +
                                        u"|\n| 承る（うけたまわる） | | |"_s);
         QTRY_COMPARE(spoken().count(u"えんしゅうりつ"_s), 3);
