@@ -49,8 +49,10 @@ public:
     }
 
     // Nobody draws regions by chance.
-    static void describe(ProviderContainer &container)
+    void describe(ProviderContainer &container)
     {
+        if (m_saving && !m_saving->task().isDone())
+            return;
         const GameProfileState state = container.read(gameProfileProvider);
         if (state.loading || !state.profiles.isEmpty())
             return;
@@ -60,9 +62,11 @@ public:
                                        .id = QStringLiteral("line"), .label = QStringLiteral("Line"), .left = 0.5})};
         const GameProfileTarget window{QStringLiteral("w:7"), QStringLiteral("window"), QStringLiteral("/games/game"),
                                        QStringLiteral("Game"), QStringLiteral("game · Game")};
-        container.notifier(gameProfileProvider).save({}, QStringLiteral("Game"), regions, QVariant::fromValue(window));
+        m_saving = container.notifier(gameProfileProvider)
+                       .save({}, QStringLiteral("Game"), regions, QVariant::fromValue(window));
     }
 
 private:
     ScriptedBridge m_bridge;
+    std::optional<Reply> m_saving;
 };

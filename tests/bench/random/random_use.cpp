@@ -81,7 +81,7 @@ public:
         if (chance(5))
             m_game.goOn(m_random);
         if (m_window.location() == u"/game-ocr"_s && chance(2))
-            PlayedGame::describe(m_window.container());
+            m_game.describe(m_window.container());
         ++m_seen[m_window.location().section(u'/', 1, 1)];
         const int what = m_random.bounded(100);
         if (what < 2)
