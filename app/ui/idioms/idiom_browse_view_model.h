@@ -23,7 +23,7 @@ struct IdiomBrowseState : BrowsedPages<IdiomResponse, IdiomChoice>
     Q_PROPERTY(Records idioms READ records)
     Q_PROPERTY(IdiomKind::Value kind READ kind)
     Q_PROPERTY(bool hasMore READ hasMore)
-    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(bool reloading MEMBER reloading)
 public:

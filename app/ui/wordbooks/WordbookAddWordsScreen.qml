@@ -77,7 +77,8 @@ FocusScope {
             loadedCount: screen.list?.loadedCount ?? 0
             isLoading: screen.list?.reloading ?? false
             hasMore: screen.list?.hasMore ?? false
-            isAppending: screen.list?.loadingMore ?? false
+            load: screen.list?.load ?? 0
+            isAppending: screen.list?.isAppending ?? false
             hasFailed: screen.list?.pageFailed ?? false
             enabled: !screen.isSubmitting
             opacity: isLoading ? 0.5 : 1

@@ -126,6 +126,7 @@ FocusScope {
                 hasMore: screen.detail?.hasMore ?? false
                 loadedCount: screen.detail?.loadedCount ?? 0
                 needsAll: screen.sort === "alphabetical"
+                hasFailed: !!screen.detail?.appendFailure
                 load: screen.detail?.load ?? 0
                 // Without a word to show it is there only because more are to come.
                 isAppending: (screen.detail?.isAppending ?? false) || records?.length === 0

@@ -157,7 +157,8 @@ FocusScope {
                 label: L10n.t("words.title")
                 records: preview.state?.value?.words
                 hasMore: preview.state?.value?.hasMore ?? false
-                isAppending: preview.state?.value?.loadingMore ?? false
+                isAppending: preview.state?.value?.isAppending ?? false
+                hasFailed: preview.state?.value?.pageFailed ?? false
                 onNearEnd: preview.notifier.loadMore()
 
                 delegate: WordCard {

@@ -30,19 +30,32 @@ static Task<QSet<QString>> memberIdsOf(std::shared_ptr<WordbookRepository> wordb
 Task<WordbookAddWordsState> WordbookAddWordsViewModel::build()
 {
     ref.listen(wordChangesProvider, [this](const auto &, const auto &) { catchUp(); });
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
+        if (change.what == WordbookChange::Many || change.id == m_wordbookId)
+            m_memberIds.reset();
+    });
     const auto kept = keptState();
     m_loadedBefore = kept ? kept->loadedCount() : 0;
-    m_memberIds = memberIdsOf(ref.read(wordbookRepositoryProvider), m_wordbookId);
     return BrowseViewModel::build();
 }
 
-// Goes on until there is something to choose from, in ever larger steps: all the newest words may stand there already.
+Task<QSet<QString>> WordbookAddWordsViewModel::memberIds()
+{
+    if (!m_memberIds || m_memberIds->failure())
+        m_memberIds = memberIdsOf(ref.read(wordbookRepositoryProvider), m_wordbookId);
+    return *m_memberIds;
+}
+
+// Goes on until there is as much as before and something to choose from, in ever larger steps: all the newest words may
+// stand there already.
 Task<WordbookAddWordsState> WordbookAddWordsViewModel::page(QString query, int offset)
 {
     constexpr int pageSize = 30;
+    constexpr int largestPage = 500;
     const auto words = ref.read(wordRepositoryProvider);
-    const auto memberIds = m_memberIds;
-    int limit = std::max(pageSize, std::exchange(m_loadedBefore, 0));
+    const auto memberIds = this->memberIds();
+    const int loadedBefore = std::exchange(m_loadedBefore, 0);
+    int limit = std::clamp(loadedBefore, pageSize, largestPage);
     WordbookAddWordsState found;
     while (true) {
         const int loaded = offset + found.loadedCount();
@@ -56,9 +69,10 @@ Task<WordbookAddWordsState> WordbookAddWordsViewModel::page(QString query, int o
         found.totalCount = query.isEmpty() ? page.totalCount : found.loadedCount();
         const bool isLast = page.words.isEmpty() || offset + found.loadedCount() >= found.totalCount;
         const bool isWanted = ref.mounted() && query == wanted();
-        if (isLast || !isWanted || found.candidates().size() >= pageSize)
+        const bool isEnough = found.loadedCount() >= loadedBefore && found.candidates().size() >= pageSize;
+        if (isLast || !isWanted || isEnough)
             co_return found;
-        limit *= 2;
+        limit = std::min(2 * limit, largestPage);
     }
 }
 

@@ -12,7 +12,8 @@ struct WordbookAddWordsState : BrowsedPages<WordResponse, QString>
     Q_PROPERTY(Records candidates READ candidateRecords)
     Q_PROPERTY(int loadedCount READ loadedCount)
     Q_PROPERTY(bool hasMore READ hasMore)
-    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Q_PROPERTY(int load MEMBER load)
+    Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(bool reloading MEMBER reloading)
     Records candidateRecords() const { return candidates(); }
@@ -22,6 +23,12 @@ public:
 
     int loadedCount() const { return int(items.size()); }
     QList<WordResponse> candidates() const;
+    bool isEmpty() const { return candidates().isEmpty(); }
+    void append(const WordbookAddWordsState &next)
+    {
+        BrowsedPages::append(next);
+        memberIds = next.memberIds;
+    }
     bool operator==(const WordbookAddWordsState &) const = default;
 };
 
@@ -39,8 +46,10 @@ private:
     Task<WordbookAddWordsState> page(QString query, int offset) override;
     void beginAnew() override;
 
+    Task<QSet<QString>> memberIds();
+
     const QString m_wordbookId;
-    Task<QSet<QString>> m_memberIds = Task<QSet<QString>>::ready();
+    std::optional<Task<QSet<QString>>> m_memberIds; // until the wordbook changes
     int m_loadedBefore = 0;
 };
 extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider;

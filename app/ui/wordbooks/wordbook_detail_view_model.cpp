@@ -37,7 +37,11 @@ Task<WordbookDetailState> WordbookDetailViewModel::build()
     ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) { follow(change); });
     ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); }); // it marks words as hard
     ++m_load;
-    const auto kept = keptState();
+    return orAsBefore(detail(keptState()));
+}
+
+Task<WordbookDetailState> WordbookDetailViewModel::detail(std::optional<WordbookDetailState> kept)
+{
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto wordbook = repository->get(m_wordbookId);
     const auto pageAt = [repository, id = m_wordbookId](int limit, int offset) {

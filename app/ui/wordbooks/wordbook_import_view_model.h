@@ -1,38 +1,31 @@
 #pragma once
 #include "api/word.h"
+#include "app/ui/core/browse_view_model.h"
 #include "platform/state/provider_watcher.h"
-#include "platform/state/records.h"
 #include "platform/state/reply.h"
 
+#include <variant>
+
 // The words of a shared wordbook, as far as the user has looked through them.
-struct WordbookPreviewState
+struct WordbookPreviewState : BrowsedPages<WordResponse, std::monostate>
 {
     Q_GADGET
-    Q_PROPERTY(Records words READ wordRecords)
+    Q_PROPERTY(Records words READ records)
     Q_PROPERTY(bool hasMore READ hasMore)
-    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
-    Records wordRecords() const { return words; }
-
-public:
-    QList<WordResponse> words;
-    int totalCount = 0;
-    bool loadingMore = false;
-
-    bool hasMore() const { return words.size() < totalCount; }
-    bool operator==(const WordbookPreviewState &) const = default;
+    Q_PROPERTY(bool isAppending MEMBER isAppending)
+    Q_PROPERTY(bool pageFailed MEMBER pageFailed)
 };
 
-class WordbookPreviewViewModel : public AsyncNotifier<WordbookPreviewState>
+class WordbookPreviewViewModel : public BrowseViewModel<WordbookPreviewState>
 {
     Q_OBJECT
 public:
     explicit WordbookPreviewViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
-    Task<WordbookPreviewState> build() override;
-    Q_INVOKABLE void loadMore();
+    Q_INVOKABLE void loadMore() { loadNextPage(); }
 
 private:
-    Task<WordListResponse> page(int offset) const;
-    Task<> append();
+    Task<WordbookPreviewState> page(std::monostate, int offset) override;
+    void beginAnew() override;
 
     const QString m_wordbookId;
 };

@@ -121,6 +121,7 @@ FocusScope {
             isLoading: words.state?.loading ?? false
             hasMore: !!screen.list && !screen.list.query && screen.list.words.length < screen.list.totalCount
             isAppending: screen.list?.isAppending ?? false
+            hasFailed: screen.list?.pageFailed ?? false
             load: screen.list?.load ?? 0
             showReading: screen.showReading
             showMeaning: screen.showMeaning

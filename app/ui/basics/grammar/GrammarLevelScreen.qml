@@ -65,7 +65,7 @@ FocusScope {
             records: screen.list?.items
             isLoading: screen.list?.reloading ?? false
             hasMore: screen.list?.hasMore ?? false
-            isAppending: screen.list?.loadingMore ?? false
+            isAppending: screen.list?.isAppending ?? false
             hasFailed: screen.list?.pageFailed ?? false
             nearEndDistance: 400
             opacity: isLoading ? 0.5 : 1

@@ -14,7 +14,7 @@ struct GrammarLevelState : BrowsedPages<GrammarListItemResponse, QString>
     Q_GADGET
     Q_PROPERTY(Records items READ records)
     Q_PROPERTY(bool hasMore READ hasMore)
-    Q_PROPERTY(bool loadingMore MEMBER loadingMore)
+    Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(bool reloading MEMBER reloading)
 };

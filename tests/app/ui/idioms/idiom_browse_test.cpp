@@ -49,7 +49,7 @@ private Q_SLOTS:
         QCOMPARE(server->count(), 3);
         QCOMPARE(server->line(), "GET /v1/idioms?limit=50&offset=50&type=kotowaza");
         server->refuse(2);
-        QVERIFY(state().value && !state().hasFailure() && !state().value->loadingMore);
+        QVERIFY(state().value && !state().hasFailure() && !state().value->isAppending);
         model().loadMore();
         server->answer(3, page(1050, 50, 120));
         model().loadMore();

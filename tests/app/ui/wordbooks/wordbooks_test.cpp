@@ -239,7 +239,7 @@ private Q_SLOTS:
         model->loadMore();
         QVERIFY(server->line().contains("limit=30&scope=active&sort=newest&offset=120"));
         server->refuse(server->count() - 1);
-        QVERIFY(list()->hasMore() && !list()->loadingMore);
+        QVERIFY(list()->hasMore() && !list()->isAppending);
         model->loadMore();
         answer("GET /v1/words?", page(119, 30, 149)); // one is gone
         QCOMPARE(ids(list()->candidates()).section(u' ', -2), u"147 148"_s);
@@ -253,6 +253,66 @@ private Q_SLOTS:
         tell({WordChange::Many});
         container->settle();
         QVERIFY(server->line(-1).contains("search"));
+    }
+
+    void offerWordsAlthoughCatchingUpFails()
+    {
+        auto *const model = open(wordbookAddWordsViewModelProvider, u"b"_s);
+        const auto list = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)); };
+        const auto failToCatchUp = [&] {
+            const qsizetype first = server->count();
+            tell({WordChange::Many});
+            tell({WordbookChange::Many});
+            container->settle();
+            QVERIFY(server->count() > first);
+            for (qsizetype index = first; index < server->count(); ++index)
+                server->refuse(index);
+        };
+        answer("GET /v1/words?", page(0, 30, 150));
+        answer("/v1/wordbooks/b/words?", page(0, 0, 0));
+        failToCatchUp();
+        model->loadMore();
+        answer("GET /v1/words?", page(30, 30, 150));
+        answer("/v1/wordbooks/b/words?", page(0, 2, 2));
+        QCOMPARE(list().value->candidates().size(), 58);
+
+        model->loadMore();
+        failToCatchUp();
+        QVERIFY(!list().value->isAppending); // a page for the list before
+        model->search(u"語"_s);
+        failToCatchUp();
+        QVERIFY(list().hasFailure()); // what is shown isn't what was looked for
+    }
+
+    void loadAsManyWordsAsBefore()
+    {
+        open(wordbookAddWordsViewModelProvider, u"b"_s);
+        const auto list = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)); };
+        answer("GET /v1/words?", page(0, 600, 900));
+        answer("/v1/wordbooks/b/words?", page(0, 0, 0));
+        const auto asked = server->count();
+        tell({WordChange::Added});
+        container->settle();
+        QCOMPARE(server->count(), asked + 1); // the wordbook has the same words
+        QVERIFY(server->line().contains("limit=500&scope=active&sort=newest&offset=0"));
+        answer("GET /v1/words?", page(0, 400, 901)); // the backend may give fewer
+        QVERIFY(list().loading);
+        QVERIFY(server->line().contains("limit=500&scope=active&sort=newest&offset=400"));
+        answer("GET /v1/words?", page(400, 400, 901));
+        QCOMPARE(list().value->loadedCount(), 800);
+    }
+
+    void waitForWordsWhereNoneAreShown()
+    {
+        auto *const model = open(wordbookAddWordsViewModelProvider, u"b"_s);
+        const auto list = [this] { return container->read(wordbookAddWordsViewModelProvider(u"b"_s)); };
+        answer("GET /v1/words?", page(0, 30, 30));
+        answer("/v1/wordbooks/b/words?", page(0, 1, 1));
+        model->search(u"語0"_s);
+        answer("/v1/words/search?", page(0, 1, 1)); // which stands there already
+        QVERIFY(list().value->candidates().isEmpty() && !list().loading);
+        model->search({});
+        QVERIFY(list().loading);
     }
 
     void keepWhatIsChosenWhileTheListChanges()

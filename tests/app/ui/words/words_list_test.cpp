@@ -103,9 +103,10 @@ private Q_SLOTS:
         open(30, 60);
         list().loadMore();
         server->refuse(2);
-        QVERIFY(!shown().isAppending);
+        QVERIFY(!shown().isAppending && shown().pageFailed);
         QCOMPARE(shown().words.size(), 30);
         list().loadMore();
+        QVERIFY(!shown().pageFailed);
         QVERIFY(server->line().contains("offset=30"));
     }
 
@@ -265,6 +266,21 @@ private Q_SLOTS:
         QCOMPARE(shown().words.size(), 59);
         QCOMPARE(shown().totalCount, 95);
         QVERIFY(shown().showReading);
+    }
+
+    void goOnWithTheListThatCannotCatchUp()
+    {
+        open(30, 95);
+        const int load = shown().load;
+        list().loadMore();
+        tell({WordChange::Many});
+        QVERIFY(state().quiet);
+        server->answer(2, page(30, 30, 95));
+        server->refuse(3);
+        QVERIFY(!state().loading && !shown().isAppending);
+        QVERIFY(shown().load != load); // so that the screen asks again
+        list().loadMore();
+        QVERIFY(server->line().contains("offset=30"));
     }
 
     void keepAWordThatMovesInASearch()

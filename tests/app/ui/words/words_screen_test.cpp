@@ -166,6 +166,7 @@ private Q_SLOTS:
         QTRY_VERIFY(!state().value->isAppending);
         QTest::qWait(100);
         QCOMPARE(pages(), 2);
+        QVERIFY(window->find(u"list-try-again"_s));
         QWheelEvent wheel({500, 500}, {500, 500}, {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
         QCoreApplication::sendEvent(&window->view(), &wheel);
         QTRY_COMPARE(words().size(), 60);
