@@ -114,6 +114,7 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
 
         choose(u"豊か"_s);
+        QTRY_VERIFY(window->isSettled()); // before, the button only says that it has nothing to ask about yet
         choose(textOf("quiz.askAi"));
         choose(textOf("aiChat.introButton"));
         choose(textOf("aiChat.useToggleLabel"));
