@@ -115,13 +115,15 @@ class GameReadingOnScreenTest : public QObject
         const QQuickItem *words =
             findItem(overlay->contentItem(), [](const QQuickItem &item) { return item.inherits("QQuickListView"); });
         const auto place = [words] { return words->property("contentY").toDouble(); };
-        while (!placeOf(*overlay, button)) {
+        // A turn or click that reaches the window while it is brought forward is lost at times; the word must still be
+        // there for another one.
+        for (int turn = 0; !placeOf(*overlay, button); ++turn) {
             const double before = place();
             useMouse(to(overlay->mapToGlobal(QPoint(200, 300))) + QStringList{u"click"_s, u"5"_s});
-            if (!waitUntil([&] { return place() > before && !words->property("moving").toBool(); }))
+            const auto hasMoved = [&] { return place() > before && !words->property("moving").toBool(); };
+            if (!QTest::qWaitFor(hasMoved, 2000) && turn > 20)
                 return false;
         }
-        // The click that brings the window forward is lost at times; the word must still be there for another one.
         const auto asks = [this] {
             return findNamed(overlay->contentItem(), u"game-ocr-destination-word"_s) != nullptr;
         };

@@ -279,12 +279,14 @@ void ListenSessionViewModel::tellOutcome(int run, const Utterance &utterance, co
     auto session = run == m_run && !m_interrupted ? present() : std::nullopt;
     if (!session)
         return;
-    if (failure)
+    if (failure) {
+        m_unheard = utterance.surface;
         session->errorMessage = isForWantOfJapaneseVoice(failure) ? voiceMissing : QStringLiteral("speak_failed");
-    else if (utterance.language == japanese && session->errorMessage == voiceMissing) // the learner has added one
+    } else if (utterance.surface == m_unheard && session->errorMessage == voiceMissing) { // the learner has added one
         session->errorMessage.clear();
-    else
+    } else {
         return;
+    }
     setData(*session);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/listening/listen_session_state.h"
+#include "app/data/local/voice_controller.h"
 #include "app/domain/practice/practice_scope.h"
 #include "app/native/listen_playback.h"
 #include "platform/state/provider.h"
@@ -71,9 +72,10 @@ private:
     std::shared_ptr<ListenAudioBridge> m_media;
     QString m_meaningLanguage; // the one the cards were loaded in
     int m_run = 0;
-    bool m_interrupted = false;        // in what it says
-    std::optional<Completer<>> m_gate; // closed while paused
-    Task<> m_quiet = Task<>::ready();  // ends when the next word can be spoken
+    bool m_interrupted = false;            // in what it says
+    std::optional<VoiceSurface> m_unheard; // whose voice failed last
+    std::optional<Completer<>> m_gate;     // closed while paused
+    Task<> m_quiet = Task<>::ready();      // ends when the next word can be spoken
 };
 extern const NotifierProvider<ListenSessionViewModel, PracticeScope> listenSessionViewModelProvider;
 extern const NotifierProvider<ListenSessionViewModel, ListenReplay> listenReplayViewModelProvider;

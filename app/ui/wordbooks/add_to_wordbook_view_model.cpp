@@ -30,10 +30,11 @@ static Task<QSet<QString>> memberIdsOf(std::shared_ptr<WordbookRepository> wordb
 Task<WordbookAddWordsState> WordbookAddWordsViewModel::build()
 {
     ref.listen(wordChangesProvider, [this](const auto &, const auto &) { catchUp(); });
-    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
-        if (change.what == WordbookChange::Many || change.id == m_wordbookId)
-            m_memberIds.reset();
-    });
+    if (!m_following) // also while the list is out of sight, when it isn't built anew
+        m_following = ref.container().listen(wordbookChangesProvider, [this](const auto &, const auto &change) {
+            if (change.what == WordbookChange::Many || change.id == m_wordbookId)
+                m_memberIds.reset();
+        });
     const auto kept = keptState();
     m_loadedBefore = kept ? kept->loadedCount() : 0;
     return BrowseViewModel::build();

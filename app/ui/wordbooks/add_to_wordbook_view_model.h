@@ -50,6 +50,7 @@ private:
 
     const QString m_wordbookId;
     std::optional<Task<QSet<QString>>> m_memberIds; // until the wordbook changes
+    std::shared_ptr<void> m_following;
     int m_loadedBefore = 0;
 };
 extern const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider;

@@ -121,7 +121,7 @@ Task<> WordbookDetailViewModel::append(bool everything)
         const int offset = state().value->receivedCount;
         const auto request = repository->words(m_wordbookId, {.limit = limit, .offset = offset});
         co_await ended(request);
-        if (load != m_load || !state().value)
+        if (load != m_load || !ref.mounted() || !state().value)
             co_return;
         if (!request.failure() && offset != state().value->receivedCount)
             continue; // a word left meanwhile: the page began one too far
