@@ -7,7 +7,7 @@ ReplyTextLayer {
     id: words
 
     property alias wrapMode: edit.wrapMode
-    property real lineWidth: width // of words; a formula may be wider
+    lineWidth: width // of words; a formula may be wider
     readonly property real naturalWidth: edit.contentWidth
 
     height: edit.y + edit.height

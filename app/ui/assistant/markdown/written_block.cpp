@@ -352,12 +352,14 @@ private:
         } else if (formula->drawing.isNull()) {
             insertCode(cursor, piece, format);
         } else {
-            // The room's middle is that of small letters: it is as high as it must be for the formula to stand on the
-            // line, and a pixel more, by which the layout may move it up.
-            const qreal middle = QFontMetrics(m_font).xHeight() / 2.0;
-            const qreal height = std::max(2 * (formula->ascent() + 1) - middle, 2 * formula->descent + middle);
+            // The room stands on the line. Where the formula hangs lower than letters, the room's middle is that of
+            // small ones, and it is as high as it must be for that. The layout may move either up by a pixel.
+            const bool hangsLow = formula->descent > QFontMetricsF(m_font).descent();
+            const qreal middle = QFontMetrics(m_font).xHeight() / 2.0, rise = formula->ascent() + 1;
+            const qreal height = hangsLow ? std::max(2 * rise - middle, 2 * formula->descent + middle) : rise;
             QTextCharFormat own = roomFormat(format, {formula->size().width(), height}, piece.text);
-            own.setVerticalAlignment(QTextCharFormat::AlignMiddle);
+            if (hangsLow)
+                own.setVerticalAlignment(QTextCharFormat::AlignMiddle);
             m_written.formulas.append({cursor.position(), *formula});
             m_written.leastWidth = std::max(m_written.leastWidth, formula->size().width());
             cursor.insertText(room, own);

@@ -138,6 +138,9 @@ private Q_SLOTS:
 
     void leavesEmojiTheirColours()
     {
+#ifdef Q_OS_WIN
+        QSKIP("Wine has no font for them");
+#endif
         const QImage shown = drawn(u"x\\text{🍎}"_s).in(Qt::white);
         int reds = 0;
         for (int y = 0; y < shown.height(); ++y) {
