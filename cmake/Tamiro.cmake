@@ -18,6 +18,7 @@ set(TAMIRO_DESKTOP_FLAVOR "local" CACHE STRING "Backend flavour: local, stg or p
 set_property(CACHE TAMIRO_DESKTOP_FLAVOR PROPERTY STRINGS local stg prd)
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Test Concurrent)
+list(APPEND CMAKE_AUTOMOC_MACRO_NAMES PROVIDER_WATCHER) # it holds a Q_OBJECT
 find_package(nlohmann_json REQUIRED)
 find_package(SQLite3 REQUIRED)
 

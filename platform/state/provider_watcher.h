@@ -63,15 +63,8 @@ detail::WatchedProvider watching(const detail::ProviderOf<E, R, Key> &family)
     return detail::watched([&family](const QVariant &key) { return family(key.value<Key>()); }, true);
 }
 
-// A provider in QML: its state, and its notifier to call. One small type for each provider that screens watch:
-//
-//     class WordsList : public ProviderWatcher
-//     {
-//         Q_OBJECT
-//         QML_ELEMENT
-//     public:
-//         WordsList() : ProviderWatcher(watching(wordsListViewModelProvider)) {}
-//     };
+// A provider in QML: its state, and its notifier to call. Each provider that screens watch gets a small type with
+// PROVIDER_WATCHER, below.
 //
 // A watcher of a family reads nothing until it has a `key`. On a page that is out of sight it keeps its state, but has
 // nothing read anew until the page is seen again.
@@ -116,3 +109,13 @@ private:
     QPointer<QQuickItem> m_page;
     std::shared_ptr<void> m_watching; // or only holding, while the page is out of sight
 };
+
+// The QML type `name` that watches `provider`. What has members of its own, or another name in QML, is written out.
+#define PROVIDER_WATCHER(name, provider)                                                                               \
+    class name : public ProviderWatcher                                                                                \
+    {                                                                                                                  \
+        Q_OBJECT                                                                                                       \
+        QML_ELEMENT                                                                                                    \
+    public:                                                                                                            \
+        name() : ProviderWatcher(watching(provider)) {}                                                                \
+    }

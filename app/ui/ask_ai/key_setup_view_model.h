@@ -48,10 +48,4 @@ private:
 };
 extern const NotifierProvider<OpenAiKeySetupViewModel> openAiKeySetupViewModelProvider;
 
-class OpenAiKeySetup : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    OpenAiKeySetup() : ProviderWatcher(watching(openAiKeySetupViewModelProvider)) {}
-};
+PROVIDER_WATCHER(OpenAiKeySetup, openAiKeySetupViewModelProvider);

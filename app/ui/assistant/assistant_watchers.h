@@ -4,13 +4,7 @@
 #include "platform/state/provider_watcher.h"
 
 // The open conversation: `.state.value` is an AssistantState.
-class AssistantConversation : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AssistantConversation() : ProviderWatcher(watching(assistantViewModelProvider)) {}
-};
+PROVIDER_WATCHER(AssistantConversation, assistantViewModelProvider);
 
 // Whose model answers.
 class AnsweringProvider : public ProviderWatcher

@@ -6,107 +6,18 @@
 
 // The providers that the entry screens watch.
 
-class LoginAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    LoginAction() : ProviderWatcher(watching(loginViewModelProvider)) {}
-};
-
-class RestoreSessionAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    RestoreSessionAction() : ProviderWatcher(watching(restoreSessionViewModelProvider)) {}
-};
-
-class SignupAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SignupAction() : ProviderWatcher(watching(signupViewModelProvider)) {}
-};
-
-class ForgotPasswordAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ForgotPasswordAction() : ProviderWatcher(watching(forgotPasswordViewModelProvider)) {}
-};
-
-class ConsentAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ConsentAction() : ProviderWatcher(watching(consentViewModelProvider)) {}
-};
-
-class SignOutAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SignOutAction() : ProviderWatcher(watching(signOutViewModelProvider)) {}
-};
-
-class ConsentLevel : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ConsentLevel() : ProviderWatcher(watching(profileLevelProvider)) {}
-};
-
-class GoogleSignInAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GoogleSignInAction() : ProviderWatcher(watching(googleSignInViewModelProvider)) {}
-};
-
-class AppleSignInAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppleSignInAction() : ProviderWatcher(watching(appleSignInViewModelProvider)) {}
-};
-
-class GoogleAuthAvailable : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GoogleAuthAvailable() : ProviderWatcher(watching(googleAuthAvailableProvider)) {}
-};
-
-class AppleAuthAvailable : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppleAuthAvailable() : ProviderWatcher(watching(appleAuthAvailableProvider)) {}
-};
-
-class AppleSignInSupported : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppleSignInSupported() : ProviderWatcher(watching(appleSignInSupportedProvider)) {}
-};
+PROVIDER_WATCHER(LoginAction, loginViewModelProvider);
+PROVIDER_WATCHER(RestoreSessionAction, restoreSessionViewModelProvider);
+PROVIDER_WATCHER(SignupAction, signupViewModelProvider);
+PROVIDER_WATCHER(ForgotPasswordAction, forgotPasswordViewModelProvider);
+PROVIDER_WATCHER(ConsentAction, consentViewModelProvider);
+PROVIDER_WATCHER(SignOutAction, signOutViewModelProvider);
+PROVIDER_WATCHER(ConsentLevel, profileLevelProvider);
+PROVIDER_WATCHER(GoogleSignInAction, googleSignInViewModelProvider);
+PROVIDER_WATCHER(AppleSignInAction, appleSignInViewModelProvider);
+PROVIDER_WATCHER(GoogleAuthAvailable, googleAuthAvailableProvider);
+PROVIDER_WATCHER(AppleAuthAvailable, appleAuthAvailableProvider);
+PROVIDER_WATCHER(AppleSignInSupported, appleSignInSupportedProvider);
 
 // Who is signed in: an AuthState.
-class SignedIn : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SignedIn() : ProviderWatcher(watching(authControllerProvider)) {}
-};
+PROVIDER_WATCHER(SignedIn, authControllerProvider);

@@ -40,18 +40,5 @@ protected:
 };
 extern const NotifierProvider<RomajiInputQuizNotifier> romajiInputQuizProvider;
 
-class KanaDrill : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    KanaDrill() : ProviderWatcher(watching(kanaQuizProvider)) {}
-};
-
-class RomajiDrill : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    RomajiDrill() : ProviderWatcher(watching(romajiInputQuizProvider)) {}
-};
+PROVIDER_WATCHER(KanaDrill, kanaQuizProvider);
+PROVIDER_WATCHER(RomajiDrill, romajiInputQuizProvider);

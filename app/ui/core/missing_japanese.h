@@ -43,10 +43,4 @@ private:
 extern const NotifierProvider<MissingJapaneseNotifier> missingJapaneseProvider;
 
 // For QML.
-class JapaneseSupport : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    JapaneseSupport() : ProviderWatcher(watching(missingJapaneseProvider)) {}
-};
+PROVIDER_WATCHER(JapaneseSupport, missingJapaneseProvider);

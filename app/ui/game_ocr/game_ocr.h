@@ -3,10 +3,4 @@
 #include "platform/state/provider_watcher.h"
 
 // Where reading the screen stands, and the commands for it.
-class GameOcr : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameOcr() : ProviderWatcher(watching(gameOcrControllerProvider)) {}
-};
+PROVIDER_WATCHER(GameOcr, gameOcrControllerProvider);

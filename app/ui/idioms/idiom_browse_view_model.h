@@ -46,10 +46,4 @@ private:
 };
 extern const NotifierProvider<IdiomBrowseViewModel> idiomBrowseViewModelProvider;
 
-class IdiomBrowse : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    IdiomBrowse() : ProviderWatcher(watching(idiomBrowseViewModelProvider)) {}
-};
+PROVIDER_WATCHER(IdiomBrowse, idiomBrowseViewModelProvider);

@@ -50,10 +50,4 @@ private:
 };
 extern const NotifierProvider<ScanViewModel> scanViewModelProvider;
 
-class Scan : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Scan() : ProviderWatcher(watching(scanViewModelProvider)) {}
-};
+PROVIDER_WATCHER(Scan, scanViewModelProvider);

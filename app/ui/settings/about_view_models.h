@@ -12,18 +12,5 @@ public:
 };
 extern const NotifierProvider<ErrorLogViewModel> errorLogViewModelProvider;
 
-class ErrorLogLines : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ErrorLogLines() : ProviderWatcher(watching(errorLogViewModelProvider)) {}
-};
-
-class AppVersion : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppVersion() : ProviderWatcher(watching(appVersionProvider)) {}
-};
+PROVIDER_WATCHER(ErrorLogLines, errorLogViewModelProvider);
+PROVIDER_WATCHER(AppVersion, appVersionProvider);

@@ -53,34 +53,7 @@ extern const NotifierProvider<AppleLinkStart> appleLinkStartProvider;
 extern const NotifierProvider<GoogleLinkViewModel> googleLinkViewModelProvider;
 extern const NotifierProvider<AppleLinkViewModel> appleLinkViewModelProvider;
 
-class GoogleLinkStartAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GoogleLinkStartAction() : ProviderWatcher(watching(googleLinkStartProvider)) {}
-};
-
-class AppleLinkStartAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppleLinkStartAction() : ProviderWatcher(watching(appleLinkStartProvider)) {}
-};
-
-class GoogleLinkAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GoogleLinkAction() : ProviderWatcher(watching(googleLinkViewModelProvider)) {}
-};
-
-class AppleLinkAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AppleLinkAction() : ProviderWatcher(watching(appleLinkViewModelProvider)) {}
-};
+PROVIDER_WATCHER(GoogleLinkStartAction, googleLinkStartProvider);
+PROVIDER_WATCHER(AppleLinkStartAction, appleLinkStartProvider);
+PROVIDER_WATCHER(GoogleLinkAction, googleLinkViewModelProvider);
+PROVIDER_WATCHER(AppleLinkAction, appleLinkViewModelProvider);

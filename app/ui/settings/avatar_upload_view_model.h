@@ -17,10 +17,4 @@ private:
 };
 extern const NotifierProvider<AvatarUploadViewModel> avatarUploadViewModelProvider;
 
-class AvatarUploadAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AvatarUploadAction() : ProviderWatcher(watching(avatarUploadViewModelProvider)) {}
-};
+PROVIDER_WATCHER(AvatarUploadAction, avatarUploadViewModelProvider);

@@ -16,10 +16,4 @@ private:
 };
 extern const NotifierProvider<ChangePasswordViewModel> changePasswordViewModelProvider;
 
-class ChangePasswordAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ChangePasswordAction() : ProviderWatcher(watching(changePasswordViewModelProvider)) {}
-};
+PROVIDER_WATCHER(ChangePasswordAction, changePasswordViewModelProvider);

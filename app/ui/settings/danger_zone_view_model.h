@@ -18,10 +18,4 @@ private:
 };
 extern const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider;
 
-class DangerZoneAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    DangerZoneAction() : ProviderWatcher(watching(dangerZoneViewModelProvider)) {}
-};
+PROVIDER_WATCHER(DangerZoneAction, dangerZoneViewModelProvider);

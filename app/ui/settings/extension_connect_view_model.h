@@ -47,10 +47,4 @@ private:
 };
 extern const NotifierProvider<ExtensionConnectViewModel, QString> extensionConnectViewModelProvider;
 
-class ExtensionConnection : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ExtensionConnection() : ProviderWatcher(watching(extensionConnectViewModelProvider)) {}
-};
+PROVIDER_WATCHER(ExtensionConnection, extensionConnectViewModelProvider);

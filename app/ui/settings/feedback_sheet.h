@@ -40,10 +40,4 @@ public:
 };
 extern const NotifierProvider<FeedbackSheetViewModel> feedbackSheetViewModelProvider;
 
-class FeedbackSheetAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    FeedbackSheetAction() : ProviderWatcher(watching(feedbackSheetViewModelProvider)) {}
-};
+PROVIDER_WATCHER(FeedbackSheetAction, feedbackSheetViewModelProvider);

@@ -16,18 +16,5 @@ private:
 };
 extern const NotifierProvider<ProfileSaveViewModel> profileSaveViewModelProvider;
 
-class ProfileLevel : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ProfileLevel() : ProviderWatcher(watching(profileLevelProvider)) {}
-};
-
-class ProfileSaveAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ProfileSaveAction() : ProviderWatcher(watching(profileSaveViewModelProvider)) {}
-};
+PROVIDER_WATCHER(ProfileLevel, profileLevelProvider);
+PROVIDER_WATCHER(ProfileSaveAction, profileSaveViewModelProvider);

@@ -8,42 +8,8 @@
 
 // The settings of this machine, as the settings screen shows and changes them.
 
-class LanguageSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    LanguageSetting() : ProviderWatcher(watching(localeProvider)) {}
-};
-
-class ThemeSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ThemeSetting() : ProviderWatcher(watching(themeModeProvider)) {}
-};
-
-class KeepScreenOnSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    KeepScreenOnSetting() : ProviderWatcher(watching(keepScreenOnProvider)) {}
-};
-
-class RomajiKanaSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    RomajiKanaSetting() : ProviderWatcher(watching(romajiKanaProvider)) {}
-};
-
-class ListenSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ListenSetting() : ProviderWatcher(watching(listenSettingsProvider)) {}
-};
+PROVIDER_WATCHER(LanguageSetting, localeProvider);
+PROVIDER_WATCHER(ThemeSetting, themeModeProvider);
+PROVIDER_WATCHER(KeepScreenOnSetting, keepScreenOnProvider);
+PROVIDER_WATCHER(RomajiKanaSetting, romajiKanaProvider);
+PROVIDER_WATCHER(ListenSetting, listenSettingsProvider);

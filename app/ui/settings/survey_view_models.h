@@ -43,18 +43,5 @@ private:
 };
 extern const NotifierProvider<SurveyPromptViewModel> surveyPromptViewModelProvider;
 
-class SurveySubmitAction : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SurveySubmitAction() : ProviderWatcher(watching(surveySubmitViewModelProvider)) {}
-};
-
-class SurveyPrompt : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SurveyPrompt() : ProviderWatcher(watching(surveyPromptViewModelProvider)) {}
-};
+PROVIDER_WATCHER(SurveySubmitAction, surveySubmitViewModelProvider);
+PROVIDER_WATCHER(SurveyPrompt, surveyPromptViewModelProvider);

@@ -3,10 +3,4 @@
 #include "platform/state/provider_watcher.h"
 
 // How many cards wait to be studied.
-class DueCards : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    DueCards() : ProviderWatcher(watching(quizDueCountProvider)) {}
-};
+PROVIDER_WATCHER(DueCards, quizDueCountProvider);

@@ -69,10 +69,4 @@ private:
 };
 extern const NotifierProvider<WordbookBrowseViewModel> wordbookBrowseViewModelProvider;
 
-class WordbookBrowse : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookBrowse() : ProviderWatcher(watching(wordbookBrowseViewModelProvider)) {}
-};
+PROVIDER_WATCHER(WordbookBrowse, wordbookBrowseViewModelProvider);

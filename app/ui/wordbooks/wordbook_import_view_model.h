@@ -65,18 +65,5 @@ private:
 };
 extern const NotifierProvider<WordbookImportViewModel> wordbookImportViewModelProvider;
 
-class WordbookPreview : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookPreview() : ProviderWatcher(watching(wordbookPreviewViewModelProvider)) {}
-};
-
-class WordbookImport : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookImport() : ProviderWatcher(watching(wordbookImportViewModelProvider)) {}
-};
+PROVIDER_WATCHER(WordbookPreview, wordbookPreviewViewModelProvider);
+PROVIDER_WATCHER(WordbookImport, wordbookImportViewModelProvider);

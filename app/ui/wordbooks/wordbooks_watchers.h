@@ -7,50 +7,9 @@
 
 // The providers of wordbooks, for QML.
 
-class WordbooksList : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbooksList() : ProviderWatcher(watching(wordbooksListViewModelProvider)) {}
-};
-
-class WordbookDetail : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookDetail() : ProviderWatcher(watching(wordbookDetailViewModelProvider)) {}
-};
-
-class WordbookCreation : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookCreation() : ProviderWatcher(watching(wordbookCreateViewModelProvider)) {}
-};
-
-class WordbookAddWords : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookAddWords() : ProviderWatcher(watching(wordbookAddWordsViewModelProvider)) {}
-};
-
-class WordbookWordSelection : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookWordSelection() : ProviderWatcher(watching(wordbookSelectionViewModelProvider)) {}
-};
-
-class AddToWordbook : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AddToWordbook() : ProviderWatcher(watching(addToWordbookViewModelProvider)) {}
-};
+PROVIDER_WATCHER(WordbooksList, wordbooksListViewModelProvider);
+PROVIDER_WATCHER(WordbookDetail, wordbookDetailViewModelProvider);
+PROVIDER_WATCHER(WordbookCreation, wordbookCreateViewModelProvider);
+PROVIDER_WATCHER(WordbookAddWords, wordbookAddWordsViewModelProvider);
+PROVIDER_WATCHER(WordbookWordSelection, wordbookSelectionViewModelProvider);
+PROVIDER_WATCHER(AddToWordbook, addToWordbookViewModelProvider);

@@ -25,10 +25,4 @@ private:
 };
 extern const NotifierProvider<DictationViewModel> dictationViewModelProvider;
 
-class Dictation : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Dictation() : ProviderWatcher(watching(dictationViewModelProvider)) {}
-};
+PROVIDER_WATCHER(Dictation, dictationViewModelProvider);

@@ -5,26 +5,6 @@
 
 // The providers of one word, for QML: `WordDetail { key: wordId }`.
 
-class WordDetail : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordDetail() : ProviderWatcher(watching(wordDetailViewModelProvider)) {}
-};
-
-class WordWordbooks : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordWordbooks() : ProviderWatcher(watching(wordWordbooksViewModelProvider)) {}
-};
-
-class WordShowInfo : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordShowInfo() : ProviderWatcher(watching(wordDetailShowInfoProvider)) {}
-};
+PROVIDER_WATCHER(WordDetail, wordDetailViewModelProvider);
+PROVIDER_WATCHER(WordWordbooks, wordWordbooksViewModelProvider);
+PROVIDER_WATCHER(WordShowInfo, wordDetailShowInfoProvider);

@@ -26,30 +26,11 @@ public:
     }
 };
 
-class WordCreation : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordCreation() : ProviderWatcher(watching(wordCreateViewModelProvider)) {}
-};
-
-class RomajiKanaEnabled : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    RomajiKanaEnabled() : ProviderWatcher(watching(romajiKanaEnabledProvider)) {}
-};
+PROVIDER_WATCHER(WordCreation, wordCreateViewModelProvider);
+PROVIDER_WATCHER(RomajiKanaEnabled, romajiKanaEnabledProvider);
 
 // By whether subscribed ones are among them.
-class WordbookCandidates : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordbookCandidates() : ProviderWatcher(watching(wordbookCandidatesProvider)) {}
-};
+PROVIDER_WATCHER(WordbookCandidates, wordbookCandidatesProvider);
 
 // How an entry of the dictionary, a DictionaryResult, is shown.
 class DictionaryEntries : public QObject

@@ -7,34 +7,7 @@
 
 // The providers of words, for QML.
 
-class WordsList : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordsList() : ProviderWatcher(watching(wordsListViewModelProvider)) {}
-};
-
-class PendingSearch : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    PendingSearch() : ProviderWatcher(watching(pendingWordSearchProvider)) {}
-};
-
-class WordCounts : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    WordCounts() : ProviderWatcher(watching(wordScopeCountsProvider)) {}
-};
-
-class KanjiInfo : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    KanjiInfo() : ProviderWatcher(watching(kanjiLookupProvider)) {}
-};
+PROVIDER_WATCHER(WordsList, wordsListViewModelProvider);
+PROVIDER_WATCHER(PendingSearch, pendingWordSearchProvider);
+PROVIDER_WATCHER(WordCounts, wordScopeCountsProvider);
+PROVIDER_WATCHER(KanjiInfo, kanjiLookupProvider);

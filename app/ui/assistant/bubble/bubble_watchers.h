@@ -6,50 +6,10 @@
 #include "platform/state/provider_watcher.h"
 
 // The bytes of an attachment, by its `key`; finished without a value, they are gone.
-class AttachmentBytes : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AttachmentBytes() : ProviderWatcher(watching(chatAttachmentBytesProvider)) {}
-};
+PROVIDER_WATCHER(AttachmentBytes, chatAttachmentBytesProvider);
 
-class ReplyRatings : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ReplyRatings() : ProviderWatcher(watching(aiFeedbackProvider)) {}
-};
-
-class ChosenProvider : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ChosenProvider() : ProviderWatcher(watching(aiChatSettingsProvider)) {}
-};
-
-class EntryExamples : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    EntryExamples() : ProviderWatcher(watching(entryExamplesProvider)) {}
-};
-
-class CommonsSearch : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    CommonsSearch() : ProviderWatcher(watching(commonsSearchProvider)) {}
-};
-
-class CommonsPicture : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    CommonsPicture() : ProviderWatcher(watching(commonsPictureProvider)) {}
-};
+PROVIDER_WATCHER(ReplyRatings, aiFeedbackProvider);
+PROVIDER_WATCHER(ChosenProvider, aiChatSettingsProvider);
+PROVIDER_WATCHER(EntryExamples, entryExamplesProvider);
+PROVIDER_WATCHER(CommonsSearch, commonsSearchProvider);
+PROVIDER_WATCHER(CommonsPicture, commonsPictureProvider);

@@ -9,21 +9,8 @@ extern const Provider<bool> furiganaProvider;
 // As chatReadingsProvider, but a reply that is only scrolled past asks for nothing.
 extern const FutureProvider<QList<ChatReading>, QString> shownReadingsProvider;
 
-class Furigana : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Furigana() : ProviderWatcher(watching(furiganaProvider)) {}
-};
-
-class ReplyReadings : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ReplyReadings() : ProviderWatcher(watching(shownReadingsProvider)) {}
-};
+PROVIDER_WATCHER(Furigana, furiganaProvider);
+PROVIDER_WATCHER(ReplyReadings, shownReadingsProvider);
 
 // Reads the text of a reply into blocks: at once when it is made, and before the next frame when something changes. A
 // vast text is read on another thread.

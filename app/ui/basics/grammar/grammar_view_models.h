@@ -64,26 +64,6 @@ private:
     static QStringList cells(const QList<VerbConjugationRow> &table); // row by row
 };
 
-class GrammarLevels : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GrammarLevels() : ProviderWatcher(watching(grammarLevelsProvider)) {}
-};
-
-class GrammarLevel : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GrammarLevel() : ProviderWatcher(watching(grammarLevelViewModelProvider)) {}
-};
-
-class GrammarPoint : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GrammarPoint() : ProviderWatcher(watching(grammarPointProvider)) {}
-};
+PROVIDER_WATCHER(GrammarLevels, grammarLevelsProvider);
+PROVIDER_WATCHER(GrammarLevel, grammarLevelViewModelProvider);
+PROVIDER_WATCHER(GrammarPoint, grammarPointProvider);

@@ -19,10 +19,4 @@ private:
 };
 extern const NotifierProvider<GameOverlayVocabulary> gameOverlayVocabularyProvider;
 
-class OverlayVocabulary : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    OverlayVocabulary() : ProviderWatcher(watching(gameOverlayVocabularyProvider)) {}
-};
+PROVIDER_WATCHER(OverlayVocabulary, gameOverlayVocabularyProvider);

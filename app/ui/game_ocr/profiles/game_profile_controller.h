@@ -64,10 +64,4 @@ private:
 };
 extern const NotifierProvider<GameProfileController> gameProfileProvider;
 
-class GameProfiles : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameProfiles() : ProviderWatcher(watching(gameProfileProvider)) {}
-};
+PROVIDER_WATCHER(GameProfiles, gameProfileProvider);

@@ -91,10 +91,4 @@ private:
 };
 extern const NotifierProvider<GameProfileEditor, QString> gameProfileEditorProvider;
 
-class GameProfileDrafts : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameProfileDrafts() : ProviderWatcher(watching(gameProfileEditorProvider)) {}
-};
+PROVIDER_WATCHER(GameProfileDrafts, gameProfileEditorProvider);

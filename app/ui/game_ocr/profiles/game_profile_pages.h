@@ -52,10 +52,4 @@ private:
 };
 extern const NotifierProvider<GameProfilePages, QString> gameProfilePagesProvider;
 
-class GameProfileHistoryLines : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameProfileHistoryLines() : ProviderWatcher(watching(gameProfilePagesProvider)) {}
-};
+PROVIDER_WATCHER(GameProfileHistoryLines, gameProfilePagesProvider);

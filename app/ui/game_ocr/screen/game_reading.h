@@ -81,18 +81,5 @@ public:
 };
 extern const Provider<GameReadingControls> gameReadingControlsProvider;
 
-class GameReading : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameReading() : ProviderWatcher(watching(gameReadingProvider)) {}
-};
-
-class GameReadingControlsNow : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameReadingControlsNow() : ProviderWatcher(watching(gameReadingControlsProvider)) {}
-};
+PROVIDER_WATCHER(GameReading, gameReadingProvider);
+PROVIDER_WATCHER(GameReadingControlsNow, gameReadingControlsProvider);

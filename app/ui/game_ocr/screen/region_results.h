@@ -14,10 +14,4 @@ public:
 };
 extern const NotifierProvider<GameRegionResultsVisibility> gameRegionResultsVisibleProvider;
 
-class GameRegionResultsVisible : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameRegionResultsVisible() : ProviderWatcher(watching(gameRegionResultsVisibleProvider)) {}
-};
+PROVIDER_WATCHER(GameRegionResultsVisible, gameRegionResultsVisibleProvider);

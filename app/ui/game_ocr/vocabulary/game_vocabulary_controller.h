@@ -174,10 +174,4 @@ private:
 };
 extern const NotifierProvider<GameVocabularyController> gameVocabularyProvider;
 
-class GameVocabulary : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameVocabulary() : ProviderWatcher(watching(gameVocabularyProvider)) {}
-};
+PROVIDER_WATCHER(GameVocabulary, gameVocabularyProvider);

@@ -36,10 +36,4 @@ public:
 };
 extern const NotifierProvider<GameVocabularyOrderController> gameVocabularyOrderProvider;
 
-class GameVocabularyOrder : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    GameVocabularyOrder() : ProviderWatcher(watching(gameVocabularyOrderProvider)) {}
-};
+PROVIDER_WATCHER(GameVocabularyOrder, gameVocabularyOrderProvider);

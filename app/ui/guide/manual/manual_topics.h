@@ -13,13 +13,7 @@ public:
 };
 extern const NotifierProvider<ManualTopicsController> manualTopicsProvider;
 
-class ManualTopics : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ManualTopics() : ProviderWatcher(watching(manualTopicsProvider)) {}
-};
+PROVIDER_WATCHER(ManualTopics, manualTopicsProvider);
 
 class BrowserGuide : public QObject
 {

@@ -58,10 +58,4 @@ public:
     WelcomeGateWatcher() : ProviderWatcher(watching(welcomeGateProvider)) {}
 };
 
-class Welcome : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Welcome() : ProviderWatcher(watching(welcomeViewModelProvider)) {}
-};
+PROVIDER_WATCHER(Welcome, welcomeViewModelProvider);

@@ -64,10 +64,4 @@ private:
 };
 extern const NotifierProvider<PracticeViewModel, PracticeScope> practiceViewModelProvider;
 
-class Practice : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Practice() : ProviderWatcher(watching(practiceViewModelProvider)) {}
-};
+PROVIDER_WATCHER(Practice, practiceViewModelProvider);

@@ -5,18 +5,5 @@
 
 // The providers of what has been studied, for QML.
 
-class QuizStats : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    QuizStats() : ProviderWatcher(watching(quizStatsViewModelProvider)) {}
-};
-
-class Achievements : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    Achievements() : ProviderWatcher(watching(achievementsViewModelProvider)) {}
-};
+PROVIDER_WATCHER(QuizStats, quizStatsViewModelProvider);
+PROVIDER_WATCHER(Achievements, achievementsViewModelProvider);

@@ -6,18 +6,6 @@
 // The providers of study, for QML.
 
 // `session.state.value.current`, `session.notifier.selectWordRating(Study.Good)`
-class QuizSession : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    QuizSession() : ProviderWatcher(watching(quizSessionViewModelProvider)) {}
-};
+PROVIDER_WATCHER(QuizSession, quizSessionViewModelProvider);
 
-class QuizStreak : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    QuizStreak() : ProviderWatcher(watching(quizStreakProvider)) {}
-};
+PROVIDER_WATCHER(QuizStreak, quizStreakProvider);

@@ -38,10 +38,4 @@ private:
 };
 extern const NotifierProvider<QuizSettingsViewModel> quizSettingsViewModelProvider;
 
-class QuizSettings : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    QuizSettings() : ProviderWatcher(watching(quizSettingsViewModelProvider)) {}
-};
+PROVIDER_WATCHER(QuizSettings, quizSettingsViewModelProvider);

@@ -6,67 +6,14 @@
 #include "app/ui/settings/ai/ai_stats.h"
 #include "platform/state/provider_watcher.h"
 
-class AiSetupState : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiSetupState() : ProviderWatcher(watching(aiSetupProvider)) {}
-};
-
-class SelectedAiKey : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    SelectedAiKey() : ProviderWatcher(watching(selectedKeyProvider)) {}
-};
-
-class AiSettings : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiSettings() : ProviderWatcher(watching(aiSettingsViewModelProvider)) {}
-};
-
-class AiPreferencesOnScreen : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiPreferencesOnScreen() : ProviderWatcher(watching(aiPreferencesDraftProvider)) {}
-};
-
-class AiTelemetryConsent : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiTelemetryConsent() : ProviderWatcher(watching(aiTelemetryConsentProvider)) {}
-};
-
-class AiBackup : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiBackup() : ProviderWatcher(watching(aiBackupInfoProvider)) {}
-};
+PROVIDER_WATCHER(AiSetupState, aiSetupProvider);
+PROVIDER_WATCHER(SelectedAiKey, selectedKeyProvider);
+PROVIDER_WATCHER(AiSettings, aiSettingsViewModelProvider);
+PROVIDER_WATCHER(AiPreferencesOnScreen, aiPreferencesDraftProvider);
+PROVIDER_WATCHER(AiTelemetryConsent, aiTelemetryConsentProvider);
+PROVIDER_WATCHER(AiBackup, aiBackupInfoProvider);
 
 // How the automatic synchronisation goes: a TextKey.
-class AiSyncStatusText : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiSyncStatusText() : ProviderWatcher(watching(aiSyncStatusTextProvider)) {}
-};
+PROVIDER_WATCHER(AiSyncStatusText, aiSyncStatusTextProvider);
 
-class AiUsage : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AiUsage() : ProviderWatcher(watching(aiStatsProvider)) {}
-};
+PROVIDER_WATCHER(AiUsage, aiStatsProvider);

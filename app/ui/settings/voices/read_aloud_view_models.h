@@ -79,43 +79,11 @@ private:
 };
 extern const NotifierProvider<MeaningVoiceViewModel> meaningVoiceViewModelProvider;
 
-class ReadAloudSettings : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    ReadAloudSettings() : ProviderWatcher(watching(readAloudViewModelProvider)) {}
-};
+PROVIDER_WATCHER(ReadAloudSettings, readAloudViewModelProvider);
 
 // True when the program can speak with downloaded voices at all.
-class VoiceLibraries : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    VoiceLibraries() : ProviderWatcher(watching(voicevoxNativeSupportedProvider)) {}
-};
+PROVIDER_WATCHER(VoiceLibraries, voicevoxNativeSupportedProvider);
 
-class MeaningVoiceSetting : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    MeaningVoiceSetting() : ProviderWatcher(watching(meaningVoiceViewModelProvider)) {}
-};
-
-class VoicevoxPack : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    VoicevoxPack() : ProviderWatcher(watching(voicevoxPackProvider)) {}
-};
-
-class KoreanPack : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    KoreanPack() : ProviderWatcher(watching(koreanPackProvider)) {}
-};
+PROVIDER_WATCHER(MeaningVoiceSetting, meaningVoiceViewModelProvider);
+PROVIDER_WATCHER(VoicevoxPack, voicevoxPackProvider);
+PROVIDER_WATCHER(KoreanPack, koreanPackProvider);
