@@ -1,5 +1,5 @@
 #pragma once
-#include "app/native/tts/tts_voice.h"
+#include "app/domain/speech/tts_voice.h"
 #include "platform/state/provider.h"
 
 #include <QMap>

@@ -1,7 +1,7 @@
 #include "app/data/local/voice_controller.h"
 
 #include "app/data/local/stores.h"
-#include "app/native/tts/voicevox_catalog.h"
+#include "app/domain/speech/voicevox_catalog.h"
 
 constinit const NotifierProvider<VoiceSelectionController> voiceSelectionProvider{};
 

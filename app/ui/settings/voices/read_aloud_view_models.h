@@ -1,6 +1,6 @@
 #pragma once
+#include "app/domain/speech/tts_voice.h"
 #include "app/native/tts/korean_pack.h"
-#include "app/native/tts/tts_voice.h"
 #include "app/native/tts/voicevox_pack.h"
 #include "platform/state/provider_watcher.h"
 

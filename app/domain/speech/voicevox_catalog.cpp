@@ -1,4 +1,4 @@
-#include "app/native/tts/voicevox_catalog.h"
+#include "app/domain/speech/voicevox_catalog.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "app/native/tts/tts_voice.h"
+#include "app/domain/speech/tts_voice.h"
 
 #include <algorithm>
 #include <tuple>
