@@ -1,7 +1,7 @@
 #include "app/native/read_aloud_player.h"
 
 #include "app/data/auth/auth_controller.h"
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
 #include "app/native/speech_to_text.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"

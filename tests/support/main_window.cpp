@@ -4,7 +4,7 @@
 #include "app/data/chat/chat_database.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/services/http_factory.h"
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
 #include "tests/support/find_item.h"
 #include "tests/support/made.h"
 #include "tests/support/pictures.h"

@@ -1,6 +1,6 @@
 #include "app/ui/words/dictation.h"
 
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/speech_to_text.h"
 #include "app/ui/core/overlays.h"

@@ -1,6 +1,6 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/supertonic_engine.h"

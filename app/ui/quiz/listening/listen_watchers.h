@@ -1,5 +1,5 @@
 #pragma once
-#include "app/data/listening/listen_session_view_model.h"
+#include "app/native/listening/listen_session_view_model.h"
 #include "platform/state/provider_watcher.h"
 
 PROVIDER_WATCHER(ListenSession, listenSessionViewModelProvider);

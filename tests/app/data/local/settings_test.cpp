@@ -1,9 +1,9 @@
-#include "app/data/local/keep_screen_on_controller.h"
 #include "app/data/local/listen_settings.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/romaji_kana_controller.h"
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
+#include "app/native/keep_screen_on_controller.h"
 #include "platform/async/wait_for.h"
 
 #include <QDir>

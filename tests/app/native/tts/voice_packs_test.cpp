@@ -1,6 +1,6 @@
 #include "app/data/local/stores.h"
 #include "app/data/local/voice_controller.h"
-#include "app/data/services/active_downloads.h"
+#include "app/native/tts/active_downloads.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/voicevox_pack.h"
 #include "platform/async/wait_for.h"

@@ -1,5 +1,5 @@
-#include "app/data/listening/listen_session_view_model.h"
 #include "app/data/local/listen_settings.h"
+#include "app/native/listening/listen_session_view_model.h"
 #include "app/ui/core/missing_japanese.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"

@@ -1,4 +1,4 @@
-#include "app/data/listening/listen_session_view_model.h"
+#include "app/native/listening/listen_session_view_model.h"
 #include "app/native/speech_to_text.h"
 #include "app/native/tts/tts_service.h"
 #include "app/ui/words/dictation.h"

@@ -1,4 +1,4 @@
-#include "app/native/listen_audio_bridge.h"
+#include "app/native/listening/listen_audio_bridge.h"
 
 #include "platform/async/ended.h"
 

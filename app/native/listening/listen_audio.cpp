@@ -1,4 +1,4 @@
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
 
 #include "app/native/tts/tts_service.h"
 #include "app/native/tts/wav_sink.h"

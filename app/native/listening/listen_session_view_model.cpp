@@ -1,4 +1,4 @@
-#include "app/data/listening/listen_session_view_model.h"
+#include "app/native/listening/listen_session_view_model.h"
 
 #include "app/data/local/listen_settings.h"
 #include "app/data/local/read_aloud_settings.h"
@@ -7,8 +7,8 @@
 #include "app/domain/clock.h"
 #include "app/domain/quiz/random.h"
 #include "app/domain/quiz/selection.h"
-#include "app/native/listen_audio.h"
-#include "app/native/listen_audio_bridge.h"
+#include "app/native/listening/listen_audio.h"
+#include "app/native/listening/listen_audio_bridge.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/tts_service.h"
 #include "platform/async/ended.h"

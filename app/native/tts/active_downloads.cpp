@@ -1,4 +1,4 @@
-#include "app/data/services/active_downloads.h"
+#include "app/native/tts/active_downloads.h"
 
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/voicevox_pack.h"

@@ -1,5 +1,5 @@
-#include "app/data/listening/listen_session_view_model.h"
-#include "app/native/listen_audio.h"
+#include "app/native/listening/listen_audio.h"
+#include "app/native/listening/listen_session_view_model.h"
 #include "platform/async/own_thread.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sound_recording.h"

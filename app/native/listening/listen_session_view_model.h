@@ -1,8 +1,8 @@
 #pragma once
-#include "app/data/listening/listen_session_state.h"
 #include "app/data/local/voice_controller.h"
 #include "app/domain/practice/practice_scope.h"
-#include "app/native/listen_playback.h"
+#include "app/native/listening/listen_playback.h"
+#include "app/native/listening/listen_session_state.h"
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 

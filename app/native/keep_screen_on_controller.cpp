@@ -1,7 +1,7 @@
-#include "app/data/local/keep_screen_on_controller.h"
+#include "app/native/keep_screen_on_controller.h"
 
 #include "app/data/local/stores.h"
-#include "app/data/services/active_downloads.h"
+#include "app/native/tts/active_downloads.h"
 #include "platform/desktop/display_awake.h"
 
 static const QString key = QStringLiteral("settings_keep_screen_on");

@@ -1,4 +1,4 @@
-#include "app/data/listening/listen_session_state.h"
+#include "app/native/listening/listen_session_state.h"
 
 TextKey ListenSessionState::phaseLabel() const
 {

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/native/listen_playback.h"
+#include "app/native/listening/listen_playback.h"
 #include "platform/sound/audio_interruptions.h"
 #include "platform/state/provider.h"
 
