@@ -1,7 +1,7 @@
 #pragma once
 #include "app/data/game/game_ai.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/data/local/stores.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/async/ended.h"

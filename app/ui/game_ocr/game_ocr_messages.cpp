@@ -1,10 +1,8 @@
 #include "app/ui/game_ocr/game_ocr_messages.h"
 
-#include "app/data/game/game_ai.h"
-#include "app/data/game/game_dictionary_repository.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/domain/game/capture_profile.h"
 #include "app/ui/core/missing_japanese.h"
-#include "platform/channels/channels.h"
 #include "platform/desktop/language_settings.h"
 
 #include <algorithm>
@@ -157,24 +155,4 @@ TextKey GameOcrMessages::gameProfileModeLabel(const QString &mode)
 QString GameOcrMessages::codeOf(const QVariant &failure)
 {
     return gameFailureCode(failure.value<Failure>().cause(), u"captureFailed"_s);
-}
-
-QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise)
-{
-    try {
-        if (failure)
-            std::rethrow_exception(failure);
-    } catch (const GameProfileFailure &known) {
-        return known.code;
-    } catch (const GameAiOcrFailure &known) {
-        return known.code;
-    } catch (const GameDictionaryFailure &known) {
-        return known.code;
-    } catch (const UnknownMethod &) { // there is nobody who could capture anything
-        return u"captureFailed"_s;
-    } catch (const ChannelFailure &known) {
-        return known.code;
-    } catch (const std::exception &) {
-    }
-    return otherwise;
 }

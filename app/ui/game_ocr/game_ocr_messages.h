@@ -21,6 +21,3 @@ public:
     // "captureFailed" for a failure without one.
     Q_INVOKABLE static QString codeOf(const QVariant &failure);
 };
-
-// The code that a failure of any part of reading a game carries; `otherwise` for one without.
-QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise);

@@ -1,6 +1,6 @@
 #include "app/ui/game_ocr/profiles/ai_readings.h"
 
-#include "app/ui/game_ocr/game_ocr_messages.h"
+#include "app/data/game/game_failure_code.h"
 #include "platform/async/ended.h"
 
 #include <algorithm>

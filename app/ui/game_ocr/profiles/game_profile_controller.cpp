@@ -1,7 +1,7 @@
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 
 #include "app/data/auth/auth_controller.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/ui/game_ocr/profiles/history_questions.h"
 #include "app/ui/game_ocr/profiles/profile_shelf.h"
 #include "platform/async/background.h"

@@ -1,9 +1,9 @@
 #include "app/ui/game_ocr/profiles/game_profile_editor.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/domain/new_id.h"
 #include "app/ui/game_ocr/ask_for_game_ai.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"

@@ -1,8 +1,8 @@
 #include "app/ui/game_ocr/profiles/game_profile_pages.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/ui/game_ocr/ask_for_game_ai.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/profiles/history_questions.h"
 #include "l10n/texts.h"

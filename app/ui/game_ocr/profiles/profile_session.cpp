@@ -1,8 +1,8 @@
 #include "app/ui/game_ocr/profiles/profile_session.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/game/game_failure_code.h"
 #include "app/domain/words/record_lists.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"

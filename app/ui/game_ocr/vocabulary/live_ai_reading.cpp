@@ -1,7 +1,7 @@
 #include "app/ui/game_ocr/vocabulary/live_ai_reading.h"
 
+#include "app/data/game/game_failure_code.h"
 #include "app/domain/game/game_text.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "platform/async/ended.h"
 
 LiveAiReading::LiveAiReading(Game game, std::chrono::milliseconds pause) : m_game(std::move(game))

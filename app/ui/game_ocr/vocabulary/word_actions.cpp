@@ -1,5 +1,5 @@
+#include "app/data/game/game_failure_code.h"
 #include "app/data/local/locale_controller.h"
-#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 
 using namespace Qt::StringLiterals;

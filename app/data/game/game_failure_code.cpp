@@ -1,0 +1,26 @@
+#include "app/data/game/game_failure_code.h"
+
+#include "app/data/game/game_ai.h"
+#include "app/data/game/game_dictionary_repository.h"
+#include "app/domain/game/capture_profile.h"
+#include "platform/channels/channels.h"
+
+QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise)
+{
+    try {
+        if (failure)
+            std::rethrow_exception(failure);
+    } catch (const GameProfileFailure &known) {
+        return known.code;
+    } catch (const GameAiOcrFailure &known) {
+        return known.code;
+    } catch (const GameDictionaryFailure &known) {
+        return known.code;
+    } catch (const UnknownMethod &) { // there is nobody who could capture anything
+        return QStringLiteral("captureFailed");
+    } catch (const ChannelFailure &known) {
+        return known.code;
+    } catch (const std::exception &) {
+    }
+    return otherwise;
+}

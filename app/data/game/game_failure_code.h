@@ -1,0 +1,7 @@
+#pragma once
+#include <QString>
+
+#include <exception>
+
+// The code that a failure of any part of reading a game carries; `otherwise` for one without.
+QString gameFailureCode(const std::exception_ptr &failure, const QString &otherwise);
