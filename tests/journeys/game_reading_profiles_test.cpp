@@ -1,5 +1,5 @@
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
-#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/channels/channels_provider.h"
 #include "tests/support/game_question.h"
 #include "tests/support/main_window.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
-#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
+#include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/channels/channels_provider.h"
 #include "tests/support/game_question.h"
 #include "tests/support/scripted_bridge.h"

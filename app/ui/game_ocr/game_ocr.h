@@ -1,6 +1,10 @@
 #pragma once
 #include "app/native/game_ocr/game_ocr_controller.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/state/provider_watcher.h"
 
 // Where reading the screen stands, and the commands for it.
 PROVIDER_WATCHER(GameOcr, gameOcrControllerProvider);
+PROVIDER_WATCHER(GameProfiles, gameProfileProvider);
+PROVIDER_WATCHER(GameVocabulary, gameVocabularyProvider);

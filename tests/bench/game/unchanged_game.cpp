@@ -1,7 +1,7 @@
 #include "app/data/game/game_profile_store.h"
 #include "app/data/local/stores.h"
 #include "app/domain/new_id.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
 #include "platform/async/last_writes.h"
 #include "platform/async/own_thread.h"
 #include "platform/channels/channels_provider.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/data/game/game_ai.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
 #include "platform/channels/channels_provider.h"
 #include "tests/support/scripted_bridge.h"
 

@@ -1,7 +1,8 @@
 #include "app/ui/game_ocr/profiles/game_profile_ai.h"
 
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
 #include "app/ui/game_ocr/ask_for_game_ai.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
+#include "platform/state/provider_watcher.h"
 
 static bool canRead(const GameProfileState &state, const CaptureProfile &profile, const QString &provider)
 {

@@ -2,9 +2,9 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/game/game_failure_code.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/profiles/history_questions.h"
 #include "app/ui/game_ocr/ask_for_game_ai.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
-#include "app/ui/game_ocr/profiles/history_questions.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 

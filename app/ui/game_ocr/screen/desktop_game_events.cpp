@@ -3,9 +3,9 @@
 #include "app/data/local/theme_mode_controller.h"
 #include "app/domain/game/game_text.h"
 #include "app/native/game_ocr/game_ocr_bridge.h"
+#include "app/native/game_ocr/profiles/game_profile_controller.h"
+#include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "app/routing/router.h"
-#include "app/ui/game_ocr/profiles/game_profile_controller.h"
-#include "app/ui/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "l10n/locale_settings.h"
 #include "platform/async/ended.h"
 

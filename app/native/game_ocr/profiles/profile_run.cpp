@@ -1,0 +1,88 @@
+#include "app/native/game_ocr/profiles/profile_run.h"
+
+#include "app/data/chat/ai_chat_settings.h"
+#include "app/domain/game/game_text.h"
+
+#include <algorithm>
+
+constinit const Provider<GameAiAccess> gameAiAccessProvider{[](Ref ref) {
+    return GameAiAccess{ref.watch(aiChatSettingsProvider, &AiChatSettings::provider),
+                        ref.watch(gameVisionConfigurationProvider)};
+}};
+
+// Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
+static bool isSameText(QString one, QString other)
+{
+    const auto isMark = [](QChar c) { return c.isSymbol() || (c.isPunct() && c < u'\x80'); };
+    return gameOcrTextIdentity(one.removeIf(isMark)) == gameOcrTextIdentity(other.removeIf(isMark));
+}
+
+bool ProfileRun::shows(const QString &regionId, const QString &text) const
+{
+    return isSameText(latest.value(regionId).text, text);
+}
+
+bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
+{
+    static constexpr int most = 20; // before a moving background one is never read twice the same
+    const auto before = firstLooks.constFind(regionId);
+    const bool isFirst = before == firstLooks.cend();
+    if (!isFirst && (isSameText(before->text, text) || before->looks >= most)) {
+        firstLooks.erase(before);
+        return true;
+    }
+    firstLooks.insert(regionId, {text, isFirst ? 1 : before->looks + 1});
+    return false;
+}
+
+void ProfileRun::retryLater(const QString &regionId, const QString &frame)
+{
+    unansweredFrames.insert(regionId, frame);
+    looksUntilRetry = retryPause;
+    retryPause *= 2;
+}
+
+void ProfileRun::countLook()
+{
+    if (unansweredFrames.isEmpty() || --looksUntilRetry > 0)
+        return;
+    const auto isUnanswered = [this](const auto &handled) {
+        return unansweredFrames.contains(handled.key()) && unansweredFrames.value(handled.key()) == handled.value();
+    };
+    handledFrames.removeIf(isUnanswered);
+    unansweredFrames.clear();
+}
+
+GameRegionAiMode ProfileRun::modeOf(const CaptureRegion &region) const
+{
+    return mode == AiOnly ? GameRegionAiMode::aiFirst : region.aiMode;
+}
+
+Json ProfileRun::startRecord(const DateTime &at) const
+{
+    Json record, regions;
+    makeList(regions, profile.regions.size());
+    for (const CaptureRegion &region : profile.regions) {
+        JsonWriter writer(addItem(regions), 2);
+        writer.add("id", region.id);
+        writer.add("label", region.label);
+    }
+    JsonWriter writer(record, 7);
+    writer.add("type", QStringLiteral("runStarted"));
+    writer.add("runId", id);
+    writer.add("mode", QString::fromLatin1(isLive() ? "live" : "once"));
+    writer.add("at", at);
+    writer.add("revision", profile.revision);
+    writer.add("regions", regions);
+    return record;
+}
+
+Json ProfileRun::endRecord(const DateTime &at) const
+{
+    Json record;
+    JsonWriter writer(record, 4);
+    writer.add("type", QStringLiteral("runEnded"));
+    writer.add("runId", id);
+    writer.add("at", at);
+    return record;
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include "app/data/game/game_profile_store.h"
+#include "app/domain/clock.h"
+#include "app/native/game_ocr/game_profile_bridge.h"
+#include "app/native/game_ocr/profiles/game_profile_state.h"
+#include "app/native/game_ocr/profiles/profile_run.h"
+#include "platform/async/cancel_token.h"
+#include "platform/async/turns.h"
+
+// Whether it only says that the program around us was doing something else, or has called a capture off.
+bool isOfTheMoment(const QString &code);
+
+// All that is known of one user's capture profiles at present, from their sign-in to their leaving. Another user, or
+// nobody, gets another session: nothing that goes on in this one can reach that.
+class ProfileSession : public KeptAlive
+{
+public:
+    ProfileSession(Ref ref, QString userId, std::shared_ptr<Turns> turns, std::function<void()> changed);
+
+    const Ref ref;
+    const QString userId; // empty for nobody
+    const std::shared_ptr<GameProfileBridge> bridge;
+    const Clock clock;
+
+    std::shared_ptr<GameProfileStore> store; // none for nobody
+    QList<CaptureProfile> profiles;
+    std::optional<CaptureProfile> active;
+    std::shared_ptr<GameProfileHistory> history = std::make_shared<GameProfileHistory>(); // of the active profile
+    QList<GameProfileRun> runs;                                                           // in it, the newest first
+    bool hasReadHistory = false;
+    bool loading = true;
+    int aiSteps = 0; // grows whenever an AI reading may have become another one
+
+    GameProfilePhase phase = GameProfilePhase::idle;
+    std::shared_ptr<ProfileRun> run; // the last one
+    bool isRunning = false;          // it goes on
+    QString failure;                 // the code of the last one
+    QString aiFailure;               // which stays while a live run goes on
+    QString obstacle;                // that a live run waits for to go away
+
+    bool goesOn() const;
+    void end() { m_over.cancel(); }
+    void tellChanged() const;
+    void fail(const std::exception_ptr &cause);
+
+    // Steps that change something here run one after the other. What goes wrong in one becomes the failure.
+    using Step = std::function<Task<>()>;
+    Task<> inTurn(Step step);
+    Task<> command(Step step); // the same for what the user does: earlier failures are forgotten
+    Task<> answer(Step step);  // in its turn, too, but what goes wrong is for whoever waits for it
+    Task<std::shared_ptr<void>> turn() const { return m_turns->next(); }
+
+    void requireIdle() const; // and somebody signed in
+    void resetHistory();
+    Task<> readHistory(); // of the active profile
+    // Adds to the active profile's history, in the file of the given run.
+    Task<> append(QString runId, QList<Json> records);
+    Task<> tellRunner() const;
+
+    // Hands text on to where its words are found.
+    void publish(const QStringList &texts, bool forOverlay = true) const;
+    void publishLatest(const std::optional<QSet<QString>> &regions = {}) const; // or of all
+
+private:
+    const std::shared_ptr<Turns> m_turns;
+    const std::function<void()> m_changed;
+    const CancelToken m_over;
+};

@@ -1,0 +1,112 @@
+#include "app/data/game/game_failure_code.h"
+#include "app/data/local/locale_controller.h"
+#include "app/domain/game/game_text.h"
+#include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
+
+using namespace Qt::StringLiterals;
+
+Task<> GameVocabularyController::analyze(QString text, Analysis how)
+{
+    if (!ref.mounted())
+        co_return;
+    const bool isTooLong = text.size() > longestGameText;
+    const Analysed now{isTooLong ? text : gameOcrTextIdentity(text), account(), ref.read(localeProvider)};
+    const bool isSameText = m_analysed && m_analysed->identity == now.identity;
+    const QString kept = isSameText ? m_translation->source() : QString();
+    const bool translatesAnew = m_translation->setSource(how.translateSource && !isTooLong ? text : kept);
+    if (!how.force && m_analysed == now) {
+        if (translatesAnew)
+            refresh();
+        co_return;
+    }
+    m_analysed = now;
+    m_lookup.cancel();
+    m_lookup = CancelToken();
+    if (!how.fromAi)
+        cancelAiReading();
+    m_saveFailure.clear();
+
+    if (isTooLong) {
+        showNoWords(GameVocabularyPhase::error, u"invalidText"_s, {});
+    } else if (now.account.isEmpty() || text.trimmed().isEmpty()) {
+        showNoWords(GameVocabularyPhase::idle, now.account.isEmpty() ? u"loginRequired"_s : u"empty"_s, text);
+    } else {
+        change([&](GameVocabularySnapshot &next) {
+            next.phase = GameVocabularyPhase::loading;
+            next.code = how.fromAi ? u"ai_reading"_s : u"looking"_s;
+            next.sourceText = text;
+        });
+        co_await lookUp(text, how, now.language, {ref, now.account, m_lookup});
+    }
+}
+
+// Those of another text don't belong to this one.
+void GameVocabularyController::showNoWords(GameVocabularyPhase phase, const QString &code, const QString &text)
+{
+    m_words.take({}, ref.read(localeProvider));
+    change([&](GameVocabularySnapshot &next) {
+        next.phase = phase;
+        next.code = code;
+        next.sourceText = text;
+    });
+}
+
+Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage language, UserWork work)
+{
+    GameTextLookup found;
+    QString failure;
+    try {
+        found = co_await ref.read(gameDictionaryRepositoryProvider)->lookupText(text, work.over, work.userId, language);
+    } catch (const std::exception &) {
+        failure = gameFailureCode(std::current_exception(), u"lookupFailed"_s);
+    }
+    if (!work.goesOn())
+        co_return;
+    if (!failure.isEmpty()) {
+        showNoWords(GameVocabularyPhase::error, failure, text);
+        co_return;
+    }
+    if (ref.read(localeProvider) != language) { // and nobody has asked for the meanings in the other one
+        co_await analyze(text, {.force = true, .fromAi = how.fromAi});
+        co_return;
+    }
+    m_words.take(found, language);
+    change([&](GameVocabularySnapshot &next) {
+        next.phase = GameVocabularyPhase::ready;
+        next.code = !found.failed.isEmpty() ? u"partial"_s : m_words.rows().isEmpty() ? u"noWords"_s : u"found"_s;
+    });
+    markRegistered(work).detach();
+}
+
+Task<> GameVocabularyController::markRegistered(UserWork work)
+{
+    const QStringList terms = m_words.terms();
+    if (terms.isEmpty())
+        co_return;
+    try {
+        const auto repository = ref.read(gameDictionaryRepositoryProvider);
+        const int saves = m_words.saves();
+        const auto registered =
+            co_await repository->registeredTerms(terms, work.userId, [work] { return work.goesOn(); });
+        if (!work.goesOn())
+            co_return;
+        if (m_words.saves() != saves) // the answer may be older than the last of them
+            co_return co_await markRegistered(work);
+        m_words.setRegistered(registered);
+        refresh();
+    } catch (const std::exception &) {
+        // the words are there without their marks
+    }
+}
+
+Reply GameVocabularyController::analyzeEdited(const QString &text)
+{
+    m_comparison.cancel();
+    m_freshAiPicture.clear();
+    m_held.forget();
+    m_held.isHolding = false;
+    const bool wasReading = cancelAiReading();
+    m_live->takeAsRead(text);
+    const bool hasFailed = state().snapshot.phase == GameVocabularyPhase::error;
+    return analyze(text, {.force = wasReading || hasFailed, .translateSource = true});
+}
