@@ -66,6 +66,8 @@ Task<> GameOcrBridge::showOverlay() const { return tell(m_channels, u"showOverla
 
 Task<> GameOcrBridge::hideOverlay() const { return tell(m_channels, u"hideOverlay"_s); }
 
+Task<> GameOcrBridge::openOcrSettings() const { return tell(m_channels, u"openOcrSettings"_s); }
+
 Task<> GameOcrBridge::readImage(const QByteArray &picture) const
 {
     return tell(m_channels, u"readImage"_s, {{u"bytes"_s, picture}});

@@ -23,6 +23,7 @@ public:
     Task<> selectRegion() const; // ends when the user has chosen or changed their mind
     Task<> showOverlay() const;
     Task<> hideOverlay() const;
+    Task<> openOcrSettings() const;                    // of the system, where Japanese can be added
     Task<> readImage(const QByteArray &picture) const; // the text arrives as an event
 
     // None is an "ocr_image_unavailable".

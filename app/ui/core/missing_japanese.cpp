@@ -1,10 +1,10 @@
 #include "app/ui/core/missing_japanese.h"
 
+#include "app/native/game_ocr/game_ocr_bridge.h"
 #include "app/native/read_aloud_player.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
-#include "platform/channels/channels_provider.h"
 #include "platform/desktop/language_settings.h"
 
 MissingJapanese MissingJapanese::of(bool hasLanguageSettings)
@@ -49,7 +49,7 @@ Task<> MissingJapaneseNotifier::showSettings()
 {
     const auto overlays = ref.read(overlaysProvider);
     try {
-        co_await ref.read(channelsProvider)->call(QStringLiteral("tamiro/game-ocr"), QStringLiteral("openOcrSettings"));
+        co_await ref.read(gameOcrBridgeProvider)->openOcrSettings();
     } catch (const ChannelFailure &) {
         overlays->showTamiroNotice(textOf("languageSettings.openFailed"), TamiroNoticeVariant::Warning);
     }
