@@ -13,11 +13,18 @@ struct Layer
 };
 static const QList<Layer> layers{
     {u"platform"_s, u"^(app|api|l10n|runner|backend)/"_s},
+    {u"platform/async"_s, u"^platform/(?!async/)"_s},
+    {u"platform/state"_s, u"^platform/(?!(async|state)/)"_s},
+    {u"l10n"_s, u"^(app|api|runner|backend)/"_s},
     {u"api"_s, u"^(app/(data/(services|auth|repositories|local)|domain|native|routing|ui|theme)|runner|backend)/"_s},
-    {u"app/domain"_s, u"^(app/(data|native|routing|ui|theme)|platform/(http|storage|desktop)|runner|backend)/"_s},
-    {u"app/data"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
-    {u"app/native"_s, u"^(app/(routing|ui|theme)|runner|backend)/"_s},
-    {u"app/ui"_s, u"^(runner|backend)/"_s},
+    {u"app"_s, u"^(runner|backend)/"_s},
+    {u"app/config"_s, u"^app/(?!config/)"_s},
+    {u"app/theme"_s, u"^app/(?!theme/)"_s},
+    {u"app/domain"_s, u"^(app/(data|native|routing|ui|theme)/|platform/(?!(async|state)/))"_s},
+    {u"app/data"_s, u"^app/(native|routing|ui|theme)/"_s},
+    {u"app/native"_s, u"^app/(routing|ui|theme)/"_s},
+    {u"app/ui"_s, u"^platform/channels/"_s}, // the program around us is asked by app/native
+    {u"app/routing"_s, u"^app/(native/|theme/|ui/(?!core/))"_s},
     {u"runner/bridge"_s, u"^(app|api|l10n|backend|runner/(?!bridge/))"_s},
     {u"backend"_s, u"^(app|runner)/"_s},
 };
