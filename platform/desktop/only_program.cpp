@@ -1,6 +1,7 @@
 #include "platform/desktop/only_program.h"
 
 #include "platform/desktop/bring_to_front.h"
+#include "platform/storage/file_lock.h"
 #include "platform/storage/files.h"
 
 #include <QCryptographicHash>
@@ -12,29 +13,17 @@
 
 #ifdef Q_OS_WIN
 #include <qt_windows.h>
-#else
-#include <cerrno>
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 #endif
 
-// True when this process has the lock now, or there can be none. Only the system takes it back, when the process has
-// ended, however that ends: its background work uses the folder to the last. The file itself says nothing and stays.
+// True when this process has the lock now, or there can be none. It keeps it to its very end, however that comes: its
+// background work uses the folder to the last.
 static bool takeLock(const QString &path)
 {
-#ifdef Q_OS_WIN
-    const QString native = longWindowsPath(path);
-    const HANDLE file = CreateFileW(reinterpret_cast<const wchar_t *>(native.utf16()), GENERIC_WRITE, 0, nullptr,
-                                    OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
-    return file != INVALID_HANDLE_VALUE || GetLastError() != ERROR_SHARING_VIOLATION;
-#else
-    const int file = open(QFile::encodeName(path).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)
-        return true;
-    close(file);
-    return false;
-#endif
+    FileLock lock(path);
+    if (lock.isHeldByAnother())
+        return false;
+    lock.keepForGood();
+    return true;
 }
 
 // Where no other user can be first. Not in the folder itself: its path may be too long for a socket, its disk full.

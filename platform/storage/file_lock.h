@@ -11,9 +11,15 @@ public:
     FileLock(const FileLock &) = delete;
     FileLock &operator=(const FileLock &) = delete;
 
-    bool isHeld() const { return m_held; }
+    bool isHeld() const { return m_state == State::Held; }
+    bool isHeldByAnother() const { return m_state == State::HeldByAnother; } // neither where no lock can be made
+
+    // Until the process has ended, also when this object is gone.
+    void keepForGood() { m_file = -1; }
 
 private:
+    enum class State { Held, HeldByAnother, Impossible };
+
     qintptr m_file = -1; // as the system names it
-    bool m_held = false;
+    State m_state = State::Impossible;
 };

@@ -20,7 +20,10 @@ FileLock::FileLock(const QString &path)
                                     FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_ALWAYS,
                                     FILE_ATTRIBUTE_NORMAL, nullptr);
     m_file = reinterpret_cast<qintptr>(file); // INVALID_HANDLE_VALUE is -1
-    m_held = file != INVALID_HANDLE_VALUE && lockWhole(file);
+    if (file != INVALID_HANDLE_VALUE && lockWhole(file))
+        m_state = State::Held;
+    else if (const DWORD error = GetLastError(); error == ERROR_LOCK_VIOLATION || error == ERROR_SHARING_VIOLATION)
+        m_state = State::HeldByAnother;
 }
 
 FileLock::~FileLock()

@@ -124,6 +124,21 @@ private Q_SLOTS:
         deleteAll(top); // once more
     }
 
+    void aLockSaysWhyItIsNotHeld()
+    {
+        const QTemporaryDir folder;
+        const QString path = folder.filePath(u"lock"_s);
+        {
+            const FileLock first(path), second(path);
+            QVERIFY(first.isHeld() && !first.isHeldByAnother());
+            QVERIFY(!second.isHeld() && second.isHeldByAnother());
+        }
+        const FileLock withinAFile(path + u"/lock"_s);
+        QVERIFY(!withinAFile.isHeld() && !withinAFile.isHeldByAnother());
+        FileLock(path).keepForGood();
+        QVERIFY(FileLock(path).isHeldByAnother());
+    }
+
     void longPathsOnWindows_data()
     {
         QTest::addColumn<QString>("path");
