@@ -1,8 +1,8 @@
 #include "platform/async/wait_for.h"
 #include "platform/desktop/file_dialog.h"
+#include "tests/support/find_item.h"
 
 #include <QFile>
-#include <QQuickItem>
 #include <QQuickWindow>
 #include <QTemporaryDir>
 #include <QTest>
@@ -13,17 +13,6 @@ using namespace Qt::StringLiterals;
 class FileDialogTest : public QObject
 {
     Q_OBJECT
-    static QQuickItem *find(QQuickItem *within, const QString &name)
-    {
-        if (within->objectName() == name)
-            return within;
-        for (QQuickItem *child : within->childItems()) {
-            if (QQuickItem *found = find(child, name))
-                return found;
-        }
-        return nullptr;
-    }
-
 private Q_SLOTS:
     void givesWhatWasChosen()
     {
@@ -38,7 +27,7 @@ private Q_SLOTS:
         window.requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(&window));
 
-        const auto item = [&](const char *name) { return find(window.contentItem(), QLatin1String(name)); };
+        const auto item = [&](const char *name) { return findNamed(window.contentItem(), QLatin1String(name)); };
         const auto several = chooseFiles(u"Photos"_s, {u"Pictures"_s, {u"png"_s}}, folder.path());
         QTRY_VERIFY(item("fileDialogDelegate0") && !item("fileDialogDelegate1")); // the picture alone
         QTest::mouseClick(&window, Qt::LeftButton, {}, item("fileDialogDelegate0")->mapToScene({20, 5}).toPoint());

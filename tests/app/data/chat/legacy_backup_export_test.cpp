@@ -1,8 +1,8 @@
 #include "app/data/chat/legacy_backup_export.h"
 #include "platform/async/wait_for.h"
+#include "tests/support/find_item.h"
 
 #include <QDir>
-#include <QQuickItem>
 #include <QQuickView>
 #include <QTemporaryDir>
 #include <QTest>
@@ -13,17 +13,6 @@ using namespace Qt::StringLiterals;
 class LegacyBackupExportTest : public QObject
 {
     Q_OBJECT
-    static QQuickItem *find(QQuickItem *item, const char *property, const QString &value)
-    {
-        if (item->isVisible() && item->property(property) == value)
-            return item;
-        for (QQuickItem *child : item->childItems()) {
-            if (QQuickItem *found = find(child, property, value))
-                return found;
-        }
-        return nullptr;
-    }
-
 private Q_SLOTS:
     void savesTheTextWhereTheUserWantsIt()
     {
@@ -41,7 +30,8 @@ private Q_SLOTS:
 
         const auto press = [&](const QString &label) {
             QQuickItem *button = nullptr;
-            QTRY_VERIFY((button = find(window.contentItem(), "text", label)));
+            const auto isWanted = [&](const QQuickItem &item) { return item.property("text") == label; };
+            QTRY_VERIFY((button = findItem(window.contentItem(), isWanted)));
             QTRY_VERIFY(button->isEnabled());
             QTest::mouseClick(&window, Qt::LeftButton, {},
                               button->mapToScene(button->boundingRect().center()).toPoint());

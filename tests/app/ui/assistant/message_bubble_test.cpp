@@ -12,6 +12,7 @@
 #include "app/ui/core/overlays.h"
 #include "platform/async/background.h"
 #include "tests/support/chat_stores.h"
+#include "tests/support/find_item.h"
 #include "tests/support/held_client.h"
 #include "tests/support/pictures.h"
 #include "tests/support/qml_view.h"
@@ -24,7 +25,6 @@
 #include <QDesktopServices>
 #include <QGuiApplication>
 #include <QPainter>
-#include <QQuickItem>
 #include <QRegularExpression>
 #include <QStyleHints>
 #include <QUrlQuery>
@@ -115,17 +115,7 @@ class MessageBubbleTest : public QObject
         view->rootObject()->setProperty("rows", QVariant::fromValue(Records(rows, &AssistantRow::id)));
     }
 
-    static QQuickItem *find(QQuickItem *within, const QString &name)
-    {
-        if (within->objectName() == name && within->isVisible())
-            return within;
-        for (QQuickItem *child : within->childItems()) {
-            if (QQuickItem *found = find(child, name))
-                return found;
-        }
-        return nullptr;
-    }
-    QQuickItem *find(const QString &name) const { return find(view->contentItem(), name); }
+    QQuickItem *find(const QString &name) const { return findNamed(view->contentItem(), name); }
     // The texts on screen, in their order.
     QStringList texts(const QQuickItem *within = nullptr) const
     {

@@ -5,12 +5,12 @@
 #include "app/ui/core/kit.h"
 #include "app/ui/core/rounded_image.h"
 #include "platform/state/records.h"
+#include "tests/support/find_item.h"
 #include "tests/support/screen_reader.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QQmlEngine>
-#include <QQuickItem>
 #include <QQuickView>
 #include <QSignalSpy>
 #include <QStyleHints>
@@ -42,19 +42,10 @@ public:
             qFatal("no window");
     }
 
-    static QQuickItem *find(QQuickItem *within, QLatin1StringView name)
-    {
-        if (within->objectName() == name)
-            return within;
-        for (QQuickItem *child : within->childItems()) {
-            if (QQuickItem *found = find(child, name))
-                return found;
-        }
-        return nullptr;
-    }
+    QQuickItem *find(const char *name) const { return findNamed(contentItem(), QLatin1String(name)); }
     QQuickItem *item(const char *name) const
     {
-        auto *found = find(contentItem(), QLatin1String(name));
+        auto *found = find(name);
         if (!found)
             qFatal("there is no %s", name);
         return found;
@@ -263,7 +254,7 @@ private Q_SLOTS:
                     "record; objectName: record.id; width: 600; height: 40 } }");
         const auto placeOf = [&](const char *id) {
             scene.grabWindow(); // with all that a frame settles
-            const QQuickItem *row = Scene::find(scene.contentItem(), QLatin1String(id));
+            const QQuickItem *row = scene.find(id);
             return row ? row->mapToScene({}).y() : -1000;
         };
         scene.set("list", "records", everyNth(2));
@@ -430,11 +421,11 @@ private Q_SLOTS:
     {
         Scene scene("AsyncView { anchors.fill: parent; value: ({ loading: false, hasFailure: true })\n"
                     "retry: () => scene.say('retry') }");
-        QVERIFY(!scene.item("async-view-error-detail")->isVisible());
+        QVERIFY(!scene.find("async-view-error-detail"));
         scene.click("async-view-error-detail-toggle");
-        QVERIFY(scene.item("async-view-error-detail")->isVisible());
+        QVERIFY(scene.find("async-view-error-detail"));
         scene.press(Qt::Key_Return);
-        QVERIFY(!scene.item("async-view-error-detail")->isVisible());
+        QVERIFY(!scene.find("async-view-error-detail"));
         scene.press(Qt::Key_Backtab);
         scene.press(Qt::Key_Return);
         QCOMPARE(scene.said(), QStringLiteral("retry"));
@@ -483,7 +474,7 @@ private Q_SLOTS:
                     "sortOptions: [{ value: 'new', label: 'New', icon: 'clock', key: 'sort-new' }]\n"
                     "onSubmitted: text => scene.say(text); onClear: scene.say('clear'); onSortChanged: value => "
                     "scene.say(value) }");
-        QVERIFY(!scene.item("search-clear")->isVisible());
+        QVERIFY(!scene.find("search-clear"));
         scene.click("search");
         scene.type("ab");
         QCOMPARE(scene.said(), QString());
@@ -623,10 +614,10 @@ private Q_SLOTS:
         scene.click("toggle");
         scene.click("row");
         QCOMPARE(scene.said(), QStringLiteral("false row"));
-        QVERIFY(!Scene::find(scene.rootObject(), QLatin1String("inside")));
+        QVERIFY(!scene.find("inside"));
         QVERIFY(ScreenReader(scene).heard().contains(QStringLiteral("Button More"))); // and no box to tick
         scene.click("more");
-        QVERIFY(scene.item("inside")->isVisible());
+        QVERIFY(scene.find("inside"));
     }
 
     void theLineUnderARowLeavesItsFocusRingWhole()
@@ -673,12 +664,13 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), QStringLiteral("pressed pressed pressed pressed pressed"));
         QCOMPARE(reader.focused(), heard);
 
-        scene.set("it", "visible", false); // and still has the focus
+        QQuickItem *it = scene.item("it");
+        it->setVisible(false); // and still has the focus
         for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return})
             scene.press(key);
-        scene.set("it", "visible", true);
-        scene.set("it", "enabled", false);
-        ScreenReader::press(scene.item("it"));
+        it->setVisible(true);
+        it->setEnabled(false);
+        ScreenReader::press(it);
         QCOMPARE(scene.said().count(QLatin1String("pressed")), 5);
     }
 
@@ -725,7 +717,7 @@ private Q_SLOTS:
         ScreenReader::press(scene.item("two"));
         ScreenReader::press(scene.item("cut"));
         QCOMPARE(scene.said(), QStringLiteral("2 cut"));
-        QTRY_VERIFY(!Scene::find(scene.contentItem(), QLatin1String("cut")));
+        QTRY_VERIFY(!scene.find("cut"));
     }
 
     void newsIsSpokenOnceAndNeverOverWhatCoversIt()

@@ -1,9 +1,10 @@
+#include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 #include "platform/async/wait_for.h"
 #include "platform/state/provider_watcher.h"
+#include "tests/support/find_item.h"
 
 #include <QQmlContext>
-#include <QQuickItem>
 #include <QQuickView>
 #include <QTest>
 
@@ -93,6 +94,7 @@ private Q_SLOTS:
         overlays = container->read(overlaysProvider);
         view = std::make_unique<QQuickView>();
         view->engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        Theme::of(*view->engine()).setReducedMotion(true);
         view->setResizeMode(QQuickView::SizeRootObjectToView);
         setProviderContainer(view->rootContext(), container.get());
         QQmlComponent component(view->engine());
@@ -369,7 +371,7 @@ private Q_SLOTS:
         QFETCH(qreal, centre);
         view->resize(windowWidth, 800);
         QTRY_COMPARE(screen->width(), qreal(windowWidth));
-        item("scope")->setVisible(inTabs);
+        screen->findChild<QQuickItem *>(QStringLiteral("scope"))->setVisible(inTabs);
         QMetaObject::invokeMethod(screen, "openSheet");
         QCOMPARE(item("sheet")->width(), 640.0);
         QCOMPARE(item("sheet")->mapToScene({320, 0}).x(), centre);
@@ -425,17 +427,7 @@ private Q_SLOTS:
     }
 
 private:
-    QQuickItem *item(const char *name) const { return find(view->contentItem(), QString::fromLatin1(name)); }
-    static QQuickItem *find(QQuickItem *within, const QString &name)
-    {
-        for (QQuickItem *child : within->childItems()) {
-            if (child->objectName() == name)
-                return child;
-            if (QQuickItem *found = find(child, name))
-                return found;
-        }
-        return nullptr;
-    }
+    QQuickItem *item(const char *name) const { return findNamed(view->contentItem(), QLatin1String(name)); }
     qreal bottomOf(const char *name) const
     {
         const QQuickItem *shown = item(name);
