@@ -1,20 +1,12 @@
 #include "app/native/apple_auth.h"
 
-namespace {
-
 // The desktop has no facility for it: every attempt fails.
-class AppleAuthClientImpl : public AppleAuthClient
+Task<std::optional<AppleCredential>> AppleAuthClient::signIn()
 {
-public:
-    Task<std::optional<AppleCredential>> signIn() override
-    {
-        return Task<std::optional<AppleCredential>>::failed(
-            std::make_exception_ptr(std::runtime_error("this platform offers no Apple sign-in")));
-    }
-};
-
-} // namespace
+    return Task<std::optional<AppleCredential>>::failed(
+        std::make_exception_ptr(std::runtime_error("this platform offers no Apple sign-in")));
+}
 
 constinit const Provider<std::shared_ptr<AppleAuthClient>> appleAuthClientProvider{
-    [](Ref) -> std::shared_ptr<AppleAuthClient> { return std::make_shared<AppleAuthClientImpl>(); }};
+    [](Ref) { return std::make_shared<AppleAuthClient>(); }};
 constinit const Provider<bool> appleSignInSupportedProvider{[](Ref) { return false; }};

@@ -13,7 +13,7 @@ class AppleAuthClient : public KeptAlive
 {
 public:
     // Nothing when the user changed their mind, or when Apple vouches for nobody.
-    virtual Task<std::optional<AppleCredential>> signIn() = 0;
+    Task<std::optional<AppleCredential>> signIn();
 };
 
 extern const Provider<std::shared_ptr<AppleAuthClient>> appleAuthClientProvider;

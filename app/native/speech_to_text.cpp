@@ -6,7 +6,7 @@ using namespace std::chrono_literals;
 
 static constexpr int longestInMilliseconds = 8000;
 
-Task<SttResult> SpeechToTextService::transcribeOnce()
+Task<SttResult> SttService::transcribeOnce()
 {
     const Completer<SttResult> result;
     m_result = result;
@@ -18,7 +18,7 @@ Task<SttResult> SpeechToTextService::transcribeOnce()
     co_return co_await result.task();
 }
 
-Task<> SpeechToTextService::listen(Completer<SttResult> result)
+Task<> SttService::listen(Completer<SttResult> result)
 {
     if (!m_recogniser)
         co_return result.complete(SttUnavailable());
@@ -40,7 +40,7 @@ Task<> SpeechToTextService::listen(Completer<SttResult> result)
     });
 }
 
-void SpeechToTextService::end(Completer<SttResult> result, SttUnavailable how)
+void SttService::end(Completer<SttResult> result, SttUnavailable how)
 {
     if (result.isDone())
         return;
@@ -52,6 +52,5 @@ void SpeechToTextService::end(Completer<SttResult> result, SttUnavailable how)
 constinit const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider{
     [](Ref) { return systemSpeechRecogniser(); }};
 
-constinit const Provider<std::shared_ptr<SttService>> sttServiceProvider{[](Ref ref) -> std::shared_ptr<SttService> {
-    return std::make_shared<SpeechToTextService>(ref.watch(speechRecogniserProvider));
-}};
+constinit const Provider<std::shared_ptr<SttService>> sttServiceProvider{
+    [](Ref ref) { return std::make_shared<SttService>(ref.watch(speechRecogniserProvider)); }};

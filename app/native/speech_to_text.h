@@ -23,25 +23,14 @@ using SttResult = std::variant<SttText, SttUnavailable, SttPermissionDenied>;
 class SttService : public KeptAlive
 {
 public:
-    // Listens for a Japanese word. Never fails.
-    virtual Task<SttResult> transcribeOnce() = 0;
-    // When nobody waits for the word any more, or the microphone would hear the program itself.
-    virtual void stop() = 0;
-};
-extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
-
-// None where the system can't listen: then nobody offers to.
-extern const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider;
-
-class SpeechToTextService : public SttService
-{
-public:
     using Wait = std::function<Task<>(int milliseconds)>;
-    explicit SpeechToTextService(std::shared_ptr<SpeechRecogniser> recogniser, Wait wait = &sleepFor)
+    explicit SttService(std::shared_ptr<SpeechRecogniser> recogniser, Wait wait = &sleepFor)
         : m_recogniser(std::move(recogniser)), m_wait(std::move(wait))
     {}
-    Task<SttResult> transcribeOnce() override;
-    void stop() override
+    // Listens for a Japanese word. Never fails.
+    Task<SttResult> transcribeOnce();
+    // When nobody waits for the word any more, or the microphone would hear the program itself.
+    void stop()
     {
         if (m_result)
             end(*m_result, {.isStopped = true});
@@ -55,3 +44,7 @@ private:
     const Wait m_wait;
     std::optional<Completer<SttResult>> m_result; // of the newest
 };
+extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
+
+// None where the system can't listen: then nobody offers to.
+extern const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider;

@@ -3,7 +3,7 @@
 #include "app/native/tts/tts_service.h"
 #include "app/native/tts/wav_sink.h"
 
-Task<> PlatformListenAudioSession::begin(std::shared_ptr<ListenPlayback> session)
+Task<> ListenAudioSession::begin(std::shared_ptr<ListenPlayback> session)
 {
     const auto before = m_session.lock();
     if (before && before != session)
@@ -13,20 +13,20 @@ Task<> PlatformListenAudioSession::begin(std::shared_ptr<ListenPlayback> session
     return m_quiet;
 }
 
-void PlatformListenAudioSession::end(Task<> quiet)
+void ListenAudioSession::end(Task<> quiet)
 {
     m_quiet = std::move(quiet);
     m_session.reset();
     setActive(false);
 }
 
-void PlatformListenAudioSession::giveWay()
+void ListenAudioSession::giveWay()
 {
     if (const auto session = m_session.lock())
         session->giveWay();
 }
 
-void PlatformListenAudioSession::setActive(bool active)
+void ListenAudioSession::setActive(bool active)
 {
     if (std::exchange(m_active, active) == active)
         return;
@@ -42,8 +42,7 @@ void PlatformListenAudioSession::setActive(bool active)
 constinit const Provider<AudioInterruptions> audioInterruptionsProvider{
     [](Ref) -> AudioInterruptions { return &watchAudioInterruptions; }};
 
-constinit const Provider<std::shared_ptr<ListenAudioSession>> listenAudioSessionProvider{
-    [](Ref ref) -> std::shared_ptr<ListenAudioSession> {
-        return std::make_shared<PlatformListenAudioSession>(ref.watch(ttsServiceProvider), ref.watch(wavSinkProvider),
-                                                            ref.watch(audioInterruptionsProvider));
-    }};
+constinit const Provider<std::shared_ptr<ListenAudioSession>> listenAudioSessionProvider{[](Ref ref) {
+    return std::make_shared<ListenAudioSession>(ref.watch(ttsServiceProvider), ref.watch(wavSinkProvider),
+                                                ref.watch(audioInterruptionsProvider));
+}};

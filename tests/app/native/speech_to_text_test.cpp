@@ -11,8 +11,7 @@ class SpeechToTextTest : public QObject
     Q_OBJECT
     const std::shared_ptr<ScriptedRecogniser> m_recogniser = std::make_shared<ScriptedRecogniser>();
     TestClock m_clock;
-    const std::shared_ptr<SpeechToTextService> m_service =
-        std::make_shared<SpeechToTextService>(m_recogniser, m_clock.wait());
+    const std::shared_ptr<SttService> m_service = std::make_shared<SttService>(m_recogniser, m_clock.wait());
 
 private Q_SLOTS:
     void init() { m_recogniser->stops = 0; }
