@@ -6,7 +6,7 @@
 #include "app/data/services/providers/key_check.h"
 #include "platform/async/ended.h"
 
-constinit const NotifierProvider<OpenAiKeySetupViewModel> openAiKeySetupViewModelProvider{Life::Watched};
+constinit const NotifierProvider<ApiKeySetupViewModel> apiKeySetupViewModelProvider{Life::Watched};
 
 TextKey keyProblem(ApiKeyFormatIssue issue)
 {
@@ -54,19 +54,19 @@ TextKey keyProblem(InferFailure failure)
     return "openAiKey.errOther";
 }
 
-OpenAiKeySetupState OpenAiKeySetupViewModel::build()
+ApiKeySetupState ApiKeySetupViewModel::build()
 {
     ref.onDispose([this] { m_cancel.cancel(); });
     ref.listen(authControllerProvider, [this](const AuthState &previous, const AuthState &next) {
         if (previous.userId() == next.userId())
             return;
         m_cancel.cancel();
-        setState({OpenAiKeySetupState::Abandoned});
+        setState({ApiKeySetupState::Abandoned});
     });
     return {};
 }
 
-Task<> OpenAiKeySetupViewModel::verifyAndSave(QString text, AiProvider provider)
+Task<> ApiKeySetupViewModel::verifyAndSave(QString text, AiProvider provider)
 {
     if (state().isChecking() || state().isAbandoned())
         return Task<>::ready();
@@ -77,7 +77,7 @@ Task<> OpenAiKeySetupViewModel::verifyAndSave(QString text, AiProvider provider)
     return Task<>::ready();
 }
 
-Task<> OpenAiKeySetupViewModel::verifyAndSave(ByokApiKey key)
+Task<> ApiKeySetupViewModel::verifyAndSave(ByokApiKey key)
 {
     const QString userId = ref.read(currentUserIdProvider);
     if (userId.isEmpty())
@@ -85,7 +85,7 @@ Task<> OpenAiKeySetupViewModel::verifyAndSave(ByokApiKey key)
     if (!ref.read(aiChatSettingsProvider).consentedTo(key.provider()))
         throw std::runtime_error("Ask for the provider consent before the key");
     const CancelToken cancel = m_cancel = CancelToken();
-    setState({OpenAiKeySetupState::Checking});
+    setState({ApiKeySetupState::Checking});
     const auto failure = co_await ref.read(keyCheckOf(key.provider()))(key, cancel);
     if (cancel.isCancelled())
         co_return;
@@ -98,5 +98,5 @@ Task<> OpenAiKeySetupViewModel::verifyAndSave(ByokApiKey key)
     if (saved.failure())
         refuse(keyProblem(InferFailure::engineFailed));
     else
-        setState({OpenAiKeySetupState::Saved});
+        setState({ApiKeySetupState::Saved});
 }

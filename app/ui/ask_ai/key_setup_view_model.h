@@ -7,7 +7,7 @@
 #include "platform/state/reply.h"
 
 // How it stands with a typed key, of whichever provider.
-struct OpenAiKeySetupState
+struct ApiKeySetupState
 {
     Q_GADGET
     Q_PROPERTY(bool isChecking READ isChecking CONSTANT)
@@ -22,17 +22,17 @@ public:
     bool isChecking() const { return step == Checking; }
     bool isSaved() const { return step == Saved; }
     bool isAbandoned() const { return step == Abandoned; } // somebody else is signed in
-    bool operator==(const OpenAiKeySetupState &) const = default;
+    bool operator==(const ApiKeySetupState &) const = default;
 };
 TextKey keyProblem(ApiKeyFormatIssue issue);
 TextKey keyProblem(InferFailure failure);
 
 // Has the provider check a key before it is saved. Lives as long as its sheet.
-class OpenAiKeySetupViewModel : public Notifier<OpenAiKeySetupState>
+class ApiKeySetupViewModel : public Notifier<ApiKeySetupState>
 {
     Q_OBJECT
 public:
-    OpenAiKeySetupState build() override;
+    ApiKeySetupState build() override;
     Q_INVOKABLE Reply submit(const QString &text, const QString &provider)
     {
         return verifyAndSave(text, aiProviderFromName(provider));
@@ -42,10 +42,10 @@ public:
 
 private:
     Task<> verifyAndSave(ByokApiKey key);
-    void refuse(TextKey problem) { setState({OpenAiKeySetupState::Refused, problem}); }
+    void refuse(TextKey problem) { setState({ApiKeySetupState::Refused, problem}); }
 
     CancelToken m_cancel;
 };
-extern const NotifierProvider<OpenAiKeySetupViewModel> openAiKeySetupViewModelProvider;
+extern const NotifierProvider<ApiKeySetupViewModel> apiKeySetupViewModelProvider;
 
-PROVIDER_WATCHER(OpenAiKeySetup, openAiKeySetupViewModelProvider);
+PROVIDER_WATCHER(ApiKeySetup, apiKeySetupViewModelProvider);

@@ -81,7 +81,7 @@ Task<bool> runAiSetupFlow(QPointer<ProviderContainer> container, QPointer<QObjec
         co_return false;
     if (key && !options.replaceKey)
         co_return true;
-    const bool saved = co_await showOpenAiKeySheet(overlays, selection.provider(), key, options.keyReason && !key);
+    const bool saved = co_await showApiKeySheet(overlays, selection.provider(), key, options.keyReason && !key);
     if (!saved || !selection.isCurrent())
         co_return false;
     overlays->showTamiroNotice(textOf("aiSetup.openAiKeySaved"));
@@ -93,15 +93,15 @@ static Task<bool> askedFor(Task<QVariant> answer) { co_return (co_await answer).
 Task<bool> showProviderConsentSheet(std::shared_ptr<Overlays> overlays, AiModel model)
 {
     const AiProvider provider = infoOf(model).provider;
-    return askedFor(overlays->showTamiroBottomSheet({qmlType(u"Tamiro.AskAi"_s, u"OpenAiConsentSheet"_s),
+    return askedFor(overlays->showTamiroBottomSheet({qmlType(u"Tamiro.AskAi"_s, u"ProviderConsentSheet"_s),
                                                      {{u"provider"_s, nameOf(provider)},
                                                       {u"model"_s, infoOf(model).label},
                                                       {u"scanModel"_s, infoOf(fixedModel(provider)).label}}},
                                                     true));
 }
 
-Task<bool> showOpenAiKeySheet(std::shared_ptr<Overlays> overlays, AiProvider provider,
-                              std::optional<QString> currentMaskedKey, bool missingReason)
+Task<bool> showApiKeySheet(std::shared_ptr<Overlays> overlays, AiProvider provider,
+                           std::optional<QString> currentMaskedKey, bool missingReason)
 {
     const ApiKeyPrefixes prefixes = apiKeyPrefixes(provider);
     const QVariantMap words{{u"label"_s, infoOf(provider).label},
@@ -109,7 +109,7 @@ Task<bool> showOpenAiKeySheet(std::shared_ptr<Overlays> overlays, AiProvider pro
                             {u"model"_s, infoOf(fixedModel(provider)).id},
                             {u"prefix"_s, prefixes.secret},
                             {u"adminPrefix"_s, prefixes.admin}};
-    return askedFor(overlays->showTamiroBottomSheet({qmlType(u"Tamiro.AskAi"_s, u"OpenAiKeySheet"_s),
+    return askedFor(overlays->showTamiroBottomSheet({qmlType(u"Tamiro.AskAi"_s, u"ApiKeySheet"_s),
                                                      {{u"provider"_s, nameOf(provider)},
                                                       {u"words"_s, words},
                                                       {u"currentMaskedKey"_s, currentMaskedKey.value_or(QString())},

@@ -20,5 +20,5 @@ Task<bool> runAiSetupFlow(QPointer<ProviderContainer> container, QPointer<QObjec
 // True when the user agreed.
 Task<bool> showProviderConsentSheet(std::shared_ptr<Overlays> overlays, AiModel model);
 // True when a key was saved.
-Task<bool> showOpenAiKeySheet(std::shared_ptr<Overlays> overlays, AiProvider provider,
-                              std::optional<QString> currentMaskedKey, bool missingReason);
+Task<bool> showApiKeySheet(std::shared_ptr<Overlays> overlays, AiProvider provider,
+                           std::optional<QString> currentMaskedKey, bool missingReason);

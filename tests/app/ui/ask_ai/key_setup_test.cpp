@@ -27,10 +27,10 @@ class KeySetupTest : public QObject
     std::optional<Completer<std::optional<InferFailure>>> answer;
     std::optional<CancelToken> cancel;
 
-    OpenAiKeySetupState state() { return container->read(openAiKeySetupViewModelProvider); }
+    ApiKeySetupState state() { return container->read(apiKeySetupViewModelProvider); }
     Task<> submit(const QString &text, AiProvider provider = AiProvider::openai)
     {
-        return container->notifier(openAiKeySetupViewModelProvider).verifyAndSave(text, provider);
+        return container->notifier(apiKeySetupViewModelProvider).verifyAndSave(text, provider);
     }
     void consentTo(AiProvider provider)
     {
@@ -54,7 +54,7 @@ private Q_SLOTS:
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return secrets; }),
             overrideWith(keyCheckOf, [=](Ref, const AiProvider &) { return check; })});
         consentTo(AiProvider::openai);
-        sheet = container->listen(openAiKeySetupViewModelProvider, [](const auto &, const auto &) {});
+        sheet = container->listen(apiKeySetupViewModelProvider, [](const auto &, const auto &) {});
     }
     void cleanup()
     {
@@ -118,8 +118,8 @@ private Q_SLOTS:
         answer->complete({});
         waitFor(late);
         QVERIFY(secrets->entries.isEmpty());
-        sheet = container->listen(openAiKeySetupViewModelProvider, [](const auto &, const auto &) {});
-        QCOMPARE(state(), OpenAiKeySetupState());
+        sheet = container->listen(apiKeySetupViewModelProvider, [](const auto &, const auto &) {});
+        QCOMPARE(state(), ApiKeySetupState());
     }
 
     void anotherUserEndsIt()

@@ -31,7 +31,7 @@ FocusScope {
 
     implicitHeight: content.implicitHeight + bar.implicitHeight
 
-    OpenAiKeySetup {
+    ApiKeySetup {
         id: setup
         onStateChanged: {
             if (state.isSaved || state.isAbandoned) {
