@@ -40,7 +40,7 @@ static Task<HandwritingResult> readWith(std::shared_ptr<Channels> channels, QLis
     }
 }
 
-Task<HandwritingResult> VisionHandwritingRecognizer::recognize(QList<InkStroke> strokes)
+Task<HandwritingResult> BridgeHandwritingRecognizer::recognize(QList<InkStroke> strokes)
 {
     if (strokes.isEmpty())
         return Task<HandwritingResult>::ready(HandwritingCandidates{});
@@ -56,7 +56,7 @@ static Task<bool> canRead(std::shared_ptr<Channels> channels)
     }
 }
 
-Task<bool> VisionHandwritingRecognizer::isModelReady() { return canRead(m_channels); }
+Task<bool> BridgeHandwritingRecognizer::isModelReady() { return canRead(m_channels); }
 
 Task<bool> TextRecognitionReady::build()
 {
@@ -80,6 +80,6 @@ constinit const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingReco
     [](Ref ref) -> std::shared_ptr<HandwritingRecognizer> {
         if (!ref.watch(handwritingSupportedProvider))
             return std::make_shared<UnsupportedHandwritingRecognizer>();
-        return std::make_shared<VisionHandwritingRecognizer>(ref.read(channelsProvider));
+        return std::make_shared<BridgeHandwritingRecognizer>(ref.read(channelsProvider));
     }};
 constinit const NotifierProvider<TextRecognitionReady> textRecognitionReadyProvider{Life::Watched};

@@ -14,10 +14,10 @@ public:
 };
 
 // Has the program around `app` read a picture of the ink.
-class VisionHandwritingRecognizer : public HandwritingRecognizer
+class BridgeHandwritingRecognizer : public HandwritingRecognizer
 {
 public:
-    explicit VisionHandwritingRecognizer(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
+    explicit BridgeHandwritingRecognizer(std::shared_ptr<Channels> channels) : m_channels(std::move(channels)) {}
     Task<HandwritingResult> recognize(QList<InkStroke> strokes) override;
     Task<bool> isModelReady() override;
 
