@@ -81,7 +81,7 @@ static Task<QStringList> askForTerms(Refinement refinement, ByokApiKey key, Prov
     HttpRequest request = api.request(key);
     request.body = jsonText(api.taskBody(task));
     request.cancel = cancel;
-    if (estimateOpenAiTokens(QString::fromUtf8(request.body)) > api.largestRequest)
+    if (estimateTokens(QString::fromUtf8(request.body)) > api.largestRequest)
         throw ProviderFailure(ProviderError::inputTooLarge);
     const HttpReply reply =
         co_await askProvider(refinement.provider, refinement.client, std::move(request), refinement.wait);

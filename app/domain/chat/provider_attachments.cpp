@@ -26,7 +26,7 @@ static qint64 tokensOf(const AttachmentContent &content, AttachmentTokens tokens
     if (std::holds_alternative<AttachedPdf>(content))
         return tokens.pdf;
     const auto *text = std::get_if<AttachedText>(&content);
-    return text ? estimateOpenAiTokens(text->rendered()) : 0;
+    return text ? estimateTokens(text->rendered()) : 0;
 }
 
 static qint64 bytesOf(const AttachmentContent &content)

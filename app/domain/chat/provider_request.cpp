@@ -72,7 +72,7 @@ ToolAnswer CallsOfTurn::takeAnswer(const QString &callId)
     return answer;
 }
 
-qint64 estimateOpenAiTokens(QStringView text)
+qint64 estimateTokens(QStringView text)
 {
     qint64 cheap = 0;
     qint64 costly = 0;

@@ -36,4 +36,4 @@ private:
 };
 
 // The one estimate of how many tokens a text costs, for every provider.
-qint64 estimateOpenAiTokens(QStringView text);
+qint64 estimateTokens(QStringView text);

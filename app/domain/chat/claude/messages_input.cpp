@@ -24,7 +24,7 @@ static bool isBlank(const QString &text) { return text.trimmed().isEmpty(); }
 static qint64 estimate(const Json &value)
 {
     if (const auto *text = value.get_ptr<const Json::string_t *>())
-        return estimateOpenAiTokens(QString::fromStdString(*text));
+        return estimateTokens(QString::fromStdString(*text));
     if (!value.is_structured())
         return 1;
     qint64 sum = value.is_array() ? 4 : 0;
@@ -236,7 +236,7 @@ static Json systemOf(const ChatTurnRequest &request)
     return system;
 }
 
-static qint64 estimateTools(const Json &tools) { return estimateOpenAiTokens(textOfJson(tools)); }
+static qint64 estimateTools(const Json &tools) { return estimateTokens(textOfJson(tools)); }
 
 // Without its attachments.
 static qint64 estimateRow(const ChatMessage &row)

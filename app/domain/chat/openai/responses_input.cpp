@@ -134,7 +134,7 @@ Json inputOf(const ChatRows &rows, const Attachments &attachments, const Json &r
     return items;
 }
 
-qint64 estimateText(const std::string &text) { return estimateOpenAiTokens(QString::fromStdString(text)); }
+qint64 estimateText(const std::string &text) { return estimateTokens(QString::fromStdString(text)); }
 
 qint64 estimateValue(const Json &value)
 {

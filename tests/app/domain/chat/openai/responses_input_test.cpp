@@ -197,7 +197,7 @@ private Q_SLOTS:
     void estimatesTokens()
     {
         QFETCH(QString, text);
-        QTEST(int(estimateOpenAiTokens(text)), "tokens");
+        QTEST(int(estimateTokens(text)), "tokens");
     }
 
     void makesToolsStrict_data()
