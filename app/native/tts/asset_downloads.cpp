@@ -70,7 +70,7 @@ Task<> ForegroundAssetDownload::download(QByteArray address, QString destination
     m_active = false;
     release();
     if (m_cancelled)
-        failure = std::make_exception_ptr(VoicevoxDownloadCancelled());
+        failure = std::make_exception_ptr(DownloadCancelled());
     else if (failure && m_wentSilent)
         failure = std::make_exception_ptr(HttpFailure(HttpFailure::Kind::receiveTimeout));
     if (!failure)
@@ -163,7 +163,7 @@ Task<> ForegroundAssetDownload::pauseEnded()
         co_await m_pause->task();
     m_silence.stop();
     if (m_cancelled)
-        throw VoicevoxDownloadCancelled();
+        throw DownloadCancelled();
 }
 
 void ForegroundAssetDownload::release()

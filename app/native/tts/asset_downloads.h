@@ -7,9 +7,9 @@
 
 #include <functional>
 
-struct VoicevoxDownloadCancelled : std::exception
+struct DownloadCancelled : std::exception
 {
-    const char *what() const noexcept override { return "VoicevoxDownloadCancelled"; }
+    const char *what() const noexcept override { return "DownloadCancelled"; }
 };
 
 using DownloadProgress = std::function<void(double fraction)>;

@@ -73,7 +73,7 @@ std::shared_ptr<VoiceEngine> KoreanPackNotifier::engine() { return ref.read(supe
 constinit const Provider<std::shared_ptr<SupertonicEngine>> supertonicEngineProvider{
     [](Ref ref) -> std::shared_ptr<SupertonicEngine> {
         const QString dir = ref.watch(koreanPackProvider, &VoicePackState::readyDir);
-        if (dir.isEmpty() || !ref.watch(voicevoxNativeSupportedProvider))
+        if (dir.isEmpty() || !ref.watch(voicePacksSupportedProvider))
             return nullptr;
         const auto engine = std::make_shared<SupertonicEngine>(dir);
         ref.onDispose([engine] { engine->dispose(); });

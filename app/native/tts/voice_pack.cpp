@@ -28,7 +28,7 @@ Task<> VoicePackAssets::install(DownloadProgress progress)
     m_isInstalling = false;
     m_pause.reset();
     if (m_isCancelled)
-        failure = std::make_exception_ptr(VoicevoxDownloadCancelled());
+        failure = std::make_exception_ptr(DownloadCancelled());
     if (m_isCancelled || isDiskFull)
         co_await ended(remove());
     if (failure)
@@ -40,7 +40,7 @@ Task<> VoicePackAssets::mayGoOn()
     while (m_pause)
         co_await m_pause->task();
     if (m_isCancelled)
-        throw VoicevoxDownloadCancelled();
+        throw DownloadCancelled();
 }
 
 bool VoicePackAssets::pause()
@@ -121,7 +121,7 @@ Task<> VoicePackNotifier::runInstall()
         if (!ref.mounted())
             co_return;
         setState({.status = VoicePackState::ready, .progress = 1, .dir = files->dir()});
-    } catch (const VoicevoxDownloadCancelled &) {
+    } catch (const DownloadCancelled &) {
         setState({.status = VoicePackState::cancelled, .dir = files->dir()});
         co_return;
     } catch (const std::exception &failure) {

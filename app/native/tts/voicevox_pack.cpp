@@ -25,7 +25,7 @@ Task<> VoicevoxPackNotifier::forgetVoice() { return ref.notifier(voiceSelectionP
 
 std::shared_ptr<VoiceEngine> VoicevoxPackNotifier::engine() { return ref.read(voicevoxEngineProvider); }
 
-constinit const Provider<bool> voicevoxNativeSupportedProvider{[](Ref) {
+constinit const Provider<bool> voicePacksSupportedProvider{[](Ref) {
     return QFile::exists(programLibraryPath(QStringLiteral("voicevox_core"))) &&
            QFile::exists(programLibraryPath(QStringLiteral("voicevox_onnxruntime")));
 }};
@@ -33,7 +33,7 @@ constinit const Provider<bool> voicevoxNativeSupportedProvider{[](Ref) {
 constinit const Provider<std::shared_ptr<VoicevoxEngine>> voicevoxEngineProvider{
     [](Ref ref) -> std::shared_ptr<VoicevoxEngine> {
         const QString dir = ref.watch(voicevoxPackProvider, &VoicePackState::readyDir);
-        if (dir.isEmpty() || !ref.watch(voicevoxNativeSupportedProvider))
+        if (dir.isEmpty() || !ref.watch(voicePacksSupportedProvider))
             return nullptr;
         const auto engine =
             std::make_shared<VoicevoxEngine>(VoicevoxAssets::dictDir(dir), VoicevoxAssets::modelPath(dir));

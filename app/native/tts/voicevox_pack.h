@@ -17,7 +17,7 @@ protected:
 extern const NotifierProvider<VoicevoxPackNotifier> voicevoxPackProvider;
 
 // Whether this program has the libraries that both packs need.
-extern const Provider<bool> voicevoxNativeSupportedProvider;
+extern const Provider<bool> voicePacksSupportedProvider;
 
 // There while the pack is ready.
 extern const Provider<std::shared_ptr<VoicevoxEngine>> voicevoxEngineProvider;

@@ -9,7 +9,7 @@ using namespace Qt::StringLiterals;
 
 QList<ManualGroup> ManualTopicsController::build()
 {
-    const bool hasLibraries = ref.watch(voicevoxNativeSupportedProvider);
+    const bool hasLibraries = ref.watch(voicePacksSupportedProvider);
     return manualGroups({.hasSilentSwitch = ref.watch(silentSwitchPolicySupportedProvider),
                          .hasCharacters = hasLibraries,
                          .hasMeaningVoices = hasLibraries || ref.watch(meaningSpeechLangProvider) != u"ko-KR"});

@@ -14,7 +14,7 @@ constinit const NotifierProvider<ReadAloudViewModel> readAloudViewModelProvider{
 ReadAloudChoices ReadAloudViewModel::build()
 {
     const VoiceSelection voices = ref.watch(voiceSelectionProvider);
-    const bool hasDownloads = ref.watch(voicevoxNativeSupportedProvider);
+    const bool hasDownloads = ref.watch(voicePacksSupportedProvider);
     return {.hasDownloads = hasDownloads,
             .hasCharacters = hasDownloads && ref.watch(voicevoxPackProvider, &VoicePackState::isReady),
             .hasKoreanVoices = hasDownloads && ref.watch(koreanPackProvider, &VoicePackState::isReady),

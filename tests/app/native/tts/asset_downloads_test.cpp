@@ -139,7 +139,7 @@ private Q_SLOTS:
             waitFor(sleepFor(50));
             QCOMPARE(progress, QList{0.5});
             QVERIFY(cancelling ? downloads->cancel(group) : downloads->resume(group));
-            QCOMPARE(outcome(download), cancelling ? "VoicevoxDownloadCancelled" : "done");
+            QCOMPARE(outcome(download), cancelling ? "DownloadCancelled" : "done");
             QCOMPARE(left(), cancelling ? QStringList() : QStringList{u"file"_s});
             QFile::remove(place());
         }

@@ -31,7 +31,7 @@ class VoicePacksTest : public QObject
         return std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
             overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
             overrideWith(localDataFolderProvider, [path = folder->path()](Ref) { return path; }),
-            overrideWith(voicevoxNativeSupportedProvider, [](Ref) { return true; }),
+            overrideWith(voicePacksSupportedProvider, [](Ref) { return true; }),
             overrideWith(voicevoxAssetsProvider,
                          [address](Ref ref) -> std::shared_ptr<VoicePackAssets> {
                              return std::make_shared<VoicevoxAssets>(ref.read(localDataFolderProvider),

@@ -166,7 +166,7 @@ private Q_SLOTS:
     {
         QFETCH(bool, hasLibraries);
         m_window = std::make_unique<MainWindow>(
-            m_server, std::vector{silentSpeech(m_player), overrideWith(voicevoxNativeSupportedProvider,
+            m_server, std::vector{silentSpeech(m_player), overrideWith(voicePacksSupportedProvider,
                                                                        [hasLibraries](Ref) { return hasLibraries; })});
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
