@@ -12,7 +12,7 @@ Column {
     Item { // whole pixels, or all below it blurs
         width: parent.width
         height: Math.ceil(logo.height)
-        AuthLogo {
+        TamiroLogo {
             id: logo
             anchors.horizontalCenter: parent.horizontalCenter
             width: 260

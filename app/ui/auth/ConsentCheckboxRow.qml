@@ -15,7 +15,7 @@ Item {
     width: parent.width
     height: box.height
 
-    AuthCheckboxRow {
+    CheckboxRow {
         id: box
         anchors { left: parent.left; right: link.left; rightMargin: 8 }
         onClicked: row.clicked()

@@ -93,7 +93,7 @@ AuthBottomAnchored {
         width: parent.width
         height: remember.height
 
-        AuthCheckboxRow {
+        CheckboxRow {
             id: remember
             anchors { left: parent.left; right: forgot.left; rightMargin: 8 }
             objectName: "login-remember-email"

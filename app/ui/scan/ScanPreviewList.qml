@@ -34,7 +34,7 @@ FocusScope {
             width: parent.width
             height: Math.max(all.height, preset.height)
 
-            AuthCheckboxRow {
+            CheckboxRow {
                 id: all
                 objectName: "scan-select-all"
                 anchors.verticalCenter: parent.verticalCenter

@@ -83,6 +83,7 @@ PROVIDER_WATCHER(ReadAloudSettings, readAloudViewModelProvider);
 
 // True when the program can speak with downloaded voices at all.
 PROVIDER_WATCHER(VoiceLibraries, voicePacksSupportedProvider);
+
 PROVIDER_WATCHER(MeaningVoiceSetting, meaningVoiceViewModelProvider);
 PROVIDER_WATCHER(VoicevoxPack, voicevoxPackProvider);
 PROVIDER_WATCHER(KoreanPack, koreanPackProvider);

@@ -641,7 +641,7 @@ private Q_SLOTS:
         QTest::newRow("toggle") << QByteArray("IconToggle { mark: 'あ'; label: 'Readings'; selected: true")
                                 << "CheckBox Readings, on";
         QTest::newRow("setting") << QByteArray("TamiroToggleRow { title: 'Sound'; value: true") << "CheckBox Sound, on";
-        QTest::newRow("box") << QByteArray("AuthCheckboxRow { label: 'All'; partial: true") << "CheckBox All, mixed";
+        QTest::newRow("box") << QByteArray("CheckboxRow { label: 'All'; partial: true") << "CheckBox All, mixed";
         QTest::newRow("several") << QByteArray("PickerSheetRow { text: 'N5'; multiSelect: true; selected: false")
                                  << "CheckBox N5, off";
         QTest::newRow("one") << QByteArray("RadioChoice { text: 'N5'; selected: true; width: 50; height: 50")

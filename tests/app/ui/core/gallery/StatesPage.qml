@@ -33,8 +33,8 @@ GalleryPage {
     }
     GalleryPiece {
         title: "Wordmark"
-        AuthLogo {}
-        AuthLogo { width: 152 }
+        TamiroLogo {}
+        TamiroLogo { width: 152 }
         Image { source: "qrc:/images/tamiro_icon.png"; sourceSize: Qt.size(64, 64) }
         Image { source: "qrc:/images/tamiro_icon.png"; sourceSize: Qt.size(32, 32) }
     }
@@ -49,9 +49,9 @@ GalleryPage {
         FormTextField { width: 300; label: L10n.t("auth.email"); hint: "name@example.com" }
         FormTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; obscure: true; revealToggle: true; message: L10n.t("common.unsavedChangesDescription") }
         FormTextField { width: 300; label: L10n.t("auth.password"); text: "secret"; message: L10n.t("common.unsavedChangesDescription"); messageIsError: true }
-        AuthCheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription") }
-        AuthCheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription"); marked: true }
-        AuthCheckboxRow { width: 300; label: L10n.t("manual.aiData.s5Body"); partial: true }
+        CheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription") }
+        CheckboxRow { width: 300; label: L10n.t("common.unsavedChangesDescription"); marked: true }
+        CheckboxRow { width: 300; label: L10n.t("manual.aiData.s5Body"); partial: true }
     }
     GalleryPiece {
         title: "Shadows"

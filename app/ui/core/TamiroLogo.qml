@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// The wordmark: `AuthLogo { width: 260 }`.
+// The wordmark: `TamiroLogo { width: 260 }`.
 SvgPicture {
     property bool dark: Theme.dark
 
