@@ -1,4 +1,5 @@
 import QtQuick
+import Tamiro.Core
 import Tamiro.Theme
 
 // An underlined link that stands by itself and is easy to hit.

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Auth
+import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 

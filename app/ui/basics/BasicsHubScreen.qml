@@ -3,7 +3,6 @@ import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Theme
 
 // Where the basics of Japanese begin: charts, typing, grammar and drills.

@@ -2,8 +2,8 @@ import QtQuick
 import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
-import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Words
 
 // Asks for the readings of kana, and for kana by their readings.
 DrillPage {

@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // Asks to type kana in romaji. What is right needs no button.

@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
-import Tamiro.Settings
 import Tamiro.Theme
 
 // How typed romaji becomes kana, with a field to try it.

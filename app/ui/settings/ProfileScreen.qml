@@ -5,7 +5,6 @@ import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.Settings
 import Tamiro.Theme
-import Tamiro.Words
 
 // Who the user is to others and to this program.
 SettingsPage {

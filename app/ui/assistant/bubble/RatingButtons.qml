@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Assistant
-import Tamiro.Core
 import Tamiro.L10n
 
 // What the learner thinks of a reply. Pressing the present rating takes it back.

@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
-import Tamiro.Settings
 import Tamiro.Theme
 
 // How verbs and adjectives change, to read.

@@ -3,7 +3,6 @@ import Tamiro.Basics
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Theme
 
 // Where grammar begins: the forms of verbs and adjectives, and the points of each JLPT level.

@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Guide
 import Tamiro.L10n
-import Tamiro.Settings
 import Tamiro.Theme
 
 // How to look words up in the browser, step by step.

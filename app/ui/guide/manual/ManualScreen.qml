@@ -3,7 +3,6 @@ import Tamiro.Core
 import Tamiro.Guide
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Theme
 
 // How to use the program, by topic: each leads through the screens that it is about.

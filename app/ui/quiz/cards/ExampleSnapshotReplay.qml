@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Words
 
 // A sentence that was completed earlier. With `practising`, it can be completed again: its owner keeps the `pick`.
 Item {

@@ -3,6 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
+import Tamiro.Words
 import Tamiro.Writing
 
 // A sentence to complete with one of three words.

@@ -1,4 +1,5 @@
 import QtQuick
+import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme

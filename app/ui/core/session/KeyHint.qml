@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // The key that does the same as the control it stands in.

@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // The top of a session: its name, and how far it has come. What it holds stands at the end of the line.

@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // A figure in the header of a session.

@@ -1,5 +1,4 @@
 import QtQuick
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // What can be done with the card above.

@@ -1,4 +1,4 @@
-import Tamiro.Auth
+import Tamiro.Core
 import Tamiro.Theme
 
 // A small link into the browser.

@@ -1,7 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
 import Tamiro.Core
-import Tamiro.Quiz
 import Tamiro.Theme
 
 // The paper that a card of a session is printed on. What it holds is centred, and scrolls when it is too long.

@@ -1,7 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
 import Tamiro.Core
-import Tamiro.Quiz
 
 // A question above its answers. Answers are never out of sight: they get up to 70 % of the height.
 Item {

@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
-import Tamiro.Words
 
 // A JLPT level to be picked from a sheet: `JlptLevelField { level: word.jlptLevel; onChanged: level => … }`.
 PickerField {
