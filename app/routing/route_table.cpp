@@ -72,11 +72,11 @@ const std::vector<Route> &routeTable()
         {"/settings/manual", "Guide/ManualScreen", Place::OverTabs, Tab::Settings},
         {"/settings/manual/safari", "Guide/BrowserGuideScreen", Place::OverTabs, Tab::Settings},
         {"/settings/profile", "Settings/ProfileScreen", Place::OverTabs, Tab::Settings},
-        {"/settings/report-history", "Settings/FeedbackHistoryScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/report-history", "Feedback/FeedbackHistoryScreen", Place::OverTabs, Tab::Settings},
         {"/settings/extension-connect/:requestId", "Settings/ExtensionConnectScreen", Place::OverTabs, Tab::Settings,
          parameter("requestId", "requestId"),
          [](const RouteMatch &match) { return isExtensionConnectLocation(match.path) ? QString() : "/settings"; }},
-        {"/settings/survey/:milestone", "Settings/SurveyScreen", Place::OverTabs, Tab::Settings,
+        {"/settings/survey/:milestone", "Feedback/SurveyScreen", Place::OverTabs, Tab::Settings,
          [](const RouteMatch &match) {
              return QVariantMap{{"milestone", milestoneFrom(match.parameters["milestone"])}};
          }},

@@ -65,7 +65,7 @@ struct OptionPickerOptions
     QString description;
 };
 
-// A QML type by its module and name, such as qmlType("Tamiro.Settings", "FeedbackSheet").
+// A QML type by its module and name, such as qmlType("Tamiro.Feedback", "FeedbackSheet").
 QUrl qmlType(const QString &module, const QString &name);
 
 // What an overlay shows: a QML type, or a component that a screen declares. The latter closes with its

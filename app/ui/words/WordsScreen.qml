@@ -1,8 +1,8 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Words
 
 // The user's words: searched, sorted, and swept between learning and mastered.

@@ -1,9 +1,9 @@
 import QtQuick
 import Tamiro.Api
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Theme
 
 // Asks how it has been after some days of use. Every question may stay open.

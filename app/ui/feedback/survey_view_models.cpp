@@ -1,4 +1,4 @@
-#include "app/ui/settings/survey_view_models.h"
+#include "app/ui/feedback/survey_view_models.h"
 
 #include "app/data/local/survey_dismissal_store.h"
 #include "app/data/repositories/feedback_repository.h"

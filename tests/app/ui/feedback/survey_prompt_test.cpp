@@ -1,7 +1,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/local/stores.h"
 #include "app/domain/clock.h"
-#include "app/ui/settings/survey_view_models.h"
+#include "app/ui/feedback/survey_view_models.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/prepared_client.h"
 

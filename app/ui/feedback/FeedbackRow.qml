@@ -1,7 +1,7 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
-import Tamiro.Settings
 import Tamiro.Theme
 
 // One thing that the user has sent us.

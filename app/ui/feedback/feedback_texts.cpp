@@ -1,4 +1,4 @@
-#include "app/ui/settings/feedback_texts.h"
+#include "app/ui/feedback/feedback_texts.h"
 
 #include "app/ui/core/dictionary_error_label.h"
 

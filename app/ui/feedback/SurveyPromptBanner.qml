@@ -1,8 +1,8 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
 import Tamiro.Routing
-import Tamiro.Settings
 import Tamiro.Theme
 
 // Offers the survey that is due; takes no space while there is none.

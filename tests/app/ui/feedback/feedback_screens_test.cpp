@@ -1,5 +1,5 @@
 #include "app/data/repositories/feedback_repository.h"
-#include "app/ui/settings/feedback_sheet.h"
+#include "app/ui/feedback/feedback_sheet.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"

@@ -1,7 +1,7 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
-import Tamiro.Settings
 
 // Closes with true when the message was sent: `showFeedbackSheet`.
 NoteSheet {

@@ -1,4 +1,4 @@
-#include "app/ui/settings/feedback_sheet.h"
+#include "app/ui/feedback/feedback_sheet.h"
 
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
@@ -6,7 +6,7 @@
 Task<bool> showFeedbackSheet(std::shared_ptr<Overlays> overlays, FeedbackSheetKind::Value kind, QString wordbookId)
 {
     const QVariant sent = co_await overlays->showTamiroBottomSheet(
-        {qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("FeedbackSheet")),
+        {qmlType(QStringLiteral("Tamiro.Feedback"), QStringLiteral("FeedbackSheet")),
          {{QStringLiteral("kind"), kind}, {QStringLiteral("wordbookId"), wordbookId}}},
         true);
     co_return sent.toBool();

@@ -1,4 +1,4 @@
-#include "app/ui/settings/feedback_history_view_model.h"
+#include "app/ui/feedback/feedback_history_view_model.h"
 
 #include "app/data/auth/auth_controller.h"
 #include "platform/async/ended.h"

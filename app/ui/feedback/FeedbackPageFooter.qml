@@ -1,7 +1,7 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.Feedback
 import Tamiro.L10n
-import Tamiro.Settings
 import Tamiro.Theme
 
 // Fetches the next page of a list.
