@@ -1,5 +1,5 @@
 #pragma once
-#include "app/ui/wordbooks/add_to_wordbook_view_model.h"
+#include "app/ui/wordbooks/wordbook_add_words_view_model.h"
 #include "app/ui/wordbooks/wordbook_create_view_model.h"
 #include "app/ui/wordbooks/wordbook_detail_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
@@ -12,4 +12,3 @@ PROVIDER_WATCHER(WordbookDetail, wordbookDetailViewModelProvider);
 PROVIDER_WATCHER(WordbookCreation, wordbookCreateViewModelProvider);
 PROVIDER_WATCHER(WordbookAddWords, wordbookAddWordsViewModelProvider);
 PROVIDER_WATCHER(WordbookWordSelection, wordbookSelectionViewModelProvider);
-PROVIDER_WATCHER(AddToWordbook, addToWordbookViewModelProvider);

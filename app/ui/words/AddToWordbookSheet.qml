@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
-import Tamiro.Wordbooks
+import Tamiro.Words
 
 // Puts a word into the user's wordbooks and takes it out: `Component { id: sheet; AddToWordbookSheet { wordId: … } }`
 // for Overlays.showTamiroBottomSheet.
