@@ -29,16 +29,50 @@ static const QList<Layer> layers{
     {u"backend"_s, u"^(app|runner)/"_s},
 };
 
-// A feature knows nothing of the others: what several need lies in app/data or app/ui/core. The shell frames them all.
+// What several features show, the lowest first: each shows at most what stands in the lines before its own, and every
+// feature that isn't here at most all of these.
+static const QList<QStringList> shownBySeveral{
+    {u"core"_s},
+    {u"ask_ai"_s, u"auth"_s, u"feedback"_s, u"writing"_s},
+    {u"shell"_s, u"words"_s},
+};
+
 static QList<Layer> featuresIn(const QDir &root)
 {
     QList<Layer> features;
     const QDir folder(root.filePath(u"app/ui"_s));
     for (const QString &feature : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        if (feature != u"shell")
-            features.append({u"app/ui/"_s + feature, u"^app/ui/(?!core/|%1/)"_s.arg(feature)});
+        QStringList shown{feature};
+        for (const QStringList &line : shownBySeveral) {
+            if (line.contains(feature))
+                break;
+            shown += line;
+        }
+        features.append({u"app/ui/"_s + feature, u"^app/ui/(?!(%1)/)"_s.arg(shown.join(u'|'))});
     }
     return features;
+}
+
+static QString textOf(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        qFatal("%s cannot be read", qPrintable(path));
+    return QString::fromUtf8(file.readAll());
+}
+
+// Where the QML modules of `app` lie.
+static QHash<QString, QString> modulesIn(const QDir &root)
+{
+    static const QRegularExpression uri(u"URI (Tamiro\\.\\w+)"_s);
+    QHash<QString, QString> modules;
+    QDirIterator files(root.filePath(u"app"_s), {u"CMakeLists.txt"_s}, QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        const auto module = uri.match(textOf(files.next()));
+        if (module.hasMatch())
+            modules[module.captured(1)] = root.relativeFilePath(files.fileInfo().path()) + u'/';
+    }
+    return modules;
 }
 
 class LayersTest : public QObject
@@ -50,22 +84,23 @@ private Q_SLOTS:
         const QDir root(QStringLiteral(QT_TESTCASE_SOURCEDIR "/.."));
         const QList<Layer> features = featuresIn(root);
         QVERIFY(!features.isEmpty());
-        static const QRegularExpression include(QStringLiteral("^#include \"([^\"]+)\""),
+        const QHash<QString, QString> modules = modulesIn(root);
+        QVERIFY(!modules.isEmpty());
+        static const QRegularExpression include(u"^(?:#include \"|import )([\\w./]+)"_s,
                                                 QRegularExpression::MultilineOption);
         QStringList wrong;
         int read = 0;
         for (const Layer &layer : layers + features) {
             const QRegularExpression forbidden(layer.forbidden);
-            QDirIterator files(root.filePath(layer.folder), {QStringLiteral("*.h"), QStringLiteral("*.cpp")},
-                               QDir::Files, QDirIterator::Subdirectories);
+            QDirIterator files(root.filePath(layer.folder), {u"*.h"_s, u"*.cpp"_s, u"*.qml"_s}, QDir::Files,
+                               QDirIterator::Subdirectories);
             while (files.hasNext()) {
-                QFile file(files.next());
-                QVERIFY(file.open(QIODevice::ReadOnly));
+                const QString text = textOf(files.next());
                 ++read;
-                for (const auto &match : include.globalMatch(QString::fromUtf8(file.readAll()))) {
-                    if (forbidden.match(match.captured(1)).hasMatch())
-                        wrong << root.relativeFilePath(file.fileName()) + QStringLiteral(" includes ") +
-                                     match.captured(1);
+                for (const auto &match : include.globalMatch(text)) {
+                    const QString used = modules.value(match.captured(1), match.captured(1));
+                    if (forbidden.match(used).hasMatch())
+                        wrong << root.relativeFilePath(files.filePath()) + u" includes "_s + used;
                 }
             }
         }
