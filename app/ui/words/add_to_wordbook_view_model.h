@@ -37,10 +37,4 @@ private:
 };
 extern const NotifierProvider<AddToWordbookViewModel, QString> addToWordbookViewModelProvider;
 
-class AddToWordbook : public ProviderWatcher
-{
-    Q_OBJECT
-    QML_ELEMENT
-public:
-    AddToWordbook() : ProviderWatcher(watching(addToWordbookViewModelProvider)) {}
-};
+PROVIDER_WATCHER(AddToWordbook, addToWordbookViewModelProvider);
