@@ -80,6 +80,27 @@ GalleryPage {
         ReadAloudButton {}
     }
     GalleryPiece {
+        title: "Links and fields"
+        AuthLink { text: L10n.t("common.next") }
+        FooterLink { text: L10n.t("common.next") }
+        JlptLevelField { width: 200; level: 3 }
+        JlptLevelField { width: 200; allowNone: true }
+    }
+    GalleryPiece {
+        title: "Session"
+        Framed {
+            SessionHeader {
+                width: parent.width
+                title: L10n.t("nav.quiz")
+                position: 3
+                total: 10
+                back: () => {}
+                HeaderChip { icon: "bolt"; text: "4" }
+            }
+        }
+        Framed { SessionBottomBar { width: parent.width; TamiroButton { width: parent.width; text: L10n.t("common.next") } } }
+    }
+    GalleryPiece {
         title: "Toolbar"
         TamiroListToolbar {
             width: 460
