@@ -57,6 +57,7 @@ class AiSettingsJourneyTest : public QObject
         return waitUntil([&] { return isEnabled(name); }) && m_window->click(name);
     }
     bool confirm() { return m_window->click(u"tamiro-confirm-accept"_s); }
+    QString whoAnswers() { return m_window->find(u"settings-ai-model-row"_s)->property("value").toString(); }
     bool isWorking() { return m_window->find(u"ai-settings-action-loading"_s) != nullptr; }
 
 private Q_SLOTS:
@@ -135,6 +136,18 @@ private Q_SLOTS:
         QTRY_VERIFY(!isWorking());
         m_window->takePictures(u"ai-settings"_s);
         LocaleSettings::instance().setLocale(AppLocale::en);
+    }
+
+    void theSettingsTabSaysWhoAnswers()
+    {
+        m_window->router().go(u"/settings"_s);
+        QTRY_VERIFY(m_window->find(u"settings-ai-model-row"_s));
+        QTRY_COMPARE(whoAnswers(), textOf("aiSetup.engineOpenAi"));
+        auto &choice = container().notifier(aiChatSettingsProvider);
+        waitFor(choice.setProvider(AiProvider::claude));
+        QTRY_COMPARE(whoAnswers(), textOf("settings.aiStatusKeyNeeded"));
+        waitFor(choice.setProvider(AiProvider::openai));
+        m_window->router().go(u"/settings/ai-model"_s);
     }
 
     void nothingDisturbsAReply()
@@ -261,6 +274,7 @@ private Q_SLOTS:
         m_window->closeNotice();
         QVERIFY(m_window->click(u"tamiro-header-back"_s));
         QTRY_COMPARE(m_window->location(), u"/settings"_s);
+        QCOMPARE(whoAnswers(), textOf("settings.aiStatusOff"));
 
         m_window->router().go(u"/settings/ai-model"_s);
         QVERIFY(!settings().useAi);

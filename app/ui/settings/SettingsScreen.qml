@@ -1,4 +1,5 @@
 import QtQuick
+import Tamiro.AskAi
 import Tamiro.Auth
 import Tamiro.Core
 import Tamiro.Feedback
@@ -15,6 +16,15 @@ SettingsPage {
         system: L10n.t("settings.themeSystem"), light: L10n.t("settings.themeLight"), dark: L10n.t("settings.themeDark")
     })
 
+    // Who answers, or what is missing until somebody can.
+    function assistantLabel(step) {
+        switch (step) {
+        case "intro": return L10n.t("settings.aiStatusOff");
+        case "openAiKeyChecking": return "";
+        case "chat": return ai.state.provider === "claude" ? L10n.t("aiSetup.engineClaude") : L10n.t("aiSetup.engineOpenAi");
+        default: return L10n.t("settings.aiStatusKeyNeeded");
+        }
+    }
     function apply(reply) {
         reply.then(screen, null,
             () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed"), TamiroNoticeVariant.Warning));
@@ -28,6 +38,9 @@ SettingsPage {
     RomajiKanaSetting { id: romajiKana }
     ThemeSetting { id: theme }
     KeepScreenOnSetting { id: keepScreenOn }
+    ReadAloudSettings { id: readAloud }
+    AssistantGateState { id: assistant }
+    AiSetupState { id: ai }
 
     SettingsGroup {
         title: L10n.t("settings.account")
@@ -150,12 +163,14 @@ SettingsPage {
             location: "/settings/read-aloud"
             icon.name: "volume"
             title: L10n.t("settings.readAloud")
+            value: L10n.t(Voices.characterLabel(readAloud.state.word))
         }
         SettingsLink {
             objectName: "settings-ai-model-row"
             location: "/settings/ai-model"
             icon.name: "sparkles"
             title: L10n.t("settings.aiAssistant")
+            value: screen.assistantLabel(assistant.step)
         }
     }
     SettingsGroup {

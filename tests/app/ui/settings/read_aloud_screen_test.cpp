@@ -3,6 +3,7 @@
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/voicevox_assets.h"
 #include "app/native/tts/voicevox_pack.h"
+#include "l10n/texts.h"
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
 
@@ -82,6 +83,9 @@ private Q_SLOTS:
         QVERIFY(press(u"read-aloud-meaning-voice"_s));
         QVERIFY(m_window->click(u"meaning-voice-M1"_s));
         QTRY_COMPARE(m_window->container().read(koreanVoiceProvider), u"M1"_s);
+        m_window->router().go(u"/settings"_s);
+        QTRY_VERIFY(m_window->findText(textOf("settings.voiceKasukabeTsumugi")));
+        QVERIFY(m_window->click(u"settings-read-aloud-row"_s));
     }
 
     void listeningIsSetUp()
