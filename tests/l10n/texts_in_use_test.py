@@ -96,6 +96,14 @@ class TextsInUse(unittest.TestCase):
                     faults += [f"{file.relative_to(ROOT)}:{fault}" for fault in call_faults(file.read_text("utf-8"))]
         self.assertEqual([], faults, "\n" + "\n".join(faults))
 
+    def test_every_text_is_shown(self):
+        files = [*(ROOT / "app").rglob("*"), *(ROOT / "runner").rglob("*")]
+        code = [file.read_text("utf-8") for file in files if file.suffix in (".qml", ".cpp", ".h")]
+        named = {key for text in code for key in re.findall(r'"(\w+(?:\.\w+)+)"', text)}
+        quoted = {key for file in ("ko", "en") for text in written_texts(ROOT / f"l10n/{file}.json").values()
+                  for key in QUOTE.findall(text)}
+        self.assertEqual([], sorted(KOREAN.keys() - named - quoted))
+
     def test_the_reader_of_calls_finds_faults(self):
         for code, count in {
             'L10n.t("common.cancel")': 0,

@@ -107,7 +107,7 @@ private Q_SLOTS:
     {
         QVERIFY(TextKey::find(u"settings").isEmpty());
         QVERIFY(TextKey::find(u"Common.cancel").isEmpty());
-        QVERIFY(!TextKey::find(u"reportHistory.title").isEmpty());
+        QVERIFY(!TextKey::find(u"common.cancel").isEmpty());
     }
 };
 QTEST_GUILESS_MAIN(TextsTest)

@@ -15,7 +15,7 @@ FocusScope {
     readonly property var destinations: [
         { tab: Tab.Words, icon: "book", label: L10n.t("nav.words"), anchor: "nav.words" },
         { tab: Tab.Wordbooks, icon: "library", label: L10n.t("nav.wordbooks") },
-        { tab: Tab.Assistant, icon: "sparkles", label: "AI" },
+        { tab: Tab.Assistant, icon: "sparkles", label: L10n.t("nav.assistant") },
         { tab: Tab.Quiz, icon: "brain", label: L10n.t("nav.quiz") },
         { tab: Tab.Settings, icon: "settings", label: L10n.t("nav.settings"), anchor: "nav.settings" },
         { tab: Tab.GameReading, icon: "language-hiragana", label: L10n.t("gameOcr.title") }
