@@ -95,7 +95,6 @@ public:
     {
         return m_chats->completeAutomaticTitle(key, title);
     }
-    Task<> clear() override { return m_chats->clear(); }
     Task<std::optional<ChatSessionMeta>> lastConversation() override
     {
         co_await open;

@@ -8,8 +8,8 @@
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/chat/legacy_chats.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/game/game_profile_store.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/local/pending_reviews.h"
@@ -31,9 +31,7 @@ constinit const Provider<QList<SignOutStep>> signOutStepsProvider{[](Ref ref) {
     const auto preferences = ref.watch(preferenceStoreProvider);
     return QList<SignOutStep>{
         clearConversations(ref),
-        [preferences](const QString &) {
-            return std::make_shared<PrefsChatSessionStore>(preferences, std::nullopt)->clear();
-        },
+        [preferences](const QString &) { return clearLegacyChats(*preferences); },
         [preferences](const QString &) { return clearProvisionalWordRatings(*preferences); },
     };
 }};

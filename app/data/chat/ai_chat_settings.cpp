@@ -7,8 +7,8 @@
 #include "app/data/chat/ai_preferences.h"
 #include "app/data/chat/archive_scope.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/chat/legacy_chats.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
 #include "app/domain/chat/assistant_activity.h"
@@ -196,14 +196,14 @@ Task<> AiChatSettingsNotifier::enableAi()
 Task<> AiChatSettingsNotifier::importEarlierConversations(QString userId) const
 {
     const auto preferences = ref.read(preferenceStoreProvider);
-    if (!PrefsChatSessionStore(preferences, std::nullopt).hasStoredSessions())
+    if (!hasLegacyChats(*preferences))
         co_return;
     const auto key = co_await ref.read(chatDataKeyProvider, future);
     if (!isStillSignedIn(&ref.container(), userId))
         co_return;
     const AiResponseLanguage language = ref.read(aiPreferencesProvider).replyLanguage(ref.read(localeProvider));
-    const auto earlier = std::make_shared<PrefsChatSessionStore>(preferences, key);
-    if (!co_await ref.read(localChatSessionStoreProvider)->importLegacy(earlier, nameOf(language)))
+    const auto earlier = key ? legacyChats(*preferences, *key, nameOf(language)) : std::vector<Json>();
+    if (!co_await ref.read(localChatSessionStoreProvider)->importLegacy(earlier))
         co_return;
     ref.notifier(conversationsFromElsewhereProvider).tell();
     co_await ended(ref.read(chatDataKeyStorageProvider)->remove(userId)); // a key left behind does no harm

@@ -3,7 +3,6 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
-#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "app/domain/chat/chat_snapshot.h"
 #include "platform/async/ended.h"
@@ -437,19 +436,15 @@ Task<> LocalChatSessionStore::mergeSnapshot(QByteArray snapshot, std::function<b
         std::move(mayApply));
 }
 
-Task<> LocalChatSessionStore::restore(QByteArray snapshot, QByteArray expected)
+Task<bool> LocalChatSessionStore::importLegacy(std::vector<Json> sessions)
 {
-    co_await replaceAll(std::move(snapshot), std::move(expected));
-}
-
-// False when the user was gone.
-Task<bool> LocalChatSessionStore::replaceAll(QByteArray snapshot, QByteArray expected)
-{
-    const auto sessions =
-        co_await inBackground([snapshot, labels = labelsNow()] { return validatedSessions(snapshot, labels); });
-    const Outcome outcome = co_await change([sessions, expected](PagedChatPersistence &stored, Chats &chats) {
-        if (snapshotOf(stored, chats) != expected)
-            throw std::runtime_error("Local conversations changed; review the restore again");
+    if (hasImportedLegacy(*m_preferences, m_owner))
+        co_return true;
+    if (sessions.empty())
+        co_return false;
+    const Outcome outcome = co_await change([sessions](PagedChatPersistence &, Chats &chats) {
+        if (std::ranges::any_of(chats, [](const StoredChat &chat) { return chat.count > 0; }))
+            return Outcome();
         Outcome changed{.applied = true};
         for (const StoredChat &chat : chats)
             changed.attachments.insert(chat.key(), {});
@@ -460,56 +455,9 @@ Task<bool> LocalChatSessionStore::replaceAll(QByteArray snapshot, QByteArray exp
         }
         return changed;
     });
+    if (outcome.applied)
+        co_await m_preferences->write(importedKey(m_owner), true);
     co_return outcome.applied;
-}
-
-// One that cannot be read doesn't keep the others from being taken over.
-static Task<Json> legacySessions(std::shared_ptr<PrefsChatSessionStore> legacy, QString language, AppLocale labels)
-{
-    Json sessions = Json::array();
-    QSet<QString> keys;
-    const QList<ChatSessionMeta> index = co_await legacy->sessionIndex();
-    for (const ChatSessionMeta &meta : index) {
-        if (keys.contains(meta.key))
-            continue;
-        try {
-            const ChatRows rows = co_await legacy->load(meta.key);
-            Json session;
-            JsonWriter writer(session, 9);
-            writer.add("sessionKey", meta.key);
-            writer.add("title", meta.title);
-            writer.add("titleOrigin", nameOf(meta.titleOrigin));
-            writer.add("titleGenerationAttempted", meta.titleGenerationAttempted);
-            writer.add("scope", nameOf(meta.scopeKind));
-            writer.add("scopeEntityId", meta.entityId);
-            writer.add("updatedAt", DateTime::fromMicrosecondsSinceEpoch(meta.updatedAt.microsecondsSinceEpoch()));
-            writer.add("responseLanguage", language);
-            writer.add("messages", recordsOf(rows, true, labels));
-            sessions.push_back(validatedSession(session, labels));
-            keys.insert(meta.key);
-        } catch (const std::exception &failure) {
-            qWarning("[chat] an earlier conversation cannot be read: %s", failure.what());
-        }
-    }
-    co_return sessions;
-}
-
-Task<bool> LocalChatSessionStore::importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language)
-{
-    if (hasImportedLegacy(*m_preferences, m_owner))
-        co_return true;
-    co_await allWritten();
-    const QList<ChatSessionMeta> present = co_await sessionIndex();
-    if (std::ranges::any_of(present, [](const ChatSessionMeta &session) { return session.messageCount > 0; }))
-        co_return false;
-    const QByteArray expected = co_await currentSnapshot();
-    const Json sessions = co_await legacySessions(legacy, language, labelsNow());
-    if (sessions.empty())
-        co_return false;
-    if (!co_await replaceAll(jsonText(Json{{"sessions", sessions}}), expected))
-        co_return false;
-    co_await m_preferences->write(importedKey(m_owner), true);
-    co_return true;
 }
 
 bool hasImportedLegacy(const PreferenceStore &preferences, const QString &userId)

@@ -9,7 +9,6 @@ class ChatAttachmentFiles;
 class ChatDatabase;
 class PagedChatPersistence;
 class PreferenceStore;
-class PrefsChatSessionStore;
 struct StoredChat;
 
 // How a conversation compares with other copies of it.
@@ -42,7 +41,7 @@ public:
     Task<> renameSession(QString sessionKey, QString title) override;
     Task<bool> reserveAutomaticTitle(QString sessionKey) override;
     Task<bool> completeAutomaticTitle(QString sessionKey, QString title) override;
-    Task<> clear() override;
+    Task<> clear();
     Task<std::optional<ChatSessionMeta>> lastConversation() override;
 
     Task<> countShown(); // where ChatSessionMeta::shownCount is missing
@@ -64,11 +63,9 @@ public:
     // Adds what the snapshot has; nothing is ever lost by it. Fails with a JsonError for a snapshot that cannot be
     // used, and when `mayApply` says no once its turn has come.
     Task<> mergeSnapshot(QByteArray snapshot, std::function<bool()> mayApply);
-    // Puts the snapshot in the place of everything, unless that has changed since currentSnapshot() gave `expected`.
-    Task<> restore(QByteArray snapshot, QByteArray expected);
-    // Takes over what an earlier version has left, once, and only where there is no conversation yet. True when that
-    // has been done, now or before.
-    Task<bool> importLegacy(std::shared_ptr<PrefsChatSessionStore> legacy, QString language);
+    // Takes over what the first versions have left, as session records, once, and only where nobody has said anything
+    // yet. True when that has been done, now or before.
+    Task<bool> importLegacy(std::vector<Json> sessions);
 
     const QString &owner() const { return m_owner; }
 
@@ -91,7 +88,6 @@ private:
     Task<Outcome> change(Mutation mutation, std::function<bool()> mayApply = {});
     Task<Outcome> changeInTurn(Mutation mutation, std::function<bool()> mayApply);
     Task<bool> changeTitle(QString sessionKey, std::function<bool(Json &metadata)> change);
-    Task<bool> replaceAll(QByteArray snapshot, QByteArray expected);
     Task<> clearInTurn();
     Task<> saveInTurn(QString sessionKey, QList<std::pair<QString, QByteArray>> attachments);
     template <typename F>

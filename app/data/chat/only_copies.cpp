@@ -2,8 +2,8 @@
 
 #include "app/data/chat/ai_chat_sync.h"
 #include "app/data/chat/attachment_files.h"
+#include "app/data/chat/legacy_chats.h"
 #include "app/data/chat/local_chat_session_store.h"
-#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 #include "platform/async/time_limit.h"
@@ -23,8 +23,7 @@ static Task<bool> look(Ref ref)
 {
     const auto store = ref.read(localChatSessionStoreProvider);
     const auto preferences = ref.read(preferenceStoreProvider);
-    const bool hasEarlier = PrefsChatSessionStore(preferences, std::nullopt).hasStoredSessions() &&
-                            !hasImportedLegacy(*preferences, store->owner());
+    const bool hasEarlier = hasLegacyChats(*preferences) && !hasImportedLegacy(*preferences, store->owner());
     // No attachment ever leaves this machine for the archive.
     if (hasEarlier || co_await ref.read(chatAttachmentFilesProvider)->hasAny(store->owner()))
         co_return true;

@@ -20,7 +20,4 @@ struct ChatCryptoAuthError : ChatCryptoError // another key, or changed bytes
     ChatCryptoAuthError() : ChatCryptoError("ChatCryptoAuthError") {}
 };
 
-QString sealBytes(const QByteArray &plain, const QByteArray &key);
-QString sealText(const QString &text, const QByteArray &key);
-QByteArray openBytes(const QString &sealed, const QByteArray &key);
 QString openText(const QString &sealed, const QByteArray &key); // a JsonFormatError for what isn't UTF-8

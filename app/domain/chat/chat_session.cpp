@@ -19,24 +19,3 @@ ChatScope scopeForSessionMeta(const ChatSessionMeta &session)
     }
     return generalScope();
 }
-
-Task<std::optional<ChatSessionMeta>> ChatSessionStore::lastConversation()
-{
-    std::optional<ChatSessionMeta> last;
-    std::optional<DateTime> lastTime;
-    const QList<ChatSessionMeta> sessions = co_await sessionIndex();
-    for (const ChatSessionMeta &session : sessions) {
-        if (session.scopeKind != ChatScopeKind::general && session.entityId.value_or(QString()).isEmpty())
-            continue;
-        const ChatRows rows = co_await load(session.key);
-        for (const ChatRow &row : rows) {
-            if (row->role != ChatRole::user || row->content.isEmpty())
-                continue;
-            if (!lastTime || lastTime->isBefore(row->createdAt)) {
-                lastTime = row->createdAt;
-                last = session;
-            }
-        }
-    }
-    co_return last;
-}

@@ -49,14 +49,6 @@ public:
     // Whether the title was taken: not when the learner has given one meanwhile.
     virtual Task<bool> completeAutomaticTitle(QString sessionKey, QString title) = 0;
 
-    virtual Task<> clear() = 0;
-    virtual Task<> discardLegacyIfPresent() { return Task<>::ready(); }
-
     // The conversation that the learner last wrote in.
-    virtual Task<std::optional<ChatSessionMeta>> lastConversation();
+    virtual Task<std::optional<ChatSessionMeta>> lastConversation() = 0;
 };
-
-inline Task<std::optional<ChatSessionMeta>> lastConversationalSession(const std::shared_ptr<ChatSessionStore> &store)
-{
-    return store->lastConversation();
-}

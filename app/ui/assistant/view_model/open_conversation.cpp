@@ -20,7 +20,6 @@ OpenConversation::OpenConversation(Ref ref, Publish publish)
 Task<AssistantState> OpenConversation::load()
 {
     const auto store = m_work.ref.read(chatSessionStoreProvider);
-    co_await store->discardLegacyIfPresent();
     co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     if (const auto last = co_await store->lastConversation()) {
         m_state.scope = scopeForSessionMeta(*last);

@@ -3,12 +3,13 @@
 #include "app/data/auth/sign_out_steps.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/archive_scope.h"
-#include "app/data/chat/prefs_chat_session_store.h"
+#include "app/data/chat/local_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 #include "tests/support/breakable_secure_store.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/held_client.h"
+#include "tests/support/old_conversations.h"
 #include "tests/support/test_auth.h"
 
 #include <QTemporaryDir>
@@ -81,9 +82,7 @@ private Q_SLOTS:
     void turningOnTakesOverEarlierConversations()
     {
         secrets->entries = {{u"ck.anna"_s, QString::fromLatin1(dataKey.toBase64())}};
-        const auto earlier = std::make_shared<PrefsChatSessionStore>(stores->preferences, dataKey);
-        waitFor(earlier->ensureSession(u"general"_s, ChatScopeKind::general, u"일반"_s));
-        waitFor(earlier->save(u"general"_s, {question(u"q"_s, 1), answer(u"a"_s, 2)}));
+        leaveOldConversations(*stores->preferences, {u"general"_s}, {question(u"q"_s, 1), answer(u"a"_s, 2)}, dataKey);
         put(u"chat_pending_upload_v1"_s, u"{}"_s);
 
         const auto enabling = notifier().enableAi();
@@ -101,8 +100,7 @@ private Q_SLOTS:
     // They would be gone at the next sign-out.
     void staysOffWhenEarlierConversationsCannotBeOpened()
     {
-        const auto earlier = std::make_shared<PrefsChatSessionStore>(stores->preferences, dataKey);
-        waitFor(earlier->ensureSession(u"general"_s, ChatScopeKind::general, u"일반"_s));
+        leaveOldConversations(*stores->preferences, {u"general"_s}, {}, dataKey);
         secrets->broken = {u"ck.anna"_s};
         const auto enabling = notifier().enableAi();
         server->answer(0, accepted);

@@ -1,7 +1,6 @@
 #include "app/data/chat/local_chat_session_store.h"
 
 #include "app/data/auth/sign_out_steps.h"
-#include "app/data/chat/prefs_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "platform/storage/files.h"
 #include "tests/support/chat_stores.h"
@@ -121,7 +120,7 @@ private Q_SLOTS:
         QCOMPARE(waitFor(store->lastConversation()), std::nullopt);
         waitFor(store->save(u"word:1"_s, {question(u"w"_s, 50)}));
         waitFor(store->save(general, {question(u"q"_s, 10), answer(u"a"_s, 90)}));
-        QCOMPARE(waitFor(lastConversationalSession(store))->key, u"word:1"_s);
+        QCOMPARE(waitFor(store->lastConversation())->key, u"word:1"_s);
     }
 
     // The screen saves the rows that it loaded before the merge.
@@ -480,19 +479,6 @@ private Q_SLOTS:
         disk.makeRoom();
         waitFor(now->save(general, longer));
         QCOMPARE(idsOf(waitFor(now->load(general))), QStringList({u"q"_s, u"a"_s}));
-    }
-
-    void restoreReplacesOnlyWhatWasSeen()
-    {
-        begin();
-        const QByteArray seen = waitFor(store->currentSnapshot());
-        waitFor(store->save(general, {question(u"q"_s, 1)}));
-        const QByteArray backup = chatSnapshot(u"old"_s, {question(u"o"_s, 1)});
-        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(store->restore(backup, seen)));
-        QCOMPARE(stored(), QStringList(u"q"_s));
-        waitFor(store->restore(backup, waitFor(store->currentSnapshot())));
-        QCOMPARE(stored(), QStringList());
-        QCOMPARE(stored(u"old"_s), QStringList(u"o"_s));
     }
 
     void oldestFormIsTakenOver()

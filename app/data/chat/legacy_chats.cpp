@@ -1,0 +1,106 @@
+#include "app/data/chat/legacy_chats.h"
+
+#include "app/data/chat/sealed_text.h"
+#include "app/domain/chat/chat_session.h"
+#include "app/domain/chat/chat_snapshot.h"
+#include "platform/storage/preference_store.h"
+
+using namespace Qt::StringLiterals;
+
+static const auto indexKey = u"chat_sessions_index_v2"_s;
+static const auto messagesKey = u"chat_session_v2:"_s; // and the conversation's own
+static const auto oldestKey = u"chat_session_v1"_s;    // never read any more
+
+// None for what isn't a list.
+static Json listAt(const PreferenceStore &preferences, const QString &key)
+{
+    try {
+        Json list = parseJson(preferences.read<QString>(key).value_or(QString()).toUtf8());
+        if (list.is_array())
+            return list;
+    } catch (const JsonError &) {
+        // as good as empty
+    }
+    return Json::array();
+}
+
+// A message is the record that it is today, but for what was said.
+static ChatRow rowOf(Json message, const QByteArray &key)
+{
+    QString sealed;
+    JsonReader(message, "message").required("blob", sealed);
+    const Json opened = parseJson(openText(sealed, key).toUtf8());
+    for (const auto &[name, value] : objectIn(opened))
+        message[name] = value;
+    return chatMessageFromPlainJson(message);
+}
+
+static ChatRows rowsOf(const Json &messages, const QByteArray &key)
+{
+    ChatRows rows;
+    for (const Json &message : messages) {
+        try {
+            rows << rowOf(message, key);
+        } catch (const ChatCryptoError &) {
+            // sealed with another key
+        } catch (const JsonError &) {
+            // damaged
+        }
+    }
+    return rows;
+}
+
+static Json sessionOf(const Json &entry, const PreferenceStore &preferences, const QByteArray &key,
+                      const QString &language)
+{
+    QString sessionKey, title, scope;
+    std::optional<QString> entityId, origin;
+    std::optional<bool> attempted;
+    DateTime updatedAt;
+    JsonReader reader(entry, "session");
+    reader.required("key", sessionKey);
+    reader.required("title", title);
+    reader.required("scopeKind", scope);
+    reader.optional("entityId", entityId);
+    reader.required("updatedAt", updatedAt);
+    reader.optional("titleOrigin", origin);
+    reader.optional("titleGenerationAttempted", attempted);
+
+    const AppLocale labels = LocaleSettings::instance().currentLocale();
+    Json session;
+    JsonWriter writer(session, 9);
+    writer.add("sessionKey", sessionKey);
+    writer.add("title", openText(title, key));
+    writer.add("titleOrigin", origin.value_or(nameOf(ChatTitleOrigin::legacy)));
+    writer.add("titleGenerationAttempted", attempted.value_or(false));
+    writer.add("scope", scope);
+    writer.add("scopeEntityId", entityId);
+    writer.add("updatedAt", DateTime::fromMicrosecondsSinceEpoch(updatedAt.microsecondsSinceEpoch())); // in UTC
+    writer.add("responseLanguage", language);
+    writer.add("messages", recordsOf(rowsOf(listAt(preferences, messagesKey + sessionKey), key), true, labels));
+    return validatedSession(std::move(session), labels);
+}
+
+bool hasLegacyChats(const PreferenceStore &preferences) { return !listAt(preferences, indexKey).empty(); }
+
+std::vector<Json> legacyChats(const PreferenceStore &preferences, const QByteArray &key, const QString &language)
+{
+    std::vector<Json> sessions;
+    for (const Json &entry : listAt(preferences, indexKey)) {
+        try {
+            sessions.push_back(sessionOf(entry, preferences, key, language));
+        } catch (const ChatCryptoError &) {
+            // another user's
+        } catch (const JsonError &failure) {
+            qWarning("[chat] an earlier conversation cannot be read: %s", failure.what());
+        }
+    }
+    return sessions;
+}
+
+Task<> clearLegacyChats(PreferenceStore &preferences)
+{
+    QStringList keys = preferences.keys();
+    keys.removeIf([](const QString &key) { return !key.startsWith(messagesKey); });
+    return preferences.removeAll(keys << indexKey << oldestKey);
+}

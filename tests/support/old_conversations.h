@@ -1,0 +1,36 @@
+#pragma once
+#include "app/domain/chat/chat_records.h"
+#include "platform/async/wait_for.h"
+#include "platform/storage/aes_gcm.h"
+#include "platform/storage/preference_store.h"
+
+// As the first versions sealed a text with a user's key.
+inline QString sealed(const QByteArray &text, const QByteArray &key)
+{
+    const QByteArray nonce(12, 'n');
+    const Encrypted encrypted = encryptAesGcm(text, key, nonce);
+    return QString::fromLatin1(('\1' + nonce + encrypted.bytes + encrypted.tag).toBase64());
+}
+
+// Leaves conversations as those versions did, each with these rows.
+inline void leaveOldConversations(PreferenceStore &preferences, const QStringList &sessionKeys, const ChatRows &rows,
+                                  const QByteArray &key)
+{
+    Json index = Json::array(), messages = Json::array();
+    for (const ChatRow &row : rows) {
+        Json message = chatMessageToPlainJson(*row, true, AppLocale::ko);
+        writeJson(message["blob"], sealed(jsonText(Json{{"content", message["content"]}}), key));
+        message.erase("content");
+        messages.push_back(message);
+    }
+    for (const QString &sessionKey : sessionKeys) {
+        Json entry = parseJson(R"({"scopeKind": "general", "entityId": null, "updatedAt": "2025-01-02T03:04:05.000006",
+                                   "messageCount": 2, "titleOrigin": "initial", "titleGenerationAttempted": false})");
+        writeJson(entry["key"], sessionKey);
+        writeJson(entry["title"], sealed("일반", key));
+        index.push_back(entry);
+        waitFor(
+            preferences.write(QStringLiteral("chat_session_v2:") + sessionKey, QString::fromUtf8(jsonText(messages))));
+    }
+    waitFor(preferences.write(QStringLiteral("chat_sessions_index_v2"), QString::fromUtf8(jsonText(index))));
+}
