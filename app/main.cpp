@@ -10,7 +10,6 @@
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "app/data/repositories/study_day_turns.h"
-#include "app/data/services/crash_reporting.h"
 #include "app/native/keep_screen_on_controller.h"
 #include "app/native/notifications/app_badge.h"
 #include "app/routing/router.h"
@@ -45,11 +44,9 @@ QString settingsFolder() { return QStandardPaths::writableLocation(QStandardPath
 QString localFolder() { return localDataFolder(u"Tamiro"_s, identity); }
 
 // What goes wrong without anybody waiting for it is at least in the log.
-static void logFailuresOf(ProviderContainer &container)
+static void logUnobservedFailures(ProviderContainer &container)
 {
-    const auto log = container.read(errorLogProvider);
-    ErrorLogObserver(log, &reportNonFatalDiagnostic).observe(container);
-    setUnobservedFailureHandler([log](std::exception_ptr failure) {
+    setUnobservedFailureHandler([log = container.read(errorLogProvider)](std::exception_ptr failure) {
         qWarning("[task] %s", qPrintable(describeError(failure)));
         log->record(failure).detach();
     });
@@ -89,6 +86,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
         overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));
     m_container = std::make_unique<ProviderContainer>(std::move(options.overrides));
     logFailuresOf(*m_container);
+    logUnobservedFailures(*m_container);
 
     Theme &theme = Theme::of(*window.engine());
     theme.setMode(nameOf(m_container->read(themeModeProvider)));

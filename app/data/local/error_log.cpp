@@ -81,18 +81,9 @@ constinit const Provider<std::shared_ptr<ErrorLog>> errorLogProvider{[](Ref ref)
     return log;
 }};
 
-ErrorLogObserver::ErrorLogObserver(std::shared_ptr<ErrorLog> log, std::function<void(const QString &)> report)
-    : m_log(std::move(log)), m_report(std::move(report))
-{}
-
-void ErrorLogObserver::observe(const ProviderContainer &container) const
+void logFailuresOf(ProviderContainer &container)
 {
-    QObject::connect(&container, &ProviderContainer::providerDidFail, &container,
-                     [observer = *this](const std::exception_ptr &failure) { observer.providerDidFail(failure); });
-}
-
-void ErrorLogObserver::providerDidFail(const std::exception_ptr &failure) const
-{
-    m_log->record(failure).detach();
-    m_report(describeError(failure));
+    QObject::connect(
+        &container, &ProviderContainer::providerDidFail, &container,
+        [log = container.read(errorLogProvider)](const std::exception_ptr &failure) { log->record(failure).detach(); });
 }

@@ -24,15 +24,5 @@ QString describeError(const std::exception_ptr &failure);
 
 extern const Provider<std::shared_ptr<ErrorLog>> errorLogProvider;
 
-// Writes the failure of every provider of a container to the log, and tells `report` of it.
-class ErrorLogObserver
-{
-public:
-    ErrorLogObserver(std::shared_ptr<ErrorLog> log, std::function<void(const QString &)> report);
-    void observe(const ProviderContainer &container) const;
-    void providerDidFail(const std::exception_ptr &failure) const;
-
-private:
-    const std::shared_ptr<ErrorLog> m_log;
-    const std::function<void(const QString &)> m_report;
-};
+// Writes the failure of every provider of a container to its log.
+void logFailuresOf(ProviderContainer &container);

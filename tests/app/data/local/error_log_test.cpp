@@ -68,12 +68,10 @@ private Q_SLOTS:
         const auto store = std::make_shared<PreferenceStore>();
         ProviderContainer container({overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
                                      overrideWith(clockProvider, [this](Ref) { return evening; })});
-        const auto log = container.read(errorLogProvider);
-        QStringList reported;
-        ErrorLogObserver(log, [&](const QString &line) { reported << line; }).observe(container);
+        logFailuresOf(container);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, container.read(brokenProvider));
-        QCOMPARE(reported, QStringList(QStringLiteral("HttpFailure.receiveTimeout")));
-        QCOMPARE(log->entries(), QStringList(QStringLiteral("2025-03-07T15:41:05Z HttpFailure.receiveTimeout")));
+        QCOMPARE(container.read(errorLogProvider)->entries(),
+                 QStringList(QStringLiteral("2025-03-07T15:41:05Z HttpFailure.receiveTimeout")));
     }
 
     void saysThatPreferencesWereDamaged()

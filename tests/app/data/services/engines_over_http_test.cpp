@@ -143,9 +143,7 @@ private Q_SLOTS:
                 return std::make_shared<NetworkClient>(
                     HttpOptions{.baseUrl = address.isEmpty() ? own : address, .receiveTimeout = patience});
             })});
-        const ErrorLogObserver observer(container->read(errorLogProvider),
-                                        [](const QString &line) { qWarning() << line; });
-        observer.observe(*container);
+        logFailuresOf(*container);
     }
     void cleanup()
     {
