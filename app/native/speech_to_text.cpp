@@ -34,7 +34,7 @@ Task<> SttService::listen(Completer<SttResult> result)
         if (kind == SpeechRecogniser::Final)
             result.complete(text.isEmpty() ? SttResult(SttUnavailable()) : SttText{text});
     };
-    co_await m_recogniser->listen({.locale = QStringLiteral("ja-JP"), .longestPause = 6s}, heard);
+    co_await m_recogniser->listen(6s, heard);
     m_wait(longestInMilliseconds).whenDone([this, self = shared_from_this(), result](const Task<> &) {
         end(result, {});
     });

@@ -5,7 +5,7 @@ namespace {
 class UnseenMediaControls : public MediaControls
 {
 public:
-    Task<> start(MediaControlsConfig, Pressed) override { return Task<>::ready(); }
+    Task<> start(Pressed) override { return Task<>::ready(); }
     void show(const MediaItem &) override {}
     void show(const MediaPlayback &) override {}
 };

@@ -4,31 +4,12 @@
 #include <QList>
 #include <QString>
 
-#include <chrono>
-
-// How the system shows what is being heard.
-struct MediaControlsConfig
-{
-    QString channelId;
-    QString channelName;
-    QString icon;
-    bool resumesOnClick = true;
-    bool showsBadge = true;
-    bool opensProgramOnClick = true;
-    bool ongoing = false;
-    bool restsOnPause = true;
-    std::chrono::seconds fastForward{10};
-    std::chrono::seconds rewind{10};
-    bool preloadsArtwork = false;
-};
-
 struct MediaItem
 {
     QString id;
     QString title;
     QString album;
     QString artist;
-    bool playable = true;
 
     bool operator==(const MediaItem &) const = default;
 };
@@ -39,7 +20,6 @@ struct MediaPlayback
 {
     enum Processing { Idle, Ready };
     QList<MediaAction> controls; // with a button each
-    QList<int> compactControls;  // which of them a small view shows
     QList<MediaAction> actions;  // that the system may ask for
     bool playing = false;
     Processing processing = Idle;
@@ -52,7 +32,7 @@ class MediaControls : public KeptAlive
 {
 public:
     using Pressed = std::function<void(MediaAction)>;
-    virtual Task<> start(MediaControlsConfig config, Pressed pressed) = 0;
+    virtual Task<> start(Pressed pressed) = 0;
     virtual void show(const MediaItem &item) = 0;
     virtual void show(const MediaPlayback &playback) = 0;
 };

@@ -16,7 +16,7 @@ QList<ComPtr<ISpObjectToken>> japaneseRecognisers() { return speechTokens(SPCAT_
 
 struct Listening
 {
-    const SpeechRecogniser::Options options;
+    const std::chrono::milliseconds longestPause;
     const SpeechRecogniser::Heard heard;
     const Completer<> started;
     const std::shared_ptr<void> stop{CreateEventW(nullptr, TRUE, FALSE, nullptr), &CloseHandle};
@@ -54,7 +54,7 @@ void listenOnThisThread(const std::shared_ptr<Listening> &listening)
     callOnInterface([listening] { listening->started.complete(); });
 
     const HANDLE signals[]{listening->stop.get(), context->GetNotifyEventHandle()};
-    const auto pause = DWORD(std::chrono::milliseconds(listening->options.longestPause).count());
+    const auto pause = DWORD(listening->longestPause.count());
     while (WaitForMultipleObjects(2, signals, FALSE, pause) == WAIT_OBJECT_0 + 1) {
         SPEVENT event{};
         while (context->GetEvents(1, &event, nullptr) == S_OK) {
@@ -81,9 +81,9 @@ public:
         };
         return Task<bool>::ready(!isDenied(consent) && !isDenied(consent + QStringLiteral("\\NonPackaged")));
     }
-    Task<> listen(Options options, Heard heard) override
+    Task<> listen(std::chrono::seconds longestPause, Heard heard) override
     {
-        const auto listening = std::make_shared<Listening>(Listening{options, std::move(heard)});
+        const auto listening = std::make_shared<Listening>(Listening{longestPause, std::move(heard)});
         m_stop = listening->stop;
         onOwnThread(QStringLiteral("dictation"), [listening] {
             const HRESULT initialised = CoInitializeEx(nullptr, COINIT_MULTITHREADED);

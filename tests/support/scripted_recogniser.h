@@ -8,17 +8,15 @@ public:
     bool works = true;
     bool isPermitted = true;
     bool breaks = false; // when it is to listen
-    std::optional<Options> options;
-    Heard say; // while it listens, and afterwards
+    Heard say;           // while it listens, and afterwards
     int stops = 0;
 
     Task<bool> initialise() override { return Task<bool>::ready(works); }
     Task<bool> hasPermission() override { return Task<bool>::ready(isPermitted); }
-    Task<> listen(Options wanted, Heard heard) override
+    Task<> listen(std::chrono::seconds, Heard heard) override
     {
         if (breaks)
             return Task<>::failed(std::make_exception_ptr(std::runtime_error("no microphone")));
-        options = wanted;
         say = heard;
         return Task<>::ready();
     }

@@ -4,15 +4,6 @@
 
 static const QString product = QStringLiteral("Tamiro");
 
-static MediaControlsConfig config()
-{
-    return {.channelId = QStringLiteral("win.quellmark.tamiro.listen"),
-            .channelName = QStringLiteral("Listen mode"),
-            .icon = QStringLiteral("drawable/ic_notification"),
-            .showsBadge = false,
-            .ongoing = true};
-}
-
 static MediaItem itemOf(const ListenMedia &media)
 {
     return {.id = QStringLiteral("tamiro-listen"),
@@ -25,7 +16,6 @@ static MediaPlayback playbackOf(const ListenMedia &media)
 {
     using enum MediaAction;
     return {.controls = {Previous, media.playing ? Pause : Play, Next, Stop},
-            .compactControls = {0, 1, 2},
             .actions = {Play, Pause, PlayPause, Stop, Next, Previous},
             .playing = media.playing,
             .processing = MediaPlayback::Ready};
@@ -34,7 +24,7 @@ static MediaPlayback playbackOf(const ListenMedia &media)
 Task<> ListenAudioBridge::updateMedia(ListenMedia media)
 {
     if (!m_started)
-        m_started = m_controls->start(config(), [weak = weak_from_this()](MediaAction action) {
+        m_started = m_controls->start([weak = weak_from_this()](MediaAction action) {
             if (const auto self = std::static_pointer_cast<ListenAudioBridge>(weak.lock()))
                 self->press(action);
         });

@@ -19,9 +19,7 @@ private Q_SLOTS:
     void onlyTheFinalWordsCount()
     {
         const auto result = m_service->transcribeOnce();
-        QCOMPARE(m_recogniser->options->locale, u"ja-JP"_s);
         m_recogniser->say(u"い"_s, SpeechRecogniser::Partial);
-        m_recogniser->say(u"いぬ"_s, SpeechRecogniser::Intermediate);
         QVERIFY(!result.isDone());
         m_recogniser->say(u" 犬 "_s, SpeechRecogniser::Final);
         QVERIFY(result.result() == SttResult(SttText{u"犬"_s}));

@@ -82,7 +82,7 @@ public:
     QList<MediaItem> items;
     MediaPlayback playback;
 
-    Task<> start(MediaControlsConfig, Pressed whenPressed) override
+    Task<> start(Pressed whenPressed) override
     {
         if (failures-- > 0)
             return Task<>::failed(std::make_exception_ptr(std::runtime_error("no controls")));
