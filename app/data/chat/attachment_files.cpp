@@ -199,25 +199,15 @@ Task<> ChatAttachmentFiles::change(QStringList keys, QSet<QString> kept,
 }
 
 // What stays does no harm, and goes the next time.
-Task<> ChatAttachmentFiles::tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step)
-{
-    return ended(change(keys, kept, step));
-}
-
 Task<> ChatAttachmentFiles::retainOnly(QString owner, QString sessionKey, QSet<QString> ids)
 {
-    return tidy({owner, sessionKey}, ids, [ids](const QString &folder) {
+    return ended(change({owner, sessionKey}, ids, [ids](const QString &folder) {
         const auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
         for (const QFileInfo &entry : QDir(folder).entryInfoList(everything)) {
             if (entry.isDir() || !ids.contains(idOf(entry.fileName())))
                 deleteAll(entry.filePath());
         }
-    });
-}
-
-Task<> ChatAttachmentFiles::deleteSession(QString owner, QString sessionKey)
-{
-    return tidy({owner, sessionKey}, {}, &deleteAll);
+    }));
 }
 
 Task<> ChatAttachmentFiles::deleteUser(QString owner)

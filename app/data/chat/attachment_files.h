@@ -25,15 +25,12 @@ public:
     // Before anybody asks for one: where earlier versions kept them, other users of the machine may look.
     Task<> takeOverOldOnes();
 
-    // These never fail.
-    Task<> retainOnly(QString owner, QString sessionKey, QSet<QString> ids);
-    Task<> deleteSession(QString owner, QString sessionKey);
+    Task<> retainOnly(QString owner, QString sessionKey, QSet<QString> ids); // never fails
 
 private:
     Task<QString> root();
     Task<QString> open();
     Task<> change(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
-    Task<> tidy(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
 
     const std::shared_ptr<Channels> m_channels;
     const QString m_oldFolder;

@@ -44,11 +44,6 @@ AcceptedAttachment AcceptedAttachment::fromBlock(const ChatContentBlock &block, 
             .pageCount = file.pageCount};
 }
 
-std::optional<QString> decodeUtf8Strict(const QByteArray &bytes)
-{
-    return bytes.isValidUtf8() ? std::optional(QString::fromUtf8(bytes)) : std::nullopt;
-}
-
 // Pages that lie in compressed parts are not seen: then there may be none at all.
 static std::optional<int> pagesOf(const QByteArray &pdf)
 {

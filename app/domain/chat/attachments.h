@@ -63,8 +63,6 @@ struct CheckedAttachments
 // time: it belongs on a worker thread.
 CheckedAttachments checkAttachments(const QList<AttachmentCandidate> &picked, const QList<AttachmentKind> &attached);
 
-std::optional<QString> decodeUtf8Strict(const QByteArray &bytes);
-
 // What a model is told in place of an attachment whose bytes are gone. An image has no name.
 QString missingAttachmentNote(const std::optional<QString> &name);
 // The same for one that an earlier question has brought, and for which a request has no room any more.

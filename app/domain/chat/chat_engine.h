@@ -117,6 +117,4 @@ public:
     virtual ~ChatEngine() = default;
     virtual ChatCapabilities capabilities() const = 0;
     virtual std::shared_ptr<InferStream> streamTurn(ChatTurnRequest request, CancelToken cancel) = 0;
-    virtual Task<> warmUp() { return Task<>::ready(); }
-    virtual Task<> release() { return Task<>::ready(); }
 };

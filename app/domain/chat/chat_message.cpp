@@ -36,17 +36,6 @@ ChatRows appendQuizWordMarker(ChatRows rows, ChatRow marker)
     return rows;
 }
 
-ChatRows dropStackedQuizWordMarkers(const ChatRows &rows)
-{
-    ChatRows kept;
-    for (qsizetype i = 0; i < rows.size(); ++i) {
-        const bool isFollowed = i + 1 < rows.size() && rows[i + 1]->role == ChatRole::system;
-        if (rows[i]->role != ChatRole::system || !isFollowed)
-            kept.append(rows[i]);
-    }
-    return kept;
-}
-
 ChatRows withoutOldToolRows(const ChatRows &rows)
 {
     QList<qsizetype> questions;

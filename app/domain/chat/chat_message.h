@@ -79,8 +79,6 @@ QString textOf(const ChatMessage &row, QStringView separator = {});
 ChatRow quizWordMarker(const DateTime &createdAt, const QString &id, const QString &sessionId, const QString &term);
 std::optional<QString> quizWordMarkerTerm(const ChatMessage &row);
 ChatRows appendQuizWordMarker(ChatRows rows, ChatRow marker);
-// Of several in a row, only the last says what follows.
-ChatRows dropStackedQuizWordMarkers(const ChatRows &rows);
 
 // Without what the tools answered in earlier turns: only the last two turns keep it.
 ChatRows withoutOldToolRows(const ChatRows &rows);

@@ -33,12 +33,6 @@ std::optional<QString> findMaskTarget(const QString &sentence, const QString &te
     return form;
 }
 
-QString maskSentence(const QString &sentence, const QString &term)
-{
-    const auto target = findMaskTarget(sentence, term);
-    return target ? QString(sentence).replace(*target, QStringLiteral("____")) : sentence;
-}
-
 // Whether it differs from the target and no learner could take it for right.
 static bool isWrongAnswer(const ExampleChoice &target, const ExampleChoice &choice)
 {

@@ -60,7 +60,6 @@ public:
 
 // The form of the term that the sentence holds: the whole term, or the stem of an inflected one.
 std::optional<QString> findMaskTarget(const QString &sentence, const QString &term);
-QString maskSentence(const QString &sentence, const QString &term);
 
 // Nothing when the words at hand make no sound question.
 std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, const QList<ExampleSentence> &examples,

@@ -4,6 +4,8 @@
 
 #include <QHash>
 
+#include <optional>
+
 using namespace Qt::StringLiterals;
 
 bool isLookupSafeTerm(const QString &term) { return term.size() <= 20 && std::ranges::any_of(term, isJapanese); }
@@ -51,16 +53,12 @@ static QHash<QString, QString> buildTeTaBaseMap()
     return bases;
 }
 
-static std::optional<QString> baseOfNormalized(const QString &text)
+// The dictionary form that a usual te or ta form belongs to: 書く for 書いています.
+static std::optional<QString> baseOfTeOrTa(const QString &text)
 {
     static const QHash<QString, QString> teTaBaseMap = buildTeTaBaseMap();
     const auto found = teTaBaseMap.constFind(text);
     return found == teTaBaseMap.cend() ? std::nullopt : std::optional(*found);
-}
-
-std::optional<QString> lookupTeFormBase(const QString &text)
-{
-    return baseOfNormalized(text.normalized(QString::NormalizationForm_KC));
 }
 
 // In the order in which they are tried: the more likely forms come first.
@@ -100,7 +98,7 @@ QStringList buildNormalizedLookupForms(const QString &term)
         if (!forms.contains(form))
             forms.append(form);
     };
-    if (const auto base = baseOfNormalized(normalized))
+    if (const auto base = baseOfTeOrTa(normalized))
         add(*base);
     if (!holdsIdeograph(normalized))
         return forms;

@@ -1,14 +1,9 @@
 #pragma once
 #include <QStringList>
 
-#include <optional>
-
 // Whether a typed, shared or recognised text may be looked up as one term: short, with something Japanese in
 // it.
 bool isLookupSafeTerm(const QString &term);
-
-// The dictionary form that a usual te or ta form belongs to: 書く for 書いています.
-std::optional<QString> lookupTeFormBase(const QString &text);
 
 // The term itself, without compatibility characters, and after it all dictionary forms that it may be inflected from.
 // Most of them are no words; the dictionary tells.

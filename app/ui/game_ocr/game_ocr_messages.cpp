@@ -151,8 +151,3 @@ TextKey GameOcrMessages::gameProfileModeLabel(const QString &mode)
     }
     return {};
 }
-
-QString GameOcrMessages::codeOf(const QVariant &failure)
-{
-    return gameFailureCode(failure.value<Failure>().cause(), u"captureFailed"_s);
-}

@@ -18,6 +18,4 @@ public:
     // Whether a status of the program around us deserves a line of its own.
     Q_INVOKABLE static bool gameOcrHasNativeMessage(const QString &code);
     Q_INVOKABLE static TextKey gameProfileModeLabel(const QString &mode); // a GameRegionAiMode
-    // "captureFailed" for a failure without one.
-    Q_INVOKABLE static QString codeOf(const QVariant &failure);
 };

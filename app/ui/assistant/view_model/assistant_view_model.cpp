@@ -34,7 +34,6 @@ void AssistantViewModel::openSession(ChatScope scope, QString sessionKey)
     m_open->open(std::move(scope), std::move(sessionKey));
 }
 void AssistantViewModel::resumeLastConversation() { m_open->openLast().detach(); }
-void AssistantViewModel::refreshSyncedConversation() { m_open->catchUp().detach(); }
 
 void AssistantViewModel::selectAction(int index, bool selected) { m_open->select(index, selected); }
 Reply AssistantViewModel::confirmActions() { return m_open->confirm(); }

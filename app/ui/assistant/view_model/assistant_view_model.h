@@ -27,8 +27,7 @@ public:
     // messages still go to the conversation that the learner sees: send one for this conversation once the state shows
     // it.
     void openSession(ChatScope scope, QString sessionKey);
-    Q_INVOKABLE void resumeLastConversation();
-    void refreshSyncedConversation();
+    void resumeLastConversation();
 
     // Proposed changes, by their place in AssistantState::actions
     Q_INVOKABLE void selectAction(int index, bool selected);

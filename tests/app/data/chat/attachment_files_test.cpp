@@ -100,9 +100,7 @@ private Q_SLOTS:
         waitFor(all->retainOnly(u"anna"_s, u"general"_s, {}));
         QVERIFY(QFileInfo::exists(general));
         QVERIFY(everythingIn(general).isEmpty());
-        waitFor(all->deleteSession(u"anna"_s, u"general"_s));
-        waitFor(all->deleteSession(u"anna"_s, u"general"_s));
-        waitFor(all->deleteSession(u"anna"_s, u""_s)); // no conversation, not all of them
+        waitFor(all->retainOnly(u"anna"_s, u""_s, {})); // no conversation, not all of them
         QVERIFY(waitFor(all->read(u"anna"_s, u"word:1"_s, u"other"_s)));
         waitFor(all->deleteUser(u"anna"_s));
         QVERIFY_THROWS_EXCEPTION(std::invalid_argument, waitFor(all->deleteUser(u""_s)));
@@ -163,7 +161,7 @@ private Q_SLOTS:
         QVERIFY(has(u"general"_s, u"one"_s) && has(u"general"_s, u"two"_s));
         waitFor(all->retainOnly(u"anna"_s, u"general"_s, {u"one"_s}));
         QVERIFY(has(u"general"_s, u"one"_s) && !has(u"general"_s, u"two"_s));
-        waitFor(all->deleteSession(u"anna"_s, u"general"_s));
+        waitFor(all->retainOnly(u"anna"_s, u"general"_s, {}));
         QVERIFY(!has(u"general"_s, u"one"_s) && has(u"word:1"_s, u"three"_s));
         waitFor(all->deleteUser(u"anna"_s));
         QCOMPARE(everythingIn(oldRoot()),

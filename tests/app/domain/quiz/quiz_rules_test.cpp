@@ -188,8 +188,6 @@ private Q_SLOTS:
         QCOMPARE(maskOf("魚をたべた", "たべる"), QString());
         QCOMPARE(maskOf("日本に行く", "日本語"), QString()); // only an ending may go
         QCOMPARE(maskOf("", ""), QString());
-        QCOMPARE(maskSentence(sentences[1].sentence, QStringLiteral("食べる")),
-                 QStringLiteral("魚を____た。肉も____た。"));
     }
 
     void asksAboutExample()

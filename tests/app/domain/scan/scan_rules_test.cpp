@@ -188,9 +188,9 @@ private Q_SLOTS:
     {
         for (const char *form :
              {"書いて", "書いている", "書いていた", "書いています", "書いていました", "書いてください", "書いた"})
-            QCOMPARE(lookupTeFormBase(QString::fromUtf8(form)), u"書く"_s);
-        QCOMPARE(lookupTeFormBase(u"ｷﾃ"_s), std::nullopt);
-        QCOMPARE(lookupTeFormBase(u"行っています"_s), u"行く"_s);
+            QCOMPARE(buildNormalizedLookupForms(QString::fromUtf8(form)).value(1), u"書く"_s);
+        QCOMPARE(buildNormalizedLookupForms(u"ｷﾃ"_s), QStringList(u"キテ"_s));
+        QCOMPARE(buildNormalizedLookupForms(u"行っています"_s).value(1), u"行く"_s);
         QCOMPARE(godanTeTaEndings().size(), 9);
     }
 
