@@ -48,8 +48,6 @@ const ColorScheme ColorScheme::light{
     .surfaceContainerHighest = 0xFFF5F5F5,
     .outline = 0xFFE5E5E5,
     .outlineVariant = 0xFFD0D0D0,
-    .background = 0xFFFFFFFF,
-    .onBackground = 0xFF000000,
 };
 
 const ColorScheme ColorScheme::dark{
@@ -64,8 +62,6 @@ const ColorScheme ColorScheme::dark{
     .surfaceContainerHighest = 0xFF1E1E1E,
     .outline = 0xFF2A2A2A,
     .outlineVariant = 0xFF4A4A4A,
-    .background = 0xFF121212,
-    .onBackground = 0xFFFFFFFF,
 };
 
 static QColor blend(const QColor &from, const QColor &to, qreal t)
@@ -120,8 +116,5 @@ ColorScheme ColorScheme::lerp(const ColorScheme &other, qreal t) const
         .surfaceContainerHighest = mix(&ColorScheme::surfaceContainerHighest),
         .outline = mix(&ColorScheme::outline),
         .outlineVariant = mix(&ColorScheme::outlineVariant),
-        .background = mix(&ColorScheme::background),
-        .onBackground = mix(&ColorScheme::onBackground),
-        .shadow = mix(&ColorScheme::shadow),
     };
 }

@@ -39,9 +39,6 @@ struct ColorScheme
     QColor surfaceContainerHighest;
     QColor outline;
     QColor outlineVariant;
-    QColor background;
-    QColor onBackground;
-    QColor shadow = Qt::black;
 
     static const ColorScheme light;
     static const ColorScheme dark;

@@ -30,8 +30,6 @@ class Theme : public QObject
 
     Q_PROPERTY(int cardRadius MEMBER cardRadius CONSTANT)
     Q_PROPERTY(int controlRadius MEMBER controlRadius CONSTANT)
-    Q_PROPERTY(int dialogRadius MEMBER dialogRadius CONSTANT)
-    Q_PROPERTY(int sheetRadius MEMBER sheetRadius CONSTANT)
 
 public:
     explicit Theme(QObject *parent); // no default: an engine would prefer that to create()
@@ -73,12 +71,8 @@ public:
     COLOR(m_scheme, surfaceContainerHighest)
     COLOR(m_scheme, outline)
     COLOR(m_scheme, outlineVariant)
-    COLOR(m_scheme, background)
-    COLOR(m_scheme, onBackground)
-    COLOR(m_scheme, shadow)
 
     STYLE(displayLarge, 48, 700, -1.5)
-    STYLE(displayMedium, 45, 400, 0)
     STYLE(displaySmall, 36, 400, 0)
     STYLE(headlineLarge, 28, 700, -0.5)
     STYLE(headlineMedium, 28, 400, 0)
@@ -116,8 +110,6 @@ public:
 
     static constexpr int cardRadius = 12;
     static constexpr int controlRadius = 8;
-    static constexpr int dialogRadius = 16;
-    static constexpr int sheetRadius = 20;
 
 Q_SIGNALS:
     void modeChanged();
