@@ -9,7 +9,6 @@
 class AuthState
 {
     Q_GADGET
-    Q_PROPERTY(bool isUnknown READ isUnknown)
     Q_PROPERTY(bool isAuthenticated READ isAuthenticated)
     Q_PROPERTY(bool isServerUnreachable READ isServerUnreachable)
     Q_PROPERTY(bool isSessionEnded READ isSessionEnded)

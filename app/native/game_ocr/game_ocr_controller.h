@@ -45,7 +45,7 @@ public:
     Q_INVOKABLE Reply selectRegion();
     Q_INVOKABLE Reply showOverlay();
     Q_INVOKABLE Reply hideOverlay();
-    Q_INVOKABLE Reply resetSession();
+    Reply resetSession();
     Q_INVOKABLE void note(const QString &status); // says so in the status
 
 private:

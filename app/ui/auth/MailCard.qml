@@ -4,8 +4,6 @@ import Tamiro.Theme
 
 // Tells that a mail is on its way. What stands in it is shown below the text.
 Rectangle {
-    id: card
-
     property alias title: title.text
     property alias description: description.text
     property alias hint: hint.text

@@ -3,8 +3,6 @@ import Tamiro.Core
 
 // Signs in, or links an account, with an identity from elsewhere: only released builds can.
 TamiroButton {
-    id: button
-
     property bool available: false
     property string unavailableText
     signal started

@@ -21,7 +21,7 @@ public:
     Q_INVOKABLE static QString signupErrorMessage(const QVariant &failure);
 
     Q_INVOKABLE static QString passwordResetErrorMessage(const QVariant &failure);
-    Q_INVOKABLE static QString resendVerificationErrorMessage(const QVariant &failure);
+    static QString resendVerificationErrorMessage(const QVariant &failure);
     Q_INVOKABLE static QString googleSignInErrorMessage();
     Q_INVOKABLE static QString appleSignInErrorMessage();
 

@@ -16,7 +16,6 @@ Pressable {
     Accessible.checkStateMixed: partial && !on
 
     CheckMark {
-        id: box
         anchors.verticalCenter: parent.verticalCenter
         checked: row.on
         partial: row.partial

@@ -11,24 +11,14 @@ SettingsRow {
     property var currentValue // may be nothing
     property string valueLabel
     property string description
-    property var confirmBeforeOpen // a function that answers with a Reply: the picker opens when it says true
 
     signal changed(var value)
 
-    function pick() {
-        Overlays.showTamiroBottomSheet(picker).then(row, value => {
-            if (value !== undefined && value !== (currentValue ?? null))
-                changed(value)
-        })
-    }
-
     value: valueLabel
-    onClicked: {
-        if (confirmBeforeOpen)
-            confirmBeforeOpen().then(row, agreed => { if (agreed === true) pick() })
-        else
-            pick()
-    }
+    onClicked: Overlays.showTamiroBottomSheet(picker).then(row, value => {
+        if (value !== undefined && value !== (currentValue ?? null))
+            changed(value)
+    })
 
     Component {
         id: picker

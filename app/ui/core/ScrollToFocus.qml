@@ -3,8 +3,6 @@ import QtQuick
 // Inside a Flickable: whatever gets the keyboard's focus scrolls into view. The keys that nothing else takes scroll,
 // too, where the one that has them says `Keys.onPressed: event => event.accepted = scroller.takeKey(event)`.
 Item {
-    id: follower
-
     property Flickable flickable
     readonly property Item focused: Window.activeFocusItem
 

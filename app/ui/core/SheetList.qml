@@ -4,8 +4,6 @@ import Tamiro.Core
 // The rows of a sheet that may be many: `SheetList { model: wordbooks; delegate: PickerSheetRow { … } }`. It is as high
 // as they are, where the sheet has room.
 RecordList {
-    id: list
-
     property real rowHeight: 52
 
     implicitHeight: topMargin + count * (rowHeight + spacing) + 16

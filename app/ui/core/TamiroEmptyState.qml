@@ -9,7 +9,6 @@ Item {
     property string icon
     property string title
     property string message
-    property int textAlign: Text.AlignHCenter
 
     implicitWidth: 320
     implicitHeight: column.implicitHeight
@@ -29,7 +28,7 @@ Item {
         TamiroText {
             width: parent.width
             topPadding: 4
-            horizontalAlignment: state.textAlign
+            horizontalAlignment: Text.AlignHCenter
             wrapMode: Text.Wrap
             text: state.title
             style: Theme.titleSmall
@@ -37,7 +36,7 @@ Item {
         TamiroParagraph {
             width: parent.width
             visible: text
-            horizontalAlignment: state.textAlign
+            horizontalAlignment: Text.AlignHCenter
             text: state.message
             style: Theme.bodySmall
             color: Theme.mutedText

@@ -146,7 +146,7 @@ public:
     void dismissAnchoredPopover();
 
     // Closes everything that covers the screen as dismissed, so that nobody waits for an answer for ever.
-    Q_INVOKABLE void dismissAll();
+    void dismissAll();
 
     const QList<Overlay *> &open() const { return m_open; }
     Overlay *top() const;

@@ -3,8 +3,6 @@ import Tamiro.Core
 
 // A question with a few answers, or none.
 Column {
-    id: row
-
     property alias heading: heading.text
     property alias key: chips.objectName
     property alias options: chips.options

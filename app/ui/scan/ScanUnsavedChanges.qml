@@ -4,8 +4,6 @@ import Tamiro.Scan
 
 // For words that were found, but not added yet or in vain.
 UnsavedChanges {
-    id: changes
-
     required property var scan // a ScanState
     readonly property int failedCount: scan?.phase === ScanPhase.Done ? scan.failedCount : 0
     readonly property var wordsQuestion: ({

@@ -4,8 +4,6 @@ import Tamiro.Theme
 
 // Lies over a page while it does something that nothing may disturb: takes all clicks and keys that don't lead back.
 FocusScope {
-    id: layer
-
     required property bool active
     property Item before // who had the focus
 

@@ -6,8 +6,6 @@ import Tamiro.Theme
 
 // The last failures, to be copied into a question to us.
 SettingsPage {
-    id: screen
-
     title: L10n.t("settings.errorLog")
     spacing: 12
 

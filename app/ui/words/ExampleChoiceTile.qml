@@ -57,7 +57,6 @@ Pressable {
         color: tile.isRight ? Theme.accent : Theme.error
     }
     Loader {
-        id: speaker
         anchors { right: parent.right; rightMargin: 12; verticalCenter: parent.verticalCenter }
         active: tile.revealed
         sourceComponent: ReadAloudButton {

@@ -10,7 +10,7 @@ Rectangle {
     property string label
     property string remark // in bold, after the label
     property string removeKey
-    property string removeLabel: L10n.t("common.removeTag", { tag: label })
+    readonly property string removeLabel: L10n.t("common.removeTag", { tag: label })
     readonly property color ink: remark ? Theme.mutedText : Theme.onSurface
 
     signal removed

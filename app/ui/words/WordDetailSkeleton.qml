@@ -5,8 +5,6 @@ import Tamiro.Words
 
 // Stands in for a word that is on its way.
 Skeleton {
-    id: skeleton
-
     Column {
         anchors.horizontalCenter: parent.horizontalCenter
         width: Math.min(parent.width, 720) - 40

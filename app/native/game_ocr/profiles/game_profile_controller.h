@@ -27,11 +27,11 @@ public:
     // `id` is empty for a new profile. The regions are CaptureRegions.
     Q_INVOKABLE Reply save(const QString &id, const QString &name, const QVariantList &regions, const QVariant &target);
     Q_INVOKABLE Reply remove(const QString &id);
-    Q_INVOKABLE Reply clearHistory();
-    Q_INVOKABLE Reply listTargets();                   // a list of GameProfileTargets
+    Reply clearHistory();
+    Reply listTargets();                               // a list of GameProfileTargets
     Q_INVOKABLE Reply preview(const QVariant &target); // a QImage, or undefined
     // Up to 24 OcrObservations, the newest first, from the one after `last` on; from the newest when it is empty.
-    Q_INVOKABLE Reply historyPage(const QString &last, const QString &regionId, const QString &runId);
+    Reply historyPage(const QString &last, const QString &regionId, const QString &runId);
     Q_INVOKABLE Reply imageFor(const QVariant &observation); // the URL of a file, or undefined
     Q_INVOKABLE QString aiTextOf(const QString &observationId) const;
     Q_INVOKABLE QVariant contextFor(const QVariant &observation) const; // a GameLineContext
@@ -40,12 +40,11 @@ public:
     Task<> readOnce();
     Task<> start(bool aiOnly);
     Task<> stop();
-    Q_INVOKABLE Reply startReading(bool aiOnly) { return start(aiOnly); }
     Q_INVOKABLE Reply stopReading() { return stop(); }
     // End when the model has answered.
     Q_INVOKABLE Reply readWithAi(const QVariant &observation);
-    Q_INVOKABLE Reply readRegionWithAi(const QString &regionId);
-    Q_INVOKABLE Reply readImmediatelyWithAi();
+    Reply readRegionWithAi(const QString &regionId);
+    Reply readImmediatelyWithAi();
 
 private:
     void enter(const QString &userId);

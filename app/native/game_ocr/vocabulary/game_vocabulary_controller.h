@@ -53,16 +53,16 @@ public:
     // it.
     void acceptProfileText(const QString &text, bool forOverlay = true);
     // While the user works on the text, newer ones wait.
-    Q_INVOKABLE void holdLiveText(bool hold);
+    void holdLiveText(bool hold);
     Q_INVOKABLE void clear();
 
     // Have the picture read by a model: the chosen region captured anew, or that of the last result.
     Q_INVOKABLE Reply readWithAi(bool captureFresh);
-    Q_INVOKABLE Reply readImmediatelyWithAi();
-    Q_INVOKABLE Reply startLiveAi();
-    Q_INVOKABLE Reply stopLiveAi();
+    Reply readImmediatelyWithAi();
+    Reply startLiveAi();
+    Reply stopLiveAi();
     // Both stay off without a consent and a key.
-    Q_INVOKABLE void setAutoAi(bool on);
+    void setAutoAi(bool on);
     Q_INVOKABLE void setAutoTranslation(bool on);
     Q_INVOKABLE void retryTranslation();
 

@@ -4,8 +4,6 @@ import Tamiro.Core
 
 // A question above its answers. Answers are never out of sight: they get up to 70 % of the height.
 Item {
-    id: layout
-
     property alias question: questionFace.content
     property alias spoken: questionFace.spoken
     property alias restingPlace: questionFace.restingPlace

@@ -33,7 +33,6 @@ FocusScope {
         width: parent.width
 
         CardButton {
-            id: header
             objectName: "game-profile-history-open-" + row.record.id
             width: parent.width
             implicitHeight: texts.height + 24

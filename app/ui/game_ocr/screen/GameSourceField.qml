@@ -61,7 +61,6 @@ Column {
             Accessible.role: Accessible.Heading
         }
         TamiroText {
-            id: profileName
             anchors { left: heading.right; leftMargin: 8; right: actions.left; rightMargin: 8; baseline: heading.baseline }
             visible: text
             text: field.profile?.name ?? ""

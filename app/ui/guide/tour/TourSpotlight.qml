@@ -14,7 +14,6 @@ Item {
         anchors.fill: parent
 
         ShapePath {
-            id: dark
             fillColor: "#cc000000"
             fillRule: ShapePath.OddEvenFill
             strokeWidth: -1

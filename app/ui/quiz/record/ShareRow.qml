@@ -18,7 +18,6 @@ Item {
     Accessible.name: [label, count, percent].join(" ")
 
     Rectangle {
-        id: swatch
         anchors.verticalCenter: parent.verticalCenter
         width: 10
         height: 10

@@ -5,8 +5,6 @@ import Tamiro.Theme
 
 // A figure of a report.
 Rectangle {
-    id: row
-
     property alias icon: sign.name
     property alias label: labelText.text
     property alias value: valueText.text

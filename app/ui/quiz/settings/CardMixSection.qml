@@ -20,7 +20,6 @@ SettingsSection {
     tourAnchorId: "quiz-settings.types"
 
     component SharePicker: PickerRow {
-        id: picker
         required property string key
         required property int otherShare
 

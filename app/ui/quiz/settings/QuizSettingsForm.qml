@@ -42,8 +42,6 @@ PageColumn {
 
     // One of the settings that are picked from a few values: `name` is its property of a QuizSettingsChoice.
     component Choice: PickerRow {
-        id: choice
-
         required property string name
         required property string key
         required property var values

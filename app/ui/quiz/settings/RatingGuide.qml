@@ -5,8 +5,6 @@ import Tamiro.Theme
 
 // How answers are rated, and what a rating is worth.
 TamiroCard {
-    id: guide
-
     implicitHeight: column.height + 32
     border.color: Theme.outline
 

@@ -5,8 +5,6 @@ import Tamiro.Settings
 
 // Who reads meanings in Korean.
 PickerRow {
-    id: row
-
     required property var settings // a ReadAloudSettings
     // A voice without a name can't be chosen here, but may have been.
     readonly property var others: [currentValue].filter(id => id !== undefined && !Voices.korean.includes(id))

@@ -5,8 +5,6 @@ import Tamiro.Settings
 
 // How a list of words is read aloud.
 SettingsGroup {
-    id: section
-
     ListenSetting { id: listen }
 
     component NumberRow: PickerRow {

@@ -5,8 +5,6 @@ import Tamiro.Settings
 
 // Which of the system's voices reads meanings.
 PickerRow {
-    id: row
-
     MeaningVoiceSetting { id: voice }
 
     function labelOf(offered) {

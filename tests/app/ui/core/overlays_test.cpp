@@ -65,9 +65,6 @@ Item {
         title: "Voice"
         options: [{ value: null, label: "Automatic", key: "automatic" }, { value: 1, label: "One", key: "one" }]
         currentValue: 1
-        property bool asksFirst: false
-        confirmBeforeOpen: asksFirst ? () => Overlays.showTamiroConfirm({ title: "?", message: "?", confirmLabel: "Yes" })
-                                     : undefined
         onChanged: value => screen.take(value)
     }
     Loader {
@@ -277,14 +274,6 @@ private Q_SLOTS:
         QCOMPARE(answers(), QVariantList());
         choose("automatic");
         QCOMPARE(answers(), QVariantList{QVariant::fromValue(nullptr)});
-
-        item("picker-row")->setProperty("asksFirst", true);
-        clickOn("picker-row");
-        QTest::keyClick(view.get(), Qt::Key_Escape);
-        QCOMPARE(overlays->open().size(), 0);
-        clickOn("picker-row");
-        QTest::keyClick(view.get(), Qt::Key_Return);
-        QVERIFY(item("one"));
     }
 
     void whatComesLaterCanBePickedToo()

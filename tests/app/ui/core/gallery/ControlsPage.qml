@@ -62,10 +62,6 @@ GalleryPage {
     }
     GalleryPiece {
         title: "Choices"
-        TamiroCheckbox { text: L10n.t("common.done") }
-        TamiroCheckbox { text: L10n.t("common.done"); on: true }
-        TamiroCheckbox { text: L10n.t("common.done"); partial: true }
-        TamiroCheckbox { text: L10n.t("common.done"); on: true; enabled: false }
         SwitchMark {}
         SwitchMark { on: true }
     }
