@@ -21,7 +21,6 @@ public:
     static std::optional<DateTime> fromText(QStringView text) { return fromText(text.toUtf8().toStdString()); }
     QString toText() const;
 
-    bool isUtc() const { return m_isUtc; }
     qint64 microsecondsSinceEpoch() const;
     QDateTime toQDateTime() const;
     // The calendar date in the zone that the time is held in.

@@ -130,8 +130,6 @@ public:
     void script(const std::string &sql);                                         // several statements without values
     void define(const char *name, std::string (*function)(const std::string &)); // for use in SQL
 
-    sqlite3 *connection() const { return m_connection; }
-
 private:
     template <typename... Values>
     std::shared_ptr<Statement> prepared(std::string_view sql, const Values &...values)

@@ -16,7 +16,7 @@ void benchWriting()
         view.resize(640, 540);
         view.show();
         const auto pointAt = [](int i) {
-            return InkPoint{300 + 280 * std::sin(i / 37.0), 250 + 230 * std::cos(i / 53.0), i};
+            return InkPoint{300 + 280 * std::sin(i / 37.0), 250 + 230 * std::cos(i / 53.0)};
         };
         for (int i = 0; i < points; ++i) {
             if (i % (points / strokes) == 0)

@@ -24,7 +24,7 @@ class WrittenLayoutTest : public QObject
                 InkStroke stroke;
                 for (const QPointF &point : line) {
                     const QPointF at = (isUpright ? point.transposed() : point) + 112 * place(i);
-                    stroke.points.append({std::round(at.x()), std::round(at.y()), 0});
+                    stroke.points.append({std::round(at.x()), std::round(at.y())});
                 }
                 ink.append(stroke);
             }

@@ -4,12 +4,11 @@
 
 #include <variant>
 
-// Where the pen was and when, in pixels of the canvas. Only differences between the times mean anything.
+// Where the pen was, in pixels of the canvas.
 struct InkPoint
 {
     double x;
     double y;
-    qint64 timeMs;
     bool operator==(const InkPoint &) const = default;
 };
 

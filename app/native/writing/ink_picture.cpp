@@ -22,7 +22,7 @@ static void refuseTooMuch(const QList<InkStroke> &strokes)
         throw std::runtime_error("Too many strokes");
     qsizetype count = 0;
     for (const InkStroke &stroke : strokes) {
-        for (const auto &[x, y, time] : stroke.points) {
+        for (const auto &[x, y] : stroke.points) {
             if (++count > mostPoints || !(std::abs(x) <= largest && std::abs(y) <= largest))
                 throw std::runtime_error("Invalid stroke coordinates");
         }
@@ -35,7 +35,7 @@ static std::pair<QPointF, QPointF> cornersOf(const QList<InkStroke> &strokes)
     const InkPoint &any = strokes.first().points.first();
     QPointF first(any.x, any.y), last = first;
     for (const InkStroke &stroke : strokes) {
-        for (const auto &[x, y, time] : stroke.points) {
+        for (const auto &[x, y] : stroke.points) {
             first = {std::min(first.x(), x), std::min(first.y(), y)};
             last = {std::max(last.x(), x), std::max(last.y(), y)};
         }
@@ -62,7 +62,7 @@ QByteArray pictureOfInk(QList<InkStroke> strokes)
     painter.setPen(QPen(Qt::black, lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     for (const InkStroke &stroke : strokes) {
         QPolygonF line;
-        for (const auto &[x, y, time] : stroke.points)
+        for (const auto &[x, y] : stroke.points)
             line << QPointF((x - first.x()) * scale + margin, (y - first.y()) * scale + margin);
         if (line.size() == 1)
             painter.drawPoint(line.first()); // as wide as a line

@@ -38,10 +38,10 @@ QTransform InkCanvas::fromPaper() const
     return QTransform(scale, 0, 0, scale, beside.width(), beside.height());
 }
 
-InkPoint InkCanvas::onPaper(QPointF place, quint64 time) const
+InkPoint InkCanvas::onPaper(QPointF place) const
 {
     const QPointF point = fromPaper().inverted().map(place);
-    return {point.x(), point.y(), qint64(time)};
+    return {point.x(), point.y()};
 }
 
 void InkCanvas::geometryChange(const QRectF &now, const QRectF &before)
@@ -122,16 +122,16 @@ void InkCanvas::setRecognizing(bool recognizing)
 void InkCanvas::mousePressEvent(QMouseEvent *event)
 {
     setKeepMouseGrab(true); // a list around it would take the stroke for a scroll
-    beginStroke(onPaper(event->position(), event->timestamp()));
+    beginStroke(onPaper(event->position()));
 }
 
-void InkCanvas::mouseMoveEvent(QMouseEvent *event) { extendStroke(onPaper(event->position(), event->timestamp())); }
+void InkCanvas::mouseMoveEvent(QMouseEvent *event) { extendStroke(onPaper(event->position())); }
 
 void InkCanvas::touchEvent(QTouchEvent *event)
 {
     setKeepTouchGrab(true);
     for (const QEventPoint &finger : event->points()) {
-        const InkPoint point = onPaper(finger.position(), event->timestamp());
+        const InkPoint point = onPaper(finger.position());
         if (finger.state() == QEventPoint::Pressed)
             beginStroke(point);
         else if (finger.state() == QEventPoint::Updated)

@@ -53,7 +53,7 @@ protected:
 
 private:
     QTransform fromPaper() const;
-    InkPoint onPaper(QPointF place, quint64 time) const;
+    InkPoint onPaper(QPointF place) const;
     void setRecognizing(bool recognizing);
     void drawAnew();
     void drawSettled(QPainter &painter);

@@ -364,13 +364,12 @@ private:
 
     void appendText(TextRange range)
     {
-        const auto startOf = [](const SourceFormula &formula) { return formula.range.start; };
-        auto formula = std::ranges::lower_bound(m_copy.formulas, range.start, {}, startOf);
-        for (; formula != m_copy.formulas.end() && formula->range.end <= range.end; ++formula) {
-            appendPlain({range.start, formula->range.start});
-            const QString tex = sourceText({formula->range.start + 2, formula->range.end - 2});
-            m_block.pieces.append({ReplyPiece::Formula, formula->range, tex.trimmed(), style()});
-            range.start = formula->range.end;
+        auto formula = std::ranges::lower_bound(m_copy.formulas, range.start, {}, &TextRange::start);
+        for (; formula != m_copy.formulas.end() && formula->end <= range.end; ++formula) {
+            appendPlain({range.start, formula->start});
+            const QString tex = sourceText({formula->start + 2, formula->end - 2});
+            m_block.pieces.append({ReplyPiece::Formula, *formula, tex.trimmed(), style()});
+            range.start = formula->end;
         }
         appendPlain(range);
     }

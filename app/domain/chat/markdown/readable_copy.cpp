@@ -165,7 +165,7 @@ private:
             noteOpen(at, last);
             return at + 2;
         }
-        m_formulas.append({{int(at), int(end + 2)}, bracket == u'['});
+        m_formulas.append({int(at), int(end + 2)});
         cover(at, end + 2);
         return end + 2;
     }
@@ -325,7 +325,7 @@ private:
 
     QString m_text;
     const bool m_isArriving;
-    QList<SourceFormula> m_formulas;
+    QList<TextRange> m_formulas;
     QList<TextRange> m_codes;
     QString m_openMarks; // of the last paragraph
     bool m_endsInCode = false;

@@ -32,7 +32,7 @@ static InkStroke line(const QList<QPointF> &points)
 {
     InkStroke stroke;
     for (const QPointF &point : points)
-        stroke.points.append({point.x(), point.y(), 0});
+        stroke.points.append({point.x(), point.y()});
     return stroke;
 }
 

@@ -120,8 +120,7 @@ private Q_SLOTS:
         QVERIFY(inkIn({10, 95, 130, 20}) > 130); // in the middle of what is left
         QCOMPARE(inkIn({150, 0, 150, 200}), 0);
         drag({{10, 100}, {10, 20}});
-        QCOMPARE(ink->strokes().last().points.first(),
-                 (InkPoint{20, 180, ink->strokes().last().points.first().timeMs}));
+        QCOMPARE(ink->strokes().last().points.first(), (InkPoint{20, 180}));
         ink->setSize({300, 200});
         QVERIFY(inkIn({15, 25, 10, 150}) > 300);
         QVERIFY(inkIn({15, 175, 270, 10}) > 800);
