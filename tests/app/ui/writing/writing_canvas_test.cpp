@@ -133,9 +133,9 @@ private Q_SLOTS:
     // A long stroke is drawn piece by piece, and looks as if it were drawn at once.
     void aLongStrokeHasNoGaps()
     {
-        ink->beginStroke({10, 100, 0});
+        ink->beginStroke({10, 100});
         for (int x = 11; x < 290; ++x) {
-            ink->extendStroke({double(x), 100, x});
+            ink->extendStroke({double(x), 100});
             if (x % 50 == 0)
                 view->grabWindow();
         }
