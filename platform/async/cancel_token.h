@@ -9,6 +9,7 @@
 class CancelToken
 {
 public:
+    CancelToken() = default;
     bool isCancelled() const { return m_state->cancelled; }
     void cancel() const
     {
@@ -23,10 +24,22 @@ public:
     // Calls `action` when the token is cancelled, unless the returned handle has been dropped by then.
     [[nodiscard]] std::shared_ptr<void> whenCancelled(std::function<void()> action) const
     {
-        auto handle = std::make_shared<std::function<void()>>(std::move(action));
+        // The token stays as long as somebody waits for it: it may follow others.
+        auto handle =
+            std::make_shared<std::function<void()>>([action = std::move(action), kept = m_state] { action(); });
         std::erase_if(m_state->actions, [](const auto &weak) { return weak.expired(); });
         m_state->actions.push_back(handle);
         return handle;
+    }
+    // Is cancelled with `other`, too.
+    void follow(const CancelToken &other) const
+    {
+        if (other.isCancelled())
+            return cancel();
+        m_state->followed.push_back(other.whenCancelled([follower = std::weak_ptr(m_state)] {
+            if (const auto state = follower.lock())
+                CancelToken(state).cancel();
+        }));
     }
 
 private:
@@ -34,6 +47,9 @@ private:
     {
         bool cancelled = false;
         std::vector<std::weak_ptr<std::function<void()>>> actions;
+        std::vector<std::shared_ptr<void>> followed;
     };
+    explicit CancelToken(std::shared_ptr<State> state) : m_state(std::move(state)) {}
+
     std::shared_ptr<State> m_state = std::make_shared<State>();
 };

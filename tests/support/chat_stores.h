@@ -26,10 +26,11 @@ public:
     }
     static QString attachmentsIn(const QString &folder) { return folder + QStringLiteral("/chat_attachments"); }
 
-    std::shared_ptr<LocalChatSessionStore> of(const QString &owner, std::function<bool()> isActive = {}) const
+    std::shared_ptr<LocalChatSessionStore> of(const QString &owner, const CancelToken &userHasLeft = {}) const
     {
         const Clock clock = [this] { return time ? *time : DateTime::now(); };
-        return std::make_shared<LocalChatSessionStore>(owner, database, preferences, files, clock, std::move(isActive));
+        return std::make_shared<LocalChatSessionStore>(UserWork(owner, userHasLeft), database, preferences, files,
+                                                       clock);
     }
 
     const QString folder;

@@ -20,7 +20,7 @@ public:
     }
     int callsOf(const QString &name) const { return int(calls.filter(name).size()); }
 
-    Task<GameTextLookup> lookupText(QString text, CancelToken, QString, AppLanguage language) override
+    Task<GameTextLookup> lookupText(QString text, UserWork, AppLanguage language) override
     {
         co_await asked(QStringLiteral("lookup ") + text);
         GameTextLookup found;
@@ -37,12 +37,12 @@ public:
         }
         co_return found;
     }
-    Task<QSet<QString>> registeredTerms(QStringList terms, QString, IsCurrent) override
+    Task<QSet<QString>> registeredTerms(QStringList terms, UserWork) override
     {
         co_await asked(QStringLiteral("registered"));
         co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
     }
-    Task<QList<WordbookResponse>> ownedBooks(QString, IsCurrent) override
+    Task<QList<WordbookResponse>> ownedBooks(UserWork) override
     {
         co_await asked(QStringLiteral("books"));
         QList<WordbookResponse> own;
@@ -50,11 +50,11 @@ public:
             own << WordbookResponse{.id = id, .name = id};
         co_return own;
     }
-    Task<WordResponse> save(DictionaryResult entry, QString, IsCurrent isCurrent, AppLanguage,
-                            std::shared_ptr<const void>, QString bookId) override
+    Task<WordResponse> save(DictionaryResult entry, UserWork work, AppLanguage, std::shared_ptr<const void>,
+                            QString bookId) override
     {
         co_await asked(QStringLiteral("save ") + *entry.id + u' ' + bookId);
-        if (!isCurrent())
+        if (!work.goesOn())
             throw GameDictionaryFailure(QStringLiteral("accountChanged"));
         saved << *entry.id + u' ' + bookId;
         known.insert(*entry.id);

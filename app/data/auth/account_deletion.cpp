@@ -18,11 +18,11 @@ static Task<bool> knowsTheUser(Ref ref)
     co_return true;
 }
 
-Task<> deleteAtBackend(Ref ref, SameUser user)
+Task<> deleteAtBackend(Ref ref, UserWork work)
 {
-    user.require();
+    work.require();
     const auto deletion = ref.read(tamiroApiProvider)->accountController()->delete2();
     co_await ended(deletion);
-    if (!mayHaveHappened(deletion.failure()) || !user.isHere() || co_await knowsTheUser(ref))
+    if (!mayHaveHappened(deletion.failure()) || !work.goesOn() || co_await knowsTheUser(ref))
         deletion.result();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 
 // Fails only when the account is still there, or its user isn't.
-Task<> deleteAtBackend(Ref ref, SameUser user);
+Task<> deleteAtBackend(Ref ref, UserWork work);

@@ -110,11 +110,11 @@ Task<> AuthController::recordRequiredConsent()
 
 Task<> AuthController::signOut(std::function<Task<bool>()> mayClear)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const bool wasLeft = preferences()->contains(leftSessionKey); // by somebody before, and couldn't be cleared
     ended(preferences()->write(leftSessionKey, true)).detach();
     const bool isAllowed = co_await mayClear();
-    if ((!isAllowed && ProgramEnd::hasBegun()) || !user.isHere())
+    if ((!isAllowed && ProgramEnd::hasBegun()) || !work.goesOn())
         co_return;
     if (isAllowed)
         co_await signOut();
@@ -141,9 +141,9 @@ Task<> AuthController::signOut()
 Task<> AuthController::takeLeave()
 {
     const QDeadlineTimer end(patience);
-    m_isWritingLast = true;
     co_await failureOf(withTimeLimit(writeLast(), patience));
-    m_isWritingLast = false;
+    if (state().user()) // else the session has expired meanwhile, and nobody's work may go on
+        endWork();
 
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(end.remainingTimeAsDuration());
     co_await failureOf(withTimeLimit(repository()->logout(), std::max<std::chrono::milliseconds>(left, leastPatience)));
@@ -194,9 +194,10 @@ Task<> AuthController::clearUsers()
 
 Task<> AuthController::deleteAccount()
 {
-    const SameUser user(ref.container());
-    co_await ended(preferences()->write(deletionKey, user.id()));
-    const auto deletion = deleteAtBackend(ref, user);
+    const UserWork work = ref.read(userWorkProvider);
+    const QString userId = work.userId();
+    co_await ended(preferences()->write(deletionKey, userId));
+    const auto deletion = deleteAtBackend(ref, work);
     endBeforeExit(ended(withTimeLimit(deletion, patience)));
     co_await ended(deletion);
     if (deletion.failure()) {
@@ -205,14 +206,15 @@ Task<> AuthController::deleteAccount()
             setState(AuthState::deletionUnclear());
         deletion.result();
     }
-    const bool isHere = state().userId() == user.id() && !m_signingOut;
+    const bool isHere = state().userId() == userId && !m_signingOut;
     if (isHere) {
         m_signingOut.emplace();
+        endWork();
         ended(preferences()->write(leftSessionKey, true)).detach();
     }
-    co_await ended(markDeparted(ref, user.id(), Departure::accountDeleted), preferences()->remove(deletionKey));
+    co_await ended(markDeparted(ref, userId, Departure::accountDeleted), preferences()->remove(deletionKey));
     const auto cleared =
-        isHere ? leave(user.id(), Departure::accountDeleted) : clearUser(user.id(), Departure::accountDeleted);
+        isHere ? leave(userId, Departure::accountDeleted) : clearUser(userId, Departure::accountDeleted);
     if (const auto failure = co_await failureOf(cleared))
         ref.read(errorLogProvider)->record(failure).detach(); // the user can do nothing about it
 }
@@ -275,6 +277,19 @@ Task<> AuthController::beginSignIn()
     co_await clear();
 }
 
+void AuthController::setState(AuthState next)
+{
+    if (next.userId() != state().userId())
+        endWork();
+    Notifier::setState(std::move(next));
+}
+
+void AuthController::endWork() const
+{
+    if (ref.mounted())
+        ref.read(userWorkProvider).end();
+}
+
 std::shared_ptr<AuthRepository> AuthController::repository() const { return ref.read(authRepositoryProvider); }
 
 std::shared_ptr<CookieJar> AuthController::cookieJar() const { return ref.read(httpStackProvider).cookieJar; }
@@ -285,12 +300,6 @@ constinit const NotifierProvider<AuthController> authControllerProvider{};
 
 constinit const Provider<QString> currentUserIdProvider{
     [](Ref ref) { return ref.watch(authControllerProvider, &AuthState::userId); }};
-
-bool isStillSignedIn(const QPointer<ProviderContainer> &container, const QString &userId)
-{
-    return container && !userId.isEmpty() && container->read(currentUserIdProvider) == userId &&
-           !container->notifier(authControllerProvider).isSigningOut();
-}
 
 constinit const Provider<bool> googleAuthAvailableProvider{[](Ref) { return Env::isProd(); }};
 

@@ -1,10 +1,9 @@
 #pragma once
 #include "app/data/auth/auth_state.h"
 #include "app/data/auth/departed_users.h"
+#include "app/data/auth/user_work.h"
 #include "platform/async/turns.h"
 #include "platform/state/provider.h"
-
-#include <QPointer>
 
 class AuthRepository;
 class CookieJar;
@@ -42,15 +41,20 @@ public:
     // there.
     Task<> deleteAccount();
     // A sign-out begins with these two. The first ends what the user still has going on here, so that the second has
-    // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do.
+    // all of the user's last words to bring to the backend. Each ends at once when there is nothing to do. Then all
+    // work for the user is over (user_work.h).
     void setLastWork(std::function<Task<>()> lastWork) { m_lastWork = std::move(lastWork); }
     void setLastWrites(std::function<Task<>()> lastWrites) { m_lastWrites = std::move(lastWrites); }
-    bool isSigningOut() const { return m_signingOut && !m_isWritingLast; }
     int signIns() const { return m_signIns; } // begun so far
     // The backend has ended the session.
     AuthState onExpired();
 
+protected:
+    // Whoever hears of it finds the work for the user before over.
+    void setState(AuthState next);
+
 private:
+    void endWork() const;
     Task<> beginSignIn();
     Task<> takeLeave();
     Task<> writeLast();
@@ -69,7 +73,6 @@ private:
     std::optional<Completer<>> m_signingOut;
     std::function<Task<>()> m_lastWork = [] { return Task<>::ready(); };
     std::function<Task<>()> m_lastWrites = [] { return Task<>::ready(); };
-    bool m_isWritingLast = false; // at the start of a sign-out
     int m_signIns = 0;
     Turns m_clearings; // of what users have left
 };
@@ -77,8 +80,5 @@ private:
 extern const NotifierProvider<AuthController> authControllerProvider;
 // Empty while nobody is signed in. Whatever belongs to a user watches it.
 extern const Provider<QString> currentUserIdProvider;
-// Whether this user is signed in now, and no sign-out has begun. Work for a user asks it after each wait and before
-// each write: what was begun for one must not reach another, or be left behind by a sign-out.
-bool isStillSignedIn(const QPointer<ProviderContainer> &container, const QString &userId);
 extern const Provider<bool> googleAuthAvailableProvider;
 extern const Provider<bool> appleAuthAvailableProvider;

@@ -23,7 +23,7 @@ static SignOutStep clearConversations(const Ref &ref)
             files = ref.watch(chatAttachmentFilesProvider), clock = ref.watch(clockProvider)](const QString &userId) {
         if (userId.isEmpty())
             return Task<>::ready();
-        return std::make_shared<LocalChatSessionStore>(userId, database, preferences, files, clock)->clear();
+        return std::make_shared<LocalChatSessionStore>(UserWork(userId), database, preferences, files, clock)->clear();
     };
 }
 

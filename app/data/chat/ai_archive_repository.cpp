@@ -68,15 +68,14 @@ struct AiArchiveRepository::Sync
 AiArchiveRepository::AiArchiveRepository(WaitForRevision waitForRevision,
                                          std::shared_ptr<AiArchiveControllerClient> client,
                                          std::shared_ptr<LocalChatSessionStore> store,
-                                         std::shared_ptr<PreferenceStore> preferences, Guard isSameAccount)
+                                         std::shared_ptr<PreferenceStore> preferences)
     : m_waitForRevision(std::move(waitForRevision)), m_client(std::move(client)), m_store(std::move(store)),
-      m_preferences(std::move(preferences)), m_receipts(m_preferences, m_store->owner()),
-      m_isSameAccount(std::move(isSameAccount))
+      m_preferences(std::move(preferences)), m_receipts(m_preferences, m_store->owner())
 {}
 
 void AiArchiveRepository::check(const Guard &guard) const
 {
-    if (!m_isSameAccount() || (guard && !guard()))
+    if (!m_store->work().goesOn() || (guard && !guard()))
         throw AiArchiveWorkEnded();
 }
 
@@ -129,7 +128,7 @@ Task<bool> AiArchiveRepository::synchronize(Guard guard, QString language, std::
         std::make_shared<Sync>(Sync{.guard = guard, .language = language, .generation = *info.generation});
     const auto exchanged = exchange(sync, info);
     co_await ended(exchanged);
-    if (sync->hasChangedHere && m_isSameAccount())
+    if (sync->hasChangedHere && m_store->work().goesOn())
         localChanged();
     exchanged.result();
     co_return sync->hasUploaded;
@@ -166,7 +165,7 @@ Task<> AiArchiveRepository::takeOver(std::shared_ptr<Sync> sync, QString session
     const QString digest = sync->digests.value(sessionKey);
     const Received received = co_await read(chat, sessionKey);
     if (received.digest != digest) {
-        co_await merge(received.snapshot, sync->guard);
+        co_await m_store->mergeSnapshot(received.snapshot, sync->guard);
         const auto merged = co_await m_store->digest(sessionKey);
         sync->hasChangedHere |= merged && *merged != digest;
     }
@@ -274,12 +273,6 @@ Task<AiArchiveRepository::Received> AiArchiveRepository::read(ArchivedChat chat,
     });
 }
 
-Task<> AiArchiveRepository::merge(QByteArray snapshot, Guard guard)
-{
-    return m_store->mergeSnapshot(snapshot,
-                                  [isSameAccount = m_isSameAccount, guard] { return isSameAccount() && guard(); });
-}
-
 Task<> AiArchiveRepository::restore(Guard guard, QString expectedRevision)
 {
     const AiArchiveInfo info = co_await this->info();
@@ -299,7 +292,7 @@ Task<> AiArchiveRepository::restore(Guard guard, QString expectedRevision)
 Task<> AiArchiveRepository::restoreOne(QString sessionKey, ArchivedChat chat, Guard guard)
 {
     const Received received = co_await read(chat, sessionKey);
-    co_await merge(received.snapshot, guard);
+    co_await m_store->mergeSnapshot(received.snapshot, guard);
     check();
 }
 

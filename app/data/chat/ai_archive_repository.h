@@ -40,7 +40,7 @@ struct AiArchiveWorkEnded : std::runtime_error
 };
 
 // Moves conversations between the backend's archive and this machine. Every operation ends with an
-// AiArchiveWorkEnded once the user is no longer the one it was made for, or when the caller's `guard` says no.
+// AiArchiveWorkEnded once the store's user has gone, or when the caller's `guard` says no.
 class AiArchiveRepository : public KeptAlive
 {
 public:
@@ -48,8 +48,7 @@ public:
     // Answers when the archive is no longer at this revision, or after a while.
     using WaitForRevision = std::function<Task<AiArchiveInfo>(QString generation, QString revision, CancelToken)>;
     AiArchiveRepository(WaitForRevision waitForRevision, std::shared_ptr<AiArchiveControllerClient> client,
-                        std::shared_ptr<LocalChatSessionStore> store, std::shared_ptr<PreferenceStore> preferences,
-                        Guard isSameAccount);
+                        std::shared_ptr<LocalChatSessionStore> store, std::shared_ptr<PreferenceStore> preferences);
 
     Task<AiArchiveInfo> info();
     // Throws when nothing may be sent there.
@@ -91,7 +90,6 @@ private:
     Task<QList<AiArchiveSession>> manifest(AiArchiveInfo info, Guard guard);
     Task<ArchivedChat> downloadSession(QString generation, AiArchiveSession session, Guard guard);
     static Task<Received> read(ArchivedChat chat, QString sessionKey);
-    Task<> merge(QByteArray snapshot, Guard guard);
     Task<> restoreOne(QString sessionKey, ArchivedChat chat, Guard guard);
 
     Task<> exchange(std::shared_ptr<Sync> sync, AiArchiveInfo info);
@@ -104,7 +102,6 @@ private:
     const std::shared_ptr<LocalChatSessionStore> m_store;
     const std::shared_ptr<PreferenceStore> m_preferences;
     const ArchiveReceipts m_receipts;
-    const Guard m_isSameAccount;
     std::optional<AiArchiveInfo> m_latest; // once the backend has told
     InStep m_inStep;
     QHash<QString, SeenReceipt> m_refused; // by session key: as the archive would not take it

@@ -3,7 +3,6 @@
 #include "api/ai_archive_client.h"
 #include "api/ai_backup_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/auth_controller.h"
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
@@ -12,20 +11,11 @@ static constexpr int schemaVersion = 1; // of the only backups that were ever wr
 
 AiBackupRepository::AiBackupRepository(std::shared_ptr<AiArchiveRepository> archive,
                                        std::shared_ptr<AiBackupControllerClient> client,
-                                       std::shared_ptr<LocalChatSessionStore> store, Guard isSameAccount)
-    : m_archive(std::move(archive)), m_client(std::move(client)), m_store(std::move(store)),
-      m_isSameAccount(std::move(isSameAccount))
+                                       std::shared_ptr<LocalChatSessionStore> store)
+    : m_archive(std::move(archive)), m_client(std::move(client)), m_store(std::move(store))
 {}
 
 constinit const Provider<std::shared_ptr<AiBackupRepository>> aiBackupRepositoryProvider{[](Ref ref) {
-    // What was begun before a sign-out must not go on after it, not even for the same user: the conversations that it
-    // has compared with the archive are gone.
-    const auto isCurrent = std::make_shared<bool>(true);
-    ref.onDispose([isCurrent] { *isCurrent = false; });
-    const auto isSameAccount = [isCurrent, userId = ref.watch(currentUserIdProvider),
-                                container = QPointer(&ref.container())] {
-        return *isCurrent && isStillSignedIn(container, userId);
-    };
     const auto api = ref.watch(tamiroApiProvider);
     const auto store = ref.watch(localChatSessionStoreProvider);
     const auto wait = [http = ref.watch(httpStackProvider).client](QString generation, QString revision,
@@ -33,8 +23,8 @@ constinit const Provider<std::shared_ptr<AiBackupRepository>> aiBackupRepository
         return waitForAiArchiveRevision(http, generation, revision, cancel);
     };
     const auto archive = std::make_shared<AiArchiveRepository>(wait, api->aiArchiveController(), store,
-                                                               ref.watch(preferenceStoreProvider), isSameAccount);
-    return std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), store, isSameAccount);
+                                                               ref.watch(preferenceStoreProvider));
+    return std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), store);
 }};
 
 constinit const FutureProvider<AiBackupInfo> aiBackupInfoProvider{
@@ -58,17 +48,11 @@ Task<> AiBackupRepository::backupArchive(QString language, Guard guard)
 
 Task<> AiBackupRepository::acceptArchiveScope() { return m_archive->acceptScope(); }
 
-void AiBackupRepository::requireAccount() const
-{
-    if (!m_isSameAccount())
-        throw std::runtime_error("Account changed");
-}
-
 Task<AiBackupResponse> AiBackupRepository::fetchBackup() const
 {
-    requireAccount();
+    m_store->work().require();
     const AiBackupResponse backup = co_await m_client->downloadAiBackup();
-    requireAccount();
+    m_store->work().require();
     co_return backup;
 }
 
@@ -79,7 +63,7 @@ Task<> AiBackupRepository::restore(Guard guard, QString expectedRevision)
         co_await m_archive->restore(std::move(guard), expectedRevision);
         co_return;
     }
-    requireAccount();
+    m_store->work().require();
     const QByteArray before = co_await m_store->currentSnapshot();
     const AiBackupResponse backup = co_await fetchBackup();
     if (backup.schemaVersion != schemaVersion || backup.revision != expectedRevision)
@@ -87,9 +71,7 @@ Task<> AiBackupRepository::restore(Guard guard, QString expectedRevision)
     if (co_await m_store->currentSnapshot() != before)
         throw std::runtime_error("Local conversations changed");
     try {
-        co_await m_store->mergeSnapshot(backup.snapshotJson.toUtf8(), [isSameAccount = m_isSameAccount, guard] {
-            return isSameAccount() && guard();
-        });
+        co_await m_store->mergeSnapshot(backup.snapshotJson.toUtf8(), guard);
     } catch (const JsonError &) {
         throw AiArchiveLegacyRecoveryRequired();
     }
@@ -102,7 +84,7 @@ Task<> AiBackupRepository::delete_(QString expectedRevision)
         co_await m_archive->delete_(expectedRevision);
         co_return;
     }
-    requireAccount();
+    m_store->work().require();
     co_await m_client->deleteAiBackup(expectedRevision);
 }
 

@@ -17,7 +17,7 @@ class AiBackupRepository : public KeptAlive
 public:
     using Guard = AiArchiveRepository::Guard;
     AiBackupRepository(std::shared_ptr<AiArchiveRepository> archive, std::shared_ptr<AiBackupControllerClient> client,
-                       std::shared_ptr<LocalChatSessionStore> store, Guard isSameAccount);
+                       std::shared_ptr<LocalChatSessionStore> store);
 
     Task<AiBackupInfo> info();
     // Brings the archive and this machine to the same state. `language` is that of replies: "ko".
@@ -31,17 +31,13 @@ public:
 
     const std::shared_ptr<AiArchiveRepository> &archive() const { return m_archive; }
     const std::shared_ptr<LocalChatSessionStore> &store() const { return m_store; }
-    // Whether its user is still there, and not signing out.
-    bool isSameAccount() const { return m_isSameAccount(); }
 
 private:
-    void requireAccount() const;
     Task<AiBackupResponse> fetchBackup() const;
 
     const std::shared_ptr<AiArchiveRepository> m_archive;
     const std::shared_ptr<AiBackupControllerClient> m_client;
     const std::shared_ptr<LocalChatSessionStore> m_store;
-    const Guard m_isSameAccount;
 };
 extern const Provider<std::shared_ptr<AiBackupRepository>> aiBackupRepositoryProvider;
 extern const FutureProvider<AiBackupInfo> aiBackupInfoProvider;

@@ -120,9 +120,9 @@ AiChatSettings AiChatSettingsNotifier::build()
 
 Task<> AiChatSettingsNotifier::setProvider(AiProvider provider)
 {
-    const QString userId = requireUser();
-    co_await save(providerKey(userId), nameOf(provider));
-    if (!isStillSignedIn(&ref.container(), userId))
+    const UserWork work = requireUser();
+    co_await save(providerKey(work.userId()), nameOf(provider));
+    if (!work.goesOn())
         co_return;
     AiChatSettings next = state();
     next.provider = provider;
@@ -131,13 +131,13 @@ Task<> AiChatSettingsNotifier::setProvider(AiProvider provider)
 
 Task<> AiChatSettingsNotifier::setModel(AiModel model)
 {
-    const QString userId = requireUser();
+    const UserWork work = requireUser();
     const AiProvider provider = infoOf(model).provider;
     const auto turn = co_await m_writes.next();
-    if (!isStillSignedIn(&ref.container(), userId) || isSelected(model))
+    if (!work.goesOn() || isSelected(model))
         co_return;
-    co_await save(modelKey(provider, userId), infoOf(model).id);
-    if (!isStillSignedIn(&ref.container(), userId))
+    co_await save(modelKey(provider, work.userId()), infoOf(model).id);
+    if (!work.goesOn())
         co_return;
     AiChatSettings next = state();
     (provider == AiProvider::claude ? next.claudeModel : next.openAiModel) = model;
@@ -146,16 +146,16 @@ Task<> AiChatSettingsNotifier::setModel(AiModel model)
 
 Task<> AiChatSettingsNotifier::acceptModelConsent(AiModel model, QString expectedUserId)
 {
-    const QString userId = requireUser();
-    if (userId != expectedUserId)
+    const UserWork work = requireUser();
+    if (work.userId() != expectedUserId)
         throw std::runtime_error("AI setup account changed");
     if (!isSelected(model))
         throw std::runtime_error("AI setup model changed");
     const auto turn = co_await m_writes.next();
-    const auto isWanted = [&] { return isStillSignedIn(&ref.container(), userId) && isSelected(model); };
+    const auto isWanted = [&] { return work.goesOn() && isSelected(model); };
     if (!isWanted())
         co_return;
-    co_await save(consentKey(model, userId), consentRecord(model, ref.read(clockProvider)()));
+    co_await save(consentKey(model, work.userId()), consentRecord(model, ref.read(clockProvider)()));
     if (!isWanted())
         co_return;
     AiChatSettings next = state();
@@ -165,18 +165,13 @@ Task<> AiChatSettingsNotifier::acceptModelConsent(AiModel model, QString expecte
 
 Task<> AiChatSettingsNotifier::enableAi()
 {
-    const QPointer container = &ref.container();
-    const QString userId = ref.read(currentUserIdProvider);
-    if (!isStillSignedIn(container, userId))
-        throw std::runtime_error("Sign in to use AI");
-    const auto isWanted = [&, timesOff = m_timesOff] {
-        return isStillSignedIn(container, userId) && m_timesOff == timesOff;
-    };
+    const UserWork work = requireUser();
+    const auto isWanted = [&, timesOff = m_timesOff] { return work.goesOn() && m_timesOff == timesOff; };
     const auto backend = ref.read(tamiroApiProvider)->aiBackupController();
     const AiConsentResponse consent = co_await backend->acceptAiUseConsent({.version = useConsentVersion});
-    if (!isStillSignedIn(container, userId) || !consent.accepted || consent.currentVersion != useConsentVersion)
+    if (!work.goesOn() || !consent.accepted || consent.currentVersion != useConsentVersion)
         throw std::runtime_error("AI consent was not accepted");
-    co_await importEarlierConversations(userId);
+    co_await importEarlierConversations(work);
     if (!isWanted())
         co_return;
     const auto store = ref.read(preferenceStoreProvider);
@@ -185,7 +180,7 @@ Task<> AiChatSettingsNotifier::enableAi()
     co_await store->remove(u"chat_pending_upload_v1"_s);
     if (!isWanted())
         co_return;
-    co_await store->write(useKey(userId), qint64(useConsentVersion));
+    co_await store->write(useKey(work.userId()), qint64(useConsentVersion));
     if (!isWanted())
         co_return;
     AiChatSettings next = state();
@@ -193,36 +188,35 @@ Task<> AiChatSettingsNotifier::enableAi()
     setState(next);
 }
 
-Task<> AiChatSettingsNotifier::importEarlierConversations(QString userId) const
+Task<> AiChatSettingsNotifier::importEarlierConversations(UserWork work) const
 {
     const auto preferences = ref.read(preferenceStoreProvider);
     if (!hasLegacyChats(*preferences))
         co_return;
     const auto key = co_await ref.read(chatDataKeyProvider, future);
-    if (!isStillSignedIn(&ref.container(), userId))
+    if (!work.goesOn())
         co_return;
     const AiResponseLanguage language = ref.read(aiPreferencesProvider).replyLanguage(ref.read(localeProvider));
     const auto earlier = key ? legacyChats(*preferences, *key, nameOf(language)) : std::vector<Json>();
     if (!co_await ref.read(localChatSessionStoreProvider)->importLegacy(earlier))
         co_return;
     ref.notifier(conversationsFromElsewhereProvider).tell();
-    co_await ended(ref.read(chatDataKeyStorageProvider)->remove(userId)); // a key left behind does no harm
+    co_await ended(ref.read(chatDataKeyStorageProvider)->remove(work.userId())); // a key left behind does no harm
     ref.invalidate(chatDataKeyProvider, Kept::Nothing);
 }
 
 Task<> AiChatSettingsNotifier::disableAi()
 {
-    const QPointer container = &ref.container();
-    const QString userId = ref.read(currentUserIdProvider);
-    if (!isStillSignedIn(container, userId))
+    const UserWork work = ref.read(userWorkProvider);
+    if (!work.goesOn())
         co_return;
     ++m_timesOff;
+    const auto preferences = ref.read(preferenceStoreProvider);
     co_await ref.read(tamiroApiProvider)->aiBackupController()->revokeAiUseConsent();
     const auto turn = co_await m_writes.next();
-    if (!isStillSignedIn(container, userId))
-        co_return;
-    co_await ref.read(preferenceStoreProvider)->removeAll(permissionKeys(userId) << useKey(userId));
-    if (!isStillSignedIn(container, userId))
+    // Also when the user has left: the backend knows of no consent any more.
+    co_await preferences->removeAll(permissionKeys(work.userId()) << useKey(work.userId()));
+    if (!work.goesOn())
         co_return;
     const AiChatSettings present = state();
     setState({.provider = present.provider, .openAiModel = present.openAiModel, .claudeModel = present.claudeModel});
@@ -230,42 +224,37 @@ Task<> AiChatSettingsNotifier::disableAi()
 
 Task<> AiChatSettingsNotifier::setAutoSync(bool on, bool acceptedFullHistory)
 {
-    const QString userId = requireUser();
+    const UserWork work = requireUser();
     if (on && !state().useAi)
         throw std::runtime_error("AI consent required");
     if (on && !acceptedFullHistory)
         throw std::runtime_error("Full-history disclosure required");
     if (on)
-        co_await acceptArchive(userId);
+        co_await acceptArchive(work);
     const auto turn = co_await m_writes.next();
-    if (!isStillSignedIn(&ref.container(), userId))
-        throw std::runtime_error("Account changed");
+    work.require();
     if (on && !state().useAi) // turned off meanwhile
         throw std::runtime_error("AI consent required");
-    const auto written = ref.read(preferenceStoreProvider)->write(autoSyncKey(userId), on);
+    const auto written = ref.read(preferenceStoreProvider)->write(autoSyncKey(work.userId()), on);
     co_await ended(written);
     if (written.failure())
         throw std::runtime_error("Could not save sync preference");
-    if (!isStillSignedIn(&ref.container(), userId))
+    if (!work.goesOn())
         co_return;
     AiChatSettings next = state();
     next.autoSync = on;
     setState(next);
 }
 
-Task<> AiChatSettingsNotifier::acceptArchive(QString userId) const
+Task<> AiChatSettingsNotifier::acceptArchive(UserWork work) const
 {
-    const auto requireSameAccount = [this, userId] {
-        if (!isStillSignedIn(&ref.container(), userId))
-            throw std::runtime_error("Account changed");
-    };
     const auto backend = ref.read(tamiroApiProvider)->aiArchiveController();
     const AiArchiveInfo archive = co_await backend->acceptAiArchiveConsent({.version = 2});
-    requireSameAccount();
+    work.require();
     if (!archive.writesEnabled || !archive.consentAccepted || !archive.generation)
         throw std::runtime_error("Full-history scope not accepted");
-    co_await rememberArchiveScope(ref.read(preferenceStoreProvider), userId, *archive.generation);
-    requireSameAccount();
+    co_await rememberArchiveScope(ref.read(preferenceStoreProvider), work.userId(), *archive.generation);
+    work.require();
 }
 
 Task<> AiChatSettingsNotifier::forgetAccountData(QString userId)
@@ -279,12 +268,12 @@ Task<> AiChatSettingsNotifier::forgetAccountData(QString userId)
         setState({.useAi = state().useAi});
 }
 
-QString AiChatSettingsNotifier::requireUser() const
+UserWork AiChatSettingsNotifier::requireUser() const
 {
-    const QString userId = ref.read(currentUserIdProvider);
-    if (!isStillSignedIn(&ref.container(), userId))
+    const UserWork work = ref.read(userWorkProvider);
+    if (!work.goesOn())
         throw std::runtime_error("Sign in to set up the AI assistant");
-    return userId;
+    return work;
 }
 
 // A failed write leaves the value before.

@@ -1,7 +1,7 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/ai_provider.h"
 #include "platform/async/turns.h"
-#include "platform/state/provider.h"
 
 // What the signed-in user has set up for AI. All defaults while nobody is.
 struct AiChatSettings
@@ -51,11 +51,11 @@ public:
     Task<> forgetAccountData(QString userId);
 
 private:
-    QString requireUser() const;
+    UserWork requireUser() const;
     bool isSelected(AiModel model) const { return state().modelOf(infoOf(model).provider) == model; }
     Task<> save(QString key, QString text) const;
-    Task<> acceptArchive(QString userId) const;
-    Task<> importEarlierConversations(QString userId) const;
+    Task<> acceptArchive(UserWork work) const;
+    Task<> importEarlierConversations(UserWork work) const;
 
     // A consent must not be recorded for a model that another selection is just replacing, nor anything be permitted
     // while AI is being turned off.

@@ -33,6 +33,11 @@ AiChatSyncController::AiChatSyncController(std::shared_ptr<AiBackupRepository> r
     connect(&m_refusedRetry, &QTimer::timeout, this, &AiChatSyncController::tryRefusedAgain);
 }
 
+bool AiChatSyncController::isConnected() const
+{
+    return !m_isDisposed && m_isForeground && m_repository->store()->work().goesOn();
+}
+
 void AiChatSyncController::start()
 {
     m_repository->archive()->forgetRefusals(); // the user has just switched this on, perhaps with a new consent

@@ -49,7 +49,7 @@ Q_SIGNALS:
     void statusChanged();
 
 private:
-    bool isConnected() const { return !m_isDisposed && m_isForeground && m_repository->isSameAccount(); }
+    bool isConnected() const;
     bool isActive() const { return isConnected() && !m_isBlocked && m_surroundings.isIdle(); }
     bool isWatching(const CancelToken &watch) const { return isConnected() && !watch.isCancelled(); }
 

@@ -12,11 +12,7 @@ constinit const Provider<std::shared_ptr<AiReportRepository>> aiReportRepository
     const auto send = [api](const AiReportRequest &report) {
         return api->aiReportController()->reportAiResponse(report);
     };
-    const QString userId = ref.watch(currentUserIdProvider);
-    const auto isSignedIn = [userId, container = QPointer(&ref.container())] {
-        return isStillSignedIn(container, userId);
-    };
-    return std::make_shared<AiReportRepository>(send, isSignedIn);
+    return std::make_shared<AiReportRepository>(send, ref.watch(userWorkProvider));
 }};
 
 static ResponseRatings ratingsIn(const QList<AiFeedbackResponse> &items)
@@ -42,17 +38,11 @@ Task<ResponseRatings> AiFeedbackNotifier::build()
 
 Task<> AiFeedbackNotifier::save(QString messageId, std::optional<ResponseRating> rating)
 {
-    const QString userId = ref.read(currentUserIdProvider);
-    if (userId.isEmpty())
-        throw std::runtime_error("Sign in required");
-    const auto requireUser = [&] {
-        if (!ref.mounted() || !isStillSignedIn(&ref.container(), userId))
-            throw std::runtime_error("Account changed");
-    };
+    const UserWork work = ref.read(userWorkProvider);
     const auto turn = co_await m_saves[messageId].next();
-    requireUser();
+    work.require();
     co_await ref.read(aiFeedbackProvider, future);
-    requireUser();
+    work.require();
     const auto client = ref.read(tamiroApiProvider)->aiFeedbackController();
     if (rating) {
         const bool isHelpful = rating == ResponseRating::helpful;
@@ -61,7 +51,7 @@ Task<> AiFeedbackNotifier::save(QString messageId, std::optional<ResponseRating>
     } else {
         co_await client->removeAiFeedback(messageId);
     }
-    requireUser();
+    work.require();
     change([messageId, rating](ResponseRatings &ratings) {
         if (rating)
             ratings.insert(messageId, *rating);
@@ -70,19 +60,9 @@ Task<> AiFeedbackNotifier::save(QString messageId, std::optional<ResponseRating>
     });
 }
 
-AiReportRepository::AiReportRepository(std::function<Task<>(AiReportRequest)> send, std::function<bool()> isSignedIn)
-    : m_send(std::move(send)), m_isSignedIn(std::move(isSignedIn))
-{}
-
-void AiReportRepository::requireUser() const
-{
-    if (!m_isSignedIn())
-        throw std::runtime_error("Account changed");
-}
-
 Task<> AiReportRepository::submit(AiReportRequest report)
 {
-    requireUser();
+    m_work.require();
     co_await m_send(report);
-    requireUser();
+    m_work.require();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "api/ai_feedback.h"
+#include "app/data/auth/user_work.h"
 #include "platform/async/turns.h"
-#include "platform/state/provider.h"
 
 enum class ResponseRating { helpful, unhelpful };
 using ResponseRatings = QHash<QString, ResponseRating>; // by message
@@ -24,12 +24,13 @@ extern const NotifierProvider<AiFeedbackNotifier> aiFeedbackProvider;
 class AiReportRepository : public KeptAlive
 {
 public:
-    AiReportRepository(std::function<Task<>(AiReportRequest)> send, std::function<bool()> isSignedIn);
+    AiReportRepository(std::function<Task<>(AiReportRequest)> send, UserWork work)
+        : m_send(std::move(send)), m_work(std::move(work))
+    {}
     Task<> submit(AiReportRequest report);
 
 private:
-    void requireUser() const;
     const std::function<Task<>(AiReportRequest)> m_send;
-    const std::function<bool()> m_isSignedIn;
+    const UserWork m_work;
 };
 extern const Provider<std::shared_ptr<AiReportRepository>> aiReportRepositoryProvider;

@@ -255,9 +255,9 @@ bool AiTelemetryConsentNotifier::build()
 
 Task<> AiTelemetryConsentNotifier::setGranted(bool granted)
 {
-    const QString userId = ref.read(currentUserIdProvider);
-    co_await ref.read(preferenceStoreProvider)->write(consentKeyOf(userId), granted);
-    if (ref.read(currentUserIdProvider) == userId)
+    const UserWork work = ref.read(userWorkProvider);
+    co_await ref.read(preferenceStoreProvider)->write(consentKeyOf(work.userId()), granted);
+    if (work.isSameUser())
         setState(granted);
 }
 

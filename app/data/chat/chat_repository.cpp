@@ -10,7 +10,6 @@
 #include "app/domain/chat/json_member.h"
 
 constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider{[](Ref ref) {
-    const QString userId = ref.watch(currentUserIdProvider);
     return std::make_shared<ChatRepository>(
         ChatRepository::Sources{.words = ref.watch(wordRepositoryProvider),
                                 .wordbooks = ref.watch(wordbookRepositoryProvider),
@@ -18,18 +17,8 @@ constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider
                                 .idioms = ref.watch(idiomRepositoryProvider),
                                 .kanji = ref.watch(kanjiRepositoryProvider),
                                 .context = ref.watch(tamiroApiProvider)->aiContextController()},
-        userId, ref.container());
+        ref.watch(userWorkProvider));
 }};
-
-ChatRepository::ChatRepository(Sources sources, QString userId, ProviderContainer &container)
-    : m_sources(std::move(sources)), m_userId(std::move(userId)), m_container(&container)
-{}
-
-void ChatRepository::requireUser() const
-{
-    if (!isStillSignedIn(m_container, m_userId))
-        throw std::runtime_error("Account changed");
-}
 
 QString ChatRepository::wordRef(const WordResponse &word)
 {

@@ -1,7 +1,7 @@
 #pragma once
 #include "api/dictionary.h"
 #include "api/word.h"
-#include "app/data/auth/auth_controller.h"
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/chat_action.h"
 #include "app/domain/chat/chat_refs.h"
 #include "app/domain/chat/chat_scope.h"
@@ -30,7 +30,7 @@ public:
         std::shared_ptr<KanjiRepository> kanji;
         std::shared_ptr<AiContextControllerClient> context;
     };
-    ChatRepository(Sources sources, QString userId, ProviderContainer &container);
+    ChatRepository(Sources sources, UserWork work) : m_sources(std::move(sources)), m_work(std::move(work)) {}
 
     // References (chat_repository.cpp)
     QString ref(const QString &id) { return m_refs.ref(id); }
@@ -69,7 +69,6 @@ private:
         QString term;
     };
 
-    void requireUser() const; // fails when somebody else is signed in by now, or nobody: asked before each request
     QString resolved(const Json &arguments, const char *key) const; // the identifier that an argument refers to
 
     Task<ToolResult> runReadTool(QString name, Json arguments, QString language);
@@ -105,8 +104,7 @@ private:
     Task<> fileWords(std::shared_ptr<ActionRun> run, QString wordbookId, QList<int> positions);
 
     const Sources m_sources;
-    const QString m_userId; // whose object this is; empty while nobody is signed in
-    const QPointer<ProviderContainer> m_container;
+    const UserWork m_work; // whose object this is: asked before each request
     ChatRefTable m_refs;
     QHash<QString, Candidate> m_candidates;        // by reference
     QHash<QString, DictionaryEvidence> m_evidence; // by the identifier of a word or an entry

@@ -49,7 +49,7 @@ Task<ChatTitleResult> ChatTitleGenerator::generate(ChatRow reply, std::shared_pt
     timer.start();
     const CancelToken all = m_running;
     const CancelToken request;
-    const auto whenCancelled = all.whenCancelled([request] { request.cancel(); });
+    request.follow(all);
     ChatTitleResult result;
     std::shared_ptr<InferStream> stream;
     try {

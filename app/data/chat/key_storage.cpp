@@ -75,28 +75,26 @@ Task<std::optional<QString>> ByokKeyNotifier::build()
 
 Task<> ByokKeyNotifier::save(ByokApiKey key, QString expectedUserId)
 {
-    const QPointer container = &ref.container();
-    const auto requireUser = [=] {
-        if (!isStillSignedIn(container, expectedUserId))
-            throw std::runtime_error("Account changed");
-    };
-    requireUser();
+    const UserWork work = ref.read(userWorkProvider);
+    work.require();
+    if (work.userId() != expectedUserId)
+        throw std::runtime_error("the key is another user's");
     co_await ref.read(byokKeyStorageOf(m_provider))->write(expectedUserId, key);
-    requireUser();
+    work.require();
     change([key](std::optional<QString> &shown) { shown = key.masked(); });
 }
 
 Task<> ByokKeyNotifier::remove()
 {
-    const QString userId = ref.read(currentUserIdProvider);
-    if (userId.isEmpty())
+    const UserWork work = ref.read(userWorkProvider);
+    if (work.userId().isEmpty())
         co_return;
-    const auto removed = ref.read(byokKeyStorageOf(m_provider))->remove(userId);
+    const auto removed = ref.read(byokKeyStorageOf(m_provider))->remove(work.userId());
     co_await ended(removed);
     if (removed.failure())
         catchUp(); // a key that was only held for this run is gone all the same
     removed.result();
-    if (ref.read(currentUserIdProvider) == userId)
+    if (work.goesOn())
         change([](std::optional<QString> &shown) { shown.reset(); });
 }
 

@@ -1,6 +1,5 @@
 #include "app/data/chat/local_chat_session_store.h"
 
-#include "app/data/auth/auth_controller.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/chat_database.h"
 #include "app/data/local/stores.h"
@@ -101,12 +100,12 @@ QString automaticTitle(const Json &metadata, const QString &title)
 
 } // namespace
 
-LocalChatSessionStore::LocalChatSessionStore(QString owner, std::shared_ptr<ChatDatabase> database,
+LocalChatSessionStore::LocalChatSessionStore(UserWork work, std::shared_ptr<ChatDatabase> database,
                                              std::shared_ptr<PreferenceStore> preferences,
-                                             std::shared_ptr<ChatAttachmentFiles> files, Clock clock,
-                                             std::function<bool()> isActive)
-    : m_owner(std::move(owner)), m_database(std::move(database)), m_preferences(std::move(preferences)),
-      m_files(std::move(files)), m_clock(std::move(clock)), m_isActive(std::move(isActive))
+                                             std::shared_ptr<ChatAttachmentFiles> files, Clock clock)
+    : m_work(std::move(work)), m_owner(m_work.userId().isEmpty() ? u"signed-out"_s : m_work.userId()),
+      m_database(std::move(database)), m_preferences(std::move(preferences)), m_files(std::move(files)),
+      m_clock(std::move(clock))
 {}
 
 template <typename F>
@@ -133,7 +132,7 @@ Task<LocalChatSessionStore::Outcome> LocalChatSessionStore::changeInTurn(Mutatio
                                                                          std::function<bool()> mayApply)
 {
     const auto turn = co_await m_database->turnsOf(m_owner).next();
-    if (!isActive())
+    if (!m_work.goesOn())
         co_return Outcome();
     if (mayApply && !mayApply())
         throw std::runtime_error("Conversation is busy");
@@ -290,7 +289,7 @@ Task<> LocalChatSessionStore::clear()
 Task<> LocalChatSessionStore::clearInTurn()
 {
     const auto turn = co_await m_database->turnsOf(m_owner).next();
-    if (!isActive())
+    if (!m_work.goesOn())
         co_return;
     const auto older = m_preferences->remove(olderFormKey(m_owner));
     const auto conversations = m_database->clear(m_owner);
@@ -349,7 +348,7 @@ Task<> LocalChatSessionStore::saveAttachments(QString sessionKey, QList<std::pai
 Task<> LocalChatSessionStore::saveInTurn(QString sessionKey, QList<std::pair<QString, QByteArray>> attachments)
 {
     const auto turn = co_await m_database->turnsOf(m_owner).next();
-    if (!isActive())
+    if (!m_work.goesOn())
         co_return;
     for (const auto &[id, bytes] : attachments)
         co_await m_files->save(m_owner, sessionKey, id, bytes);
@@ -471,13 +470,9 @@ Task<> forgetLegacyImport(PreferenceStore &preferences, const QString &userId)
 }
 
 constinit const Provider<std::shared_ptr<LocalChatSessionStore>> localChatSessionStoreProvider{[](Ref ref) {
-    const QString userId = ref.watch(currentUserIdProvider);
-    const auto isActive = [userId, container = QPointer(&ref.container())] {
-        return isStillSignedIn(container, userId);
-    };
-    return std::make_shared<LocalChatSessionStore>(
-        userId.isEmpty() ? u"signed-out"_s : userId, ref.watch(chatDatabaseProvider),
-        ref.watch(preferenceStoreProvider), ref.watch(chatAttachmentFilesProvider), ref.watch(clockProvider), isActive);
+    return std::make_shared<LocalChatSessionStore>(ref.watch(userWorkProvider), ref.watch(chatDatabaseProvider),
+                                                   ref.watch(preferenceStoreProvider),
+                                                   ref.watch(chatAttachmentFilesProvider), ref.watch(clockProvider));
 }};
 
 constinit const Provider<std::shared_ptr<ChatSessionStore>> chatSessionStoreProvider{

@@ -1,4 +1,5 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/archived_chat.h"
 #include "app/domain/chat/chat_session.h"
 #include "app/domain/clock.h"
@@ -20,16 +21,15 @@ struct ChatSessionDigest
 };
 
 // The conversations of one user on this machine, with their attachments. What is written waits its turn in a line that
-// all stores of this user share, and that goes on without them. Once the user is gone, what still waits is dropped
-// without a failure.
+// all stores of this user share, and that goes on without them. Once the work for the user is over, what still waits is
+// dropped without a failure.
 class LocalChatSessionStore : public QObject, public ChatSessionStore
 {
     Q_OBJECT
 public:
-    // `isActive` tells whether the user is still there; without it, everything is written.
-    LocalChatSessionStore(QString owner, std::shared_ptr<ChatDatabase> database,
+    LocalChatSessionStore(UserWork work, std::shared_ptr<ChatDatabase> database,
                           std::shared_ptr<PreferenceStore> preferences, std::shared_ptr<ChatAttachmentFiles> files,
-                          Clock clock, std::function<bool()> isActive = {});
+                          Clock clock);
 
     Task<ChatRows> load(QString sessionKey) override;
     // Turns that came from another device since the caller loaded its rows stay.
@@ -67,6 +67,7 @@ public:
     // yet. True when that has been done, now or before.
     Task<bool> importLegacy(std::vector<Json> sessions);
 
+    const UserWork &work() const { return m_work; }
     const QString &owner() const { return m_owner; }
 
 Q_SIGNALS:
@@ -93,15 +94,14 @@ private:
     template <typename F>
     auto ask(F question) const;
     Task<> allWritten() const;
-    bool isActive() const { return !m_isActive || m_isActive(); }
     QString now() const { return m_clock().toText(); }
 
+    const UserWork m_work;
     const QString m_owner;
     const std::shared_ptr<ChatDatabase> m_database;
     const std::shared_ptr<PreferenceStore> m_preferences;
     const std::shared_ptr<ChatAttachmentFiles> m_files;
     const Clock m_clock;
-    const std::function<bool()> m_isActive;
 };
 
 // Whether what an earlier version has left was taken over for this user.

@@ -39,7 +39,7 @@ static std::optional<int> nextOffset(int offset, qsizetype count, qsizetype tota
 // What tools tell may be written by anybody who shares a wordbook.
 Task<ToolResult> ChatRepository::executeReadOnlyWithEvidence(QString name, Json arguments, QString language)
 {
-    requireUser();
+    m_work.require();
     ToolResult told = co_await runReadTool(name, arguments, language);
     sanitizeForPrompt(told.result);
     co_return told;
@@ -120,7 +120,7 @@ Task<ToolResult> ChatRepository::listWordbooks(Json arguments)
         writer.add("id", ref(wordbook.id));
         writer.add("name", wordbook.name);
         writer.add("wordCount", wordbook.wordCount);
-        writer.add("owned", wordbook.userId == m_userId);
+        writer.add("owned", wordbook.userId == m_work.userId());
     }
     ToolResult tool;
     JsonWriter writer(tool.result, 3);
@@ -173,7 +173,7 @@ Task<ToolResult> ChatRepository::listQuizMistakes(Json arguments)
     std::optional<int> offset = offsetIn(arguments);
     QList<AiQuizMistakeRow> rows;
     while (offset && rows.size() < limit) {
-        requireUser();
+        m_work.require();
         const int missing = limit - int(rows.size());
         const AiQuizMistakeList page =
             co_await m_sources.context->listAiQuizMistakes({.limit = std::min(missing, mostAtOnce), .offset = offset});
@@ -354,7 +354,7 @@ Task<ToolResult> ChatRepository::lookupWords(Json arguments, QString language)
 
 Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
 {
-    requireUser();
+    m_work.require();
     if (!isLookupSafeTerm(term))
         co_return ToolResult{Json{{"found", false}, {"reason", "Use a short Japanese dictionary term."}}};
 
@@ -376,7 +376,7 @@ Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
 // A word that the learner has already must not be proposed as a new one.
 void ChatRepository::noteSavedWord(const QString &entryId, const WordResponse &word)
 {
-    if (entryId.isEmpty() || word.dictionaryEntryId != entryId || word.userId != m_userId)
+    if (entryId.isEmpty() || word.dictionaryEntryId != entryId || word.userId != m_work.userId())
         return;
     const auto candidate = m_candidates.find(m_refs.ref(entryId, entryId));
     if (candidate != m_candidates.end())
@@ -394,7 +394,7 @@ ToolResult ChatRepository::savedWord(const WordResponse &word)
         const QString dictRef = m_refs.ref(entryId, entryId);
         writer.add("dictRef", dictRef);
         // The word of a shared wordbook isn't the learner's own, who may add it still.
-        const bool isOwn = word.userId == m_userId;
+        const bool isOwn = word.userId == m_work.userId();
         m_candidates.insert(dictRef, {.entryId = entryId,
                                       .jlptLevel = word.jlptLevel,
                                       .reading = word.reading,

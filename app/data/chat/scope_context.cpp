@@ -25,7 +25,7 @@ Task<ChatScope> ChatRepository::resolveScope(ChatScope scope)
         resolved.date = resolved.summary->date;
     if (!resolved.date)
         throw std::runtime_error("Quiz session unavailable");
-    requireUser();
+    m_work.require();
     const AiQuizSessionDetail session = co_await m_sources.context->resolveAiQuizSessionOn(*resolved.date);
     resolved.sessionId = session.id;
     resolved.summary = quizSessionSummary(session.detail);
@@ -35,7 +35,7 @@ Task<ChatScope> ChatRepository::resolveScope(ChatScope scope)
 Task<QString> ChatRepository::scopeBlock(ChatScope scope)
 {
     try {
-        requireUser();
+        m_work.require();
         if (const auto *word = std::get_if<WordChatScope>(scope.get()))
             co_return co_await wordBlock(word->wordId);
         if (const auto *wordbook = std::get_if<WordbookScope>(scope.get()))
@@ -73,7 +73,7 @@ Task<QString> ChatRepository::wordbookBlock(QString wordbookId)
     ref(found.id);
     for (const WordResponse &word : held)
         wordRef(word);
-    co_return wordbookContextBlock(found.userId == m_userId, held, found) + u"\n\n"_s + list.result();
+    co_return wordbookContextBlock(found.userId == m_work.userId(), held, found) + u"\n\n"_s + list.result();
 }
 
 Task<QString> ChatRepository::wordBlock(QString wordId)
@@ -83,7 +83,7 @@ Task<QString> ChatRepository::wordBlock(QString wordId)
     co_await ended(word, wordbooks);
     const WordResponse found = word.result();
     wordRef(found);
-    co_return wordContextBlock(found.userId == m_userId,
+    co_return wordContextBlock(found.userId == m_work.userId(),
                                wordbooks.failure() ? QList<WordbookResponse>() : wordbooks.result().wordbooks, found);
 }
 
@@ -133,7 +133,7 @@ Task<QString> ChatRepository::nameOfScope(ChatScope scope)
 
 Task<> ChatRepository::bindContext(QString sessionKey, ChatScope scope)
 {
-    requireUser();
+    m_work.require();
     AiContextRequest binding{.scope = nameOf(kindOf(scope)), .sessionKey = sessionKey};
     if (const auto *word = std::get_if<WordChatScope>(scope.get()))
         binding.wordId = word->wordId;

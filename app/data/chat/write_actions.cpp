@@ -119,7 +119,7 @@ Task<> ChatRepository::forgetDeletedWord(QString dictRef)
     const auto word = saved ? m_refs.resolve(*saved) : std::nullopt;
     if (!word)
         co_return;
-    requireUser();
+    m_work.require();
     const auto request = m_sources.words->get(word->id);
     co_await ended(request);
     if (isWordbookGoneError(request.failure()))
@@ -152,9 +152,9 @@ void ChatRepository::takeCandidate(PreparedChatAction &action) const
 Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json arguments, QList<PreparedChatAction> earlier)
 {
     checkWriteArguments(tool, arguments);
-    if (m_userId.isEmpty())
+    if (m_work.userId().isEmpty())
         throw ChatToolError(u"Sign in required: the user is signed out. Tell them to sign in again."_s);
-    PreparedChatAction action{.tool = tool, .args = arguments, .ownerId = m_userId};
+    PreparedChatAction action{.tool = tool, .args = arguments, .ownerId = m_work.userId()};
     if (tool == "add_word"_L1) {
         co_await forgetDeletedWord(textMember(arguments, "dictRef").value_or(QString()));
         takeCandidate(action);
@@ -173,7 +173,7 @@ Task<PreparedChatAction> ChatRepository::prepareAction(QString tool, Json argume
         }
         const QString id = resolved(arguments, thing.argument);
         writeJson(action.args[thing.argument], id);
-        requireUser();
+        m_work.require();
         const bool isWord = &thing == namedThings;
         show(action.display, thing.name,
              co_await (isWord ? checkedWord(m_sources.words, id, action, *ref)
@@ -258,8 +258,8 @@ Task<QList<ActionOutcome>> ChatRepository::executeActions(QList<PreparedChatActi
 // Before every write: the learner may have signed out during the last one, and somebody else be here now.
 void ChatRepository::requireWritable(const ActionRun &run, int position) const
 {
-    requireUser();
-    if (run.actions[position].ownerId != m_userId || !run.canWrite())
+    m_work.require();
+    if (run.actions[position].ownerId != m_work.userId() || !run.canWrite())
         throw std::runtime_error("this may not be written now");
 }
 

@@ -1,6 +1,6 @@
 #include "app/data/game/game_ai.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/key_storage.h"
 #include "app/data/game/game_ai_requests.h"
@@ -28,7 +28,7 @@ struct GameAi
 {
     GameAiTask task;
     Permission permission;
-    QString userId;
+    UserWork work;
     QPointer<ProviderContainer> container;
     std::shared_ptr<ByokKeyStorage> keys;
     std::shared_ptr<HttpClient> client;
@@ -54,32 +54,24 @@ namespace {
 class GameAiRequest
 {
 public:
-    GameAiRequest(const GameAi &ai, CancelToken caller)
-        : m_ai(ai), m_user(*ai.container), m_caller(std::move(caller)), m_running(*ai.running),
-          m_cancelling{m_caller.whenCancelled([token = m_token] { token.cancel(); }),
-                       m_running.whenCancelled([token = m_token] { token.cancel(); })}
+    GameAiRequest(const GameAi &ai, const CancelToken &caller)
+        : m_ai(ai), m_work(ai.work.until(caller).until(*ai.running).until(m_givenUp))
     {}
-    const CancelToken &token() const { return m_token; }
+    CancelToken token() const { return m_work.token(); }
 
-    bool isActive() const
-    {
-        return !m_token.isCancelled() && !m_caller.isCancelled() && !m_running.isCancelled() && m_user.isHere() &&
-               isStillSignedIn(m_ai.container, m_ai.userId) &&
-               permissionFor(m_ai.task, m_ai.container->read(aiChatSettingsProvider)) == m_ai.permission;
-    }
     void requireActive() const
     {
-        if (isActive())
+        if (m_work.goesOn() &&
+            permissionFor(m_ai.task, m_ai.container->read(aiChatSettingsProvider)) == m_ai.permission)
             return;
-        m_token.cancel();
+        m_givenUp.cancel();
         throw GameAiOcrFailure(u"cancelled"_s);
     }
 
 private:
     const GameAi m_ai;
-    const SameUser m_user;
-    const CancelToken m_token, m_caller, m_running;
-    const std::array<std::shared_ptr<void>, 2> m_cancelling;
+    const CancelToken m_givenUp;
+    const UserWork m_work;
 };
 
 } // namespace
@@ -105,7 +97,7 @@ static Task<QString> ask(GameAi ai, GameAiQuestion question, CancelToken cancel)
 {
     if (!ai.container)
         throw GameAiOcrFailure(u"cancelled"_s);
-    if (ai.userId.isEmpty())
+    if (ai.work.userId().isEmpty())
         throw GameAiOcrFailure(u"loginRequired"_s);
     const auto request = std::make_shared<GameAiRequest>(ai, cancel);
     request->requireActive();
@@ -115,7 +107,7 @@ static Task<QString> ask(GameAi ai, GameAiQuestion question, CancelToken cancel)
         throw GameAiOcrFailure(u"providerConsentRequired"_s);
     requireUsable(question);
 
-    const auto key = co_await ai.keys->read(ai.userId);
+    const auto key = co_await ai.keys->read(ai.work.userId());
     request->requireActive();
     if (!key)
         throw GameAiOcrFailure(u"keyRequired"_s);
@@ -140,12 +132,12 @@ static GameAi gameAi(Ref ref, GameAiTask task)
     const AiProvider provider = infoOf(permission.model).provider;
     const GameAi ai{.task = task,
                     .permission = permission,
-                    .userId = ref.watch(currentUserIdProvider),
+                    .work = ref.watch(userWorkProvider),
                     .container = &ref.container(),
                     .keys = ref.watch(byokKeyStorageOf(provider)),
                     .client = ref.watch(providerClientOf(provider)),
                     .running = std::make_shared<CancelToken>()};
-    if (!ai.userId.isEmpty() && permission.useAi && permission.consented) {
+    if (!ai.work.userId().isEmpty() && permission.useAi && permission.consented) {
         ref.listen(byokKeyProviderOf(provider), [running = ai.running](const auto &before, const auto &now) {
             if (isWithdrawn(before, now))
                 std::exchange(*running, CancelToken()).cancel();

@@ -31,34 +31,27 @@ class BackendGameDictionary : public GameDictionaryRepository
 {
 public:
     explicit BackendGameDictionary(const Ref &ref)
-        : m_container(&ref.container()), m_client(ref.watch(httpStackProvider).client),
-          m_words(ref.watch(wordRepositoryProvider)),
+        : m_client(ref.watch(httpStackProvider).client), m_words(ref.watch(wordRepositoryProvider)),
           m_saver(std::make_shared<GameWordSaver>(ref.watch(authRepositoryProvider), m_words,
                                                   ref.watch(wordbookRepositoryProvider)))
     {}
 
-    Task<GameTextLookup> lookupText(QString text, CancelToken cancel, QString account, AppLanguage language) override
+    Task<GameTextLookup> lookupText(QString text, UserWork work, AppLanguage language) override
     {
-        return lookUpGameText({m_client, GameOperation(m_container, account), cancel, nameOf(language)}, text);
+        return lookUpGameText({m_client, work, nameOf(language)}, text);
     }
-    Task<QSet<QString>> registeredTerms(QStringList terms, QString account, IsCurrent isCurrent) override
+    Task<QSet<QString>> registeredTerms(QStringList terms, UserWork work) override
     {
-        return GameOperation(m_container, account, isCurrent).checked([words = m_words, terms] {
-            return words->existingTerms(terms);
-        });
+        return whileSignedIn(work, [words = m_words, terms] { return words->existingTerms(terms); });
     }
-    Task<QList<WordbookResponse>> ownedBooks(QString account, IsCurrent isCurrent) override
-    {
-        return m_saver->ownedBooks(GameOperation(m_container, account, isCurrent));
-    }
-    Task<WordResponse> save(DictionaryResult entry, QString account, IsCurrent isCurrent, AppLanguage language,
+    Task<QList<WordbookResponse>> ownedBooks(UserWork work) override { return m_saver->ownedBooks(work); }
+    Task<WordResponse> save(DictionaryResult entry, UserWork work, AppLanguage language,
                             std::shared_ptr<const void> epoch, QString bookId) override
     {
-        return m_saver->save(GameOperation(m_container, account, isCurrent), {entry, language, epoch, bookId});
+        return m_saver->save(work, {entry, language, epoch, bookId});
     }
 
 private:
-    const QPointer<ProviderContainer> m_container;
     const std::shared_ptr<HttpClient> m_client;
     const std::shared_ptr<WordRepository> m_words;
     const std::shared_ptr<GameWordSaver> m_saver;

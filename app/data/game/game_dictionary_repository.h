@@ -2,9 +2,8 @@
 #include "api/dictionary.h"
 #include "api/word.h"
 #include "api/wordbook.h"
+#include "app/data/auth/user_work.h"
 #include "app/domain/app_language.h"
-#include "platform/async/cancel_token.h"
-#include "platform/state/provider.h"
 
 // Why words of a game were not found or saved, as a code that the screens have a text for.
 struct GameDictionaryFailure : std::runtime_error
@@ -24,25 +23,22 @@ struct GameTextLookup
 QString gameEntryTerm(const DictionaryResult &entry);
 QString gameEntryMeaning(const DictionaryResult &entry, AppLanguage language);
 
-// Where the text of a game meets the dictionary, and its words the user's own. Everything is done for `account`, and
-// ends with an "accountChanged" as soon as somebody else is signed in or the caller's `isCurrent` is false.
+// Where the text of a game meets the dictionary, and its words the user's own. Everything ends with an "accountChanged"
+// as soon as `work` is over.
 class GameDictionaryRepository : public KeptAlive
 {
 public:
-    using IsCurrent = std::function<bool()>;
     virtual ~GameDictionaryRepository() = default;
 
-    // A cancelled one fails with an HttpFailure, as whatever the backend refuses.
-    virtual Task<GameTextLookup> lookupText(QString text, CancelToken cancel, QString account,
-                                            AppLanguage language) = 0;
+    virtual Task<GameTextLookup> lookupText(QString text, UserWork work, AppLanguage language) = 0;
     // Which of these the user has as words.
-    virtual Task<QSet<QString>> registeredTerms(QStringList terms, QString account, IsCurrent isCurrent) = 0;
+    virtual Task<QSet<QString>> registeredTerms(QStringList terms, UserWork work) = 0;
     // Wordbooks that a word may be put into.
-    virtual Task<QList<WordbookResponse>> ownedBooks(QString account, IsCurrent isCurrent = {}) = 0;
+    virtual Task<QList<WordbookResponse>> ownedBooks(UserWork work) = 0;
     // Makes a word of the entry, or takes the one there is, and puts it into a wordbook unless `bookId` is empty. Saves
     // with the same `epoch` that ask for the same are carried out once. It is a "duplicateWord" when the user has
     // another reading of the word: there can be only one.
-    virtual Task<WordResponse> save(DictionaryResult entry, QString account, IsCurrent isCurrent, AppLanguage language,
+    virtual Task<WordResponse> save(DictionaryResult entry, UserWork work, AppLanguage language,
                                     std::shared_ptr<const void> epoch, QString bookId) = 0;
 };
 extern const Provider<std::shared_ptr<GameDictionaryRepository>> gameDictionaryRepositoryProvider;

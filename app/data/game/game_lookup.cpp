@@ -12,28 +12,16 @@ static constexpr qsizetype batchSize = 20;
 static constexpr qsizetype mostEntriesOfTerm = 5;
 static constexpr std::chrono::milliseconds resolvingTime = 170s; // the backend may ask elsewhere for each term
 
-static void requireWanted(const GameLookup &lookup)
-{
-    if (lookup.cancel.isCancelled())
-        throw HttpFailure(HttpFailure::Kind::cancelled);
-    if (!isUuid(lookup.operation.account()))
-        throw GameDictionaryFailure(u"accountChanged"_s);
-    lookup.operation.require();
-}
-
 static Task<QByteArray> post(GameLookup lookup, QByteArray path, QByteArray body,
                              std::optional<std::chrono::milliseconds> receiveTimeout = {})
 {
-    requireWanted(lookup);
-    const auto reply = lookup.client->send({.method = "POST",
-                                            .target = path,
-                                            .contentType = "application/json",
-                                            .body = body,
-                                            .receiveTimeout = receiveTimeout,
-                                            .cancel = lookup.cancel});
-    co_await ended(reply);
-    requireWanted(lookup);
-    co_return reply.result().body;
+    const HttpRequest request{.method = "POST",
+                              .target = path,
+                              .contentType = "application/json",
+                              .body = body,
+                              .receiveTimeout = receiveTimeout,
+                              .cancel = lookup.work.token()};
+    co_return (co_await whileSignedIn(lookup.work, [&] { return lookup.client->send(request); })).body;
 }
 
 static QByteArray bodyOf(const DictionaryBatchRequest &request)
@@ -47,10 +35,7 @@ static QByteArray bodyOf(const DictionaryBatchRequest &request)
 }
 
 // Those ask the user for something, or to wait; all others may pass by themselves.
-static bool endsLookup(const HttpFailure &failure)
-{
-    return failure.kind == HttpFailure::Kind::cancelled || failure.status() == 401 || failure.status() == 429;
-}
+static bool endsLookup(const HttpFailure &failure) { return failure.status() == 401 || failure.status() == 429; }
 
 // What the backend has at hand; nothing when it doesn't tell.
 static Task<DictionaryBatchResponse> cachedEntries(GameLookup lookup, QStringList terms)
@@ -137,13 +122,13 @@ static Task<GameTextLookup> resolveTerms(GameLookup lookup, QStringList terms)
             break;
         }
     }
-    requireWanted(lookup);
+    requireUser(lookup.work);
     co_return result;
 }
 
 Task<GameTextLookup> lookUpGameText(GameLookup lookup, QString text)
 {
-    requireWanted(lookup);
+    requireUser(lookup.work);
     const QString plain = normalizeGameOcrText(text);
     if (plain.isEmpty() || text.size() > longestGameText || plain.size() > longestGameText)
         throw GameDictionaryFailure(u"invalidText"_s);

@@ -1,12 +1,11 @@
 #pragma once
-#include "app/data/game/game_operation.h"
+#include "app/data/game/while_signed_in.h"
 #include "platform/http/http_client.h"
 
 struct GameLookup
 {
     std::shared_ptr<HttpClient> client; // of the backend
-    GameOperation operation;
-    CancelToken cancel;
+    UserWork work;
     QString locale;
 };
 // The entries of the words in a text. Fails as GameDictionaryRepository::lookupText.

@@ -47,80 +47,80 @@ Task<WordResponse> GameWordSaver::once(Running what, Start start)
     return task;
 }
 
-Task<> GameWordSaver::requireUser(GameOperation operation)
+Task<> GameWordSaver::requireAccount(UserWork work)
 {
-    const AuthUserResponse user = co_await operation.checked([this] { return m_auth->me(); });
-    if (user.id != operation.account())
+    const AuthUserResponse user = co_await whileSignedIn(work, [this] { return m_auth->me(); });
+    if (user.id != work.userId())
         throw GameDictionaryFailure(u"accountChanged"_s);
     if (user.consentRequired)
         throw GameDictionaryFailure(u"consent"_s);
 }
 
-Task<QList<WordbookResponse>> GameWordSaver::ownedBooks(GameOperation operation)
+Task<QList<WordbookResponse>> GameWordSaver::ownedBooks(UserWork work)
 {
-    co_await requireUser(operation);
-    QList<WordbookResponse> books = (co_await operation.checked([this] { return m_wordbooks->owned(); })).wordbooks;
-    erase_if(books, [&](const WordbookResponse &book) { return book.system || book.userId != operation.account(); });
+    co_await requireAccount(work);
+    QList<WordbookResponse> books = (co_await whileSignedIn(work, [this] { return m_wordbooks->owned(); })).wordbooks;
+    erase_if(books, [&](const WordbookResponse &book) { return book.system || book.userId != work.userId(); });
     co_return books;
 }
 
-Task<WordResponse> GameWordSaver::save(GameOperation operation, Wish wish)
+Task<WordResponse> GameWordSaver::save(UserWork work, Wish wish)
 {
-    if (!isUsableEntry(wish.entry) || (!wish.bookId.isEmpty() && !isUuid(wish.bookId)) ||
-        !isUuid(operation.account()) || gameEntryMeaning(wish.entry, wish.language).isEmpty())
+    if (!isUsableEntry(wish.entry) || (!wish.bookId.isEmpty() && !isUuid(wish.bookId)) || !isUuid(work.userId()) ||
+        gameEntryMeaning(wish.entry, wish.language).isEmpty())
         throw GameDictionaryFailure(u"invalidSelection"_s);
-    operation.require();
-    co_return co_await once({operation.account(), *wish.entry.id, wish.epoch, wish.bookId},
-                            [&] { return saveTo(operation, wish); });
+    requireUser(work);
+    co_return co_await once({work.userId(), *wish.entry.id, wish.epoch, wish.bookId},
+                            [&] { return saveTo(work, wish); });
 }
 
-Task<WordResponse> GameWordSaver::saveTo(GameOperation operation, Wish wish)
+Task<WordResponse> GameWordSaver::saveTo(UserWork work, Wish wish)
 {
     if (wish.bookId.isEmpty()) {
-        co_await requireUser(operation);
+        co_await requireAccount(work);
     } else {
-        const auto books = co_await ownedBooks(operation);
+        const auto books = co_await ownedBooks(work);
         if (std::ranges::find(books, wish.bookId, &WordbookResponse::id) == books.end())
             throw GameDictionaryFailure(u"invalidBook"_s);
     }
-    const WordResponse word = co_await once({operation.account(), *wish.entry.id, wish.epoch, std::nullopt},
-                                            [&] { return wordOf(operation, wish); });
-    operation.require();
+    const WordResponse word =
+        co_await once({work.userId(), *wish.entry.id, wish.epoch, std::nullopt}, [&] { return wordOf(work, wish); });
+    requireUser(work);
     if (wish.bookId.isEmpty())
         co_return word;
 
-    co_await requireUser(operation);
+    co_await requireAccount(work);
     const WordbookItemResponse item =
-        co_await operation.checked([&] { return m_wordbooks->addWord(wish.bookId, word.id); });
+        co_await whileSignedIn(work, [&] { return m_wordbooks->addWord(wish.bookId, word.id); });
     if (item.wordId != word.id || item.wordbookId != wish.bookId)
         throw GameDictionaryFailure(u"invalidResponse"_s);
     co_return word;
 }
 
-Task<WordResponse> GameWordSaver::wordOf(GameOperation operation, Wish wish)
+Task<WordResponse> GameWordSaver::wordOf(UserWork work, Wish wish)
 {
-    if (const auto known = co_await existingWord(operation, wish.entry))
+    if (const auto known = co_await existingWord(work, wish.entry))
         co_return *known;
-    co_await requireUser(operation);
-    const auto creation = operation.checked([&] { return m_words->create(requestFor(wish.entry, wish.language)); });
+    co_await requireAccount(work);
+    const auto creation = whileSignedIn(work, [&] { return m_words->create(requestFor(wish.entry, wish.language)); });
     co_await ended(creation);
     if (const auto refusal = apiFailureOf(creation.failure()); refusal && refusal->statusCode == 409) {
-        if (const auto known = co_await existingWord(operation, wish.entry))
+        if (const auto known = co_await existingWord(work, wish.entry))
             co_return *known;
         if (isDuplicateWordError(creation.failure()))
             throw GameDictionaryFailure(u"duplicateWord"_s);
     }
     const WordResponse word = creation.result();
-    if (!isWordOf(word, wish.entry, operation.account()))
+    if (!isWordOf(word, wish.entry, work.userId()))
         throw GameDictionaryFailure(u"invalidResponse"_s);
     co_return word;
 }
 
-Task<std::optional<WordResponse>> GameWordSaver::existingWord(GameOperation operation, DictionaryResult entry)
+Task<std::optional<WordResponse>> GameWordSaver::existingWord(UserWork work, DictionaryResult entry)
 {
-    const auto found = co_await operation.checked([&] { return m_words->search(gameEntryTerm(entry)); });
+    const auto found = co_await whileSignedIn(work, [&] { return m_words->search(gameEntryTerm(entry)); });
     for (const WordResponse &word : found.words) {
-        if (isWordOf(word, entry, operation.account()))
+        if (isWordOf(word, entry, work.userId()))
             co_return word;
     }
     co_return std::nullopt;

@@ -1,5 +1,5 @@
 #pragma once
-#include "app/data/game/game_operation.h"
+#include "app/data/game/while_signed_in.h"
 
 class AuthRepository;
 class WordRepository;
@@ -21,8 +21,8 @@ public:
         std::shared_ptr<const void> epoch;
         QString bookId; // empty for none
     };
-    Task<WordResponse> save(GameOperation operation, Wish wish);
-    Task<QList<WordbookResponse>> ownedBooks(GameOperation operation);
+    Task<WordResponse> save(UserWork work, Wish wish);
+    Task<QList<WordbookResponse>> ownedBooks(UserWork work);
 
 private:
     // What is being done already isn't done a second time at once.
@@ -37,10 +37,10 @@ private:
     template <typename Start>
     Task<WordResponse> once(Running what, Start start);
 
-    Task<> requireUser(GameOperation operation);
-    Task<WordResponse> saveTo(GameOperation operation, Wish wish);
-    Task<WordResponse> wordOf(GameOperation operation, Wish wish);
-    Task<std::optional<WordResponse>> existingWord(GameOperation operation, DictionaryResult entry);
+    Task<> requireAccount(UserWork work);
+    Task<WordResponse> saveTo(UserWork work, Wish wish);
+    Task<WordResponse> wordOf(UserWork work, Wish wish);
+    Task<std::optional<WordResponse>> existingWord(UserWork work, DictionaryResult entry);
 
     const std::shared_ptr<AuthRepository> m_auth;
     const std::shared_ptr<WordRepository> m_words;

@@ -12,13 +12,9 @@
 static bool hasAgreedToTerms(const AuthState &state) { return state.user() && !state.user()->consentRequired; }
 
 constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStoreProvider{[](Ref ref) {
-    const QString userId = ref.watch(currentUserIdProvider);
     ref.watch(authControllerProvider, &hasAgreedToTerms); // from then on it is a new one, which sends what waits
-    const auto isSignedIn = [userId, container = QPointer(&ref.container())] {
-        return isStillSignedIn(container, userId);
-    };
-    const auto store = std::make_shared<PendingReviewStore>(userId, ref.watch(preferenceStoreProvider),
-                                                            ref.watch(quizRepositoryProvider), isSignedIn);
+    const auto store = std::make_shared<PendingReviewStore>(
+        ref.watch(userWorkProvider), ref.watch(preferenceStoreProvider), ref.watch(quizRepositoryProvider));
     ref.onDispose([store] { store->retire(); });
     ref.listen(studyRecordProvider, [store](const StudyRecord &before, const StudyRecord &now) {
         if (now.resets > before.resets)
@@ -208,11 +204,10 @@ static std::exception_ptr inactive()
     return std::make_exception_ptr(std::runtime_error("Review account is no longer active"));
 }
 
-PendingReviewStore::PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
-                                       std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn)
-    : m_userId(std::move(userId)), m_reviewsKey(reviewsKeyOf(m_userId)), m_correctionsKey(correctionsKeyOf(m_userId)),
-      m_changesKey(changesKeyOf(m_userId)), m_preferences(std::move(preferences)), m_backend(std::move(backend)),
-      m_isSignedIn(std::move(isSignedIn))
+PendingReviewStore::PendingReviewStore(const UserWork &work, std::shared_ptr<PreferenceStore> preferences,
+                                       std::shared_ptr<const QuizRepository> backend)
+    : m_work(work), m_reviewsKey(reviewsKeyOf(m_work.userId())), m_correctionsKey(correctionsKeyOf(m_work.userId())),
+      m_changesKey(changesKeyOf(m_work.userId())), m_preferences(std::move(preferences)), m_backend(std::move(backend))
 {}
 
 const QString &PendingReviewStore::keyOf(const Item &item) const

@@ -1,6 +1,6 @@
 #pragma once
 #include "api/study.h"
-#include "platform/state/provider.h"
+#include "app/data/auth/user_work.h"
 
 #include <QObject>
 #include <QPointer>
@@ -18,9 +18,9 @@ class PendingReviewStore : public QObject, public KeptAlive
 {
     Q_OBJECT
 public:
-    // `isSignedIn` tells whether the user still is; without that, nothing is read, written or sent.
-    PendingReviewStore(QString userId, std::shared_ptr<PreferenceStore> preferences,
-                       std::shared_ptr<const QuizRepository> backend, std::function<bool()> isSignedIn);
+    // Once `work` is over, nothing is read, written or sent.
+    PendingReviewStore(const UserWork &work, std::shared_ptr<PreferenceStore> preferences,
+                       std::shared_ptr<const QuizRepository> backend);
 
     // Sends first what waits already. A failure leaves the rating waiting, unless it is final. Another rating with the
     // same review identifier corrects the one before, whatever has become of that: the last one counts.
@@ -65,7 +65,7 @@ private:
         std::optional<qint64> revision;
     };
 
-    bool isActive() const { return !m_isRetired && !m_userId.isEmpty() && m_isSignedIn(); }
+    bool isActive() const { return !m_isRetired && m_work.goesOn(); }
     const QString &keyOf(const Item &item) const;
     QStringList stored(const QString &key) const;
     Task<> store(QString key, QStringList items) const;
@@ -86,13 +86,12 @@ private:
     Task<> refuse(Item item) const;
     void answer(const QString &text, const std::exception_ptr &failure);
 
-    const QString m_userId;
+    const UserWork m_work;
     const QString m_reviewsKey;
     const QString m_correctionsKey;
     const QString m_changesKey;
     const std::shared_ptr<PreferenceStore> m_preferences;
     const std::shared_ptr<const QuizRepository> m_backend;
-    const std::function<bool()> m_isSignedIn;
     bool m_isRetired = false;
     bool m_isHeldUp = false;
     bool m_isCutOff = false;

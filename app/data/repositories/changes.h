@@ -1,7 +1,7 @@
 #pragma once
 #include "api/word.h"
 #include "api/wordbook.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/data/services/api_failure.h"
 #include "platform/async/ended.h"
 
@@ -134,9 +134,10 @@ private:
     template <typename Reply, typename Tell>
     static Task<Reply> follow(Changes changes, Task<Reply> request, Tell tell)
     {
-        const auto user = changes.m_container ? std::optional<SameUser>(*changes.m_container) : std::nullopt;
+        const auto work =
+            changes.m_container ? std::optional(changes.m_container->read(userWorkProvider)) : std::nullopt;
         co_await ended(request);
-        const bool isHeard = user && user->isHere();
+        const bool isHeard = work && work->isSameUser();
         if (isHeard && changes.m_readsAgain && mayHaveHappened(request.failure())) {
             changes.tell(wordChangesProvider, {WordChange::Many});
             changes.tell(wordbookChangesProvider, {WordbookChange::Many});

@@ -1,6 +1,6 @@
 #include "app/data/repositories/word_creation.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/services/api_failure.h"
 #include "platform/async/ended.h"
@@ -37,7 +37,7 @@ static bool isMadeOf(const CreateWordRequest &sent, const WordResponse &word)
 
 Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto words = ref.read(wordRepositoryProvider);
     const auto creation = words->create(word);
     co_await ended(creation);
@@ -51,9 +51,9 @@ Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
     if (!mayBeThere)
         co_return creation.result();
 
-    user.require();
+    work.require();
     const QList<WordResponse> found = (co_await words->search(word.term)).words;
-    user.require();
+    work.require();
     const auto there = std::ranges::find_if(found, [&](const WordResponse &found) {
         return std::ranges::any_of(sent, [&](const CreateWordRequest &sent) { return isMadeOf(sent, found); });
     });

@@ -99,8 +99,8 @@ static Task<SegmentRefineResult> refine(Refinement refinement, QStringList candi
     if (refinement.userId.isEmpty() || !isWanted())
         co_return unchanged;
     const CancelToken request;
-    const auto cancelling = cancel.whenCancelled([request] { request.cancel(); });
-    const auto disposing = refinement.disposal.whenCancelled([request] { request.cancel(); });
+    request.follow(cancel);
+    request.follow(refinement.disposal);
 
     SegmentRefineResult result = unchanged;
     try {

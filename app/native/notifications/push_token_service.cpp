@@ -2,7 +2,7 @@
 
 #include "api/notification_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "l10n/locale_settings.h"
 
 constinit const Provider<std::shared_ptr<PushMessaging>> pushMessagingProvider{
@@ -64,14 +64,14 @@ Task<bool> FirebasePushTokenService::upsert(QString token)
 
 Task<bool> FirebasePushTokenService::registerToken()
 {
-    const SameUser user(*m_container);
+    const UserWork work = m_container->read(userWorkProvider);
     const QString current = co_await token();
-    if (current.isEmpty() || !user.isHere() || !co_await upsert(current) || !user.isHere())
+    if (current.isEmpty() || !work.goesOn() || !co_await upsert(current) || !work.goesOn())
         co_return false;
     m_refreshSubscription = std::make_unique<QObject>(); // in place of an earlier user's
     QObject::connect(m_messaging.get(), &PushMessaging::tokenRefreshed, m_refreshSubscription.get(),
-                     [this, user](const QString &renewed) {
-                         if (user.isHere())
+                     [this, work](const QString &renewed) {
+                         if (work.goesOn())
                              upsert(renewed).detach();
                      });
     co_return true;
@@ -79,10 +79,10 @@ Task<bool> FirebasePushTokenService::registerToken()
 
 Task<> FirebasePushTokenService::unregisterToken()
 {
-    const SameUser user(*m_container);
+    const UserWork work = m_container->read(userWorkProvider);
     m_refreshSubscription.reset();
     const QString current = co_await token();
-    if (current.isEmpty() || !user.isHere())
+    if (current.isEmpty() || !work.goesOn())
         co_return;
     try {
         co_await m_api->notificationController()->unregisterToken(current);

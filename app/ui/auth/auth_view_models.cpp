@@ -2,9 +2,9 @@
 
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/jlpt_level.h"
-#include "app/data/auth/same_user.h"
 #include "app/data/chat/only_copies.h"
 #include "app/data/local/remembered_email_store.h"
 #include "app/native/apple_auth.h"
@@ -64,10 +64,10 @@ Reply ConsentViewModel::submit(int jlptLevel)
 
 Task<> ConsentViewModel::saveLevelAndConsent(int jlptLevel)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     if (jlptLevel > 0) {
         co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel});
-        user.require();
+        work.require();
         ref.invalidate(userJlptLevelProvider);
     }
     co_await ref.notifier(authControllerProvider).recordRequiredConsent();
@@ -83,11 +83,11 @@ static Task<bool> mayDeleteConversations(Ref ref)
 
 static Task<bool> maySignOut(Ref ref)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto deletes = hasOnlyCopies(ref);
     endBeforeExit(deletes); // with nothing to lose, a window that is closed meanwhile leaves nothing behind
     const bool asks = co_await deletes;
-    if (!user.isHere() || (asks && !co_await mayDeleteConversations(ref))) // the session may turn out to have ended
+    if (!work.goesOn() || (asks && !co_await mayDeleteConversations(ref))) // the session may turn out to have ended
         co_return false;
     co_return co_await ref.read(routerProvider)->mayCloseAll(); // last: the user may have typed meanwhile
 }
@@ -105,9 +105,9 @@ Reply GoogleSignInViewModel::submit()
 
 Task<> GoogleSignInViewModel::signIn()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto token = co_await ref.read(googleAuthClientProvider)->signIn();
-    if (token && user.isHere())
+    if (token && work.isSameUser())
         co_await ref.notifier(authControllerProvider).signInWithGoogle(*token);
 }
 
@@ -118,9 +118,9 @@ Reply AppleSignInViewModel::submit()
 
 Task<> AppleSignInViewModel::signIn()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto credential = co_await ref.read(appleAuthClientProvider)->signIn();
-    if (credential && user.isHere())
+    if (credential && work.isSameUser())
         co_await ref.notifier(authControllerProvider)
             .signInWithApple(credential->authorizationCode, credential->identityToken);
 }

@@ -1,7 +1,7 @@
 #include "app/ui/scan/scan_view_model.h"
 
 #include "app/data/auth/jlpt_level.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/repositories/word_repository.h"
@@ -250,8 +250,7 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     next.isAdding = true;
     setState(next);
     next.failedWords.clear();
-    const SameUser user(ref.container());
-    const CancelToken run = m_run;
+    const UserWork work = ref.read(userWorkProvider).until(m_run);
     bool isAnswered = true;
     for (const CreateWordRequest &word : std::as_const(words)) {
         if (!isAnswered) {
@@ -260,7 +259,7 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
         }
         const auto creation = createOnce(ref, m_lost, word);
         co_await ended(creation);
-        if (run.isCancelled() || !user.isHere())
+        if (!work.goesOn())
             co_return;
         const auto failure = creation.failure();
         if (!failure)

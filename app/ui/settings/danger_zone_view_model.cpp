@@ -1,6 +1,6 @@
 #include "app/ui/settings/danger_zone_view_model.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
 
@@ -11,9 +11,9 @@ Reply DangerZoneViewModel::reset()
 
 Task<> DangerZoneViewModel::resetStudy()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     co_await ref.read(pendingReviewStoreProvider)->drain(); // what cannot be sent goes with the reset
-    user.require();
+    work.require();
     co_await ref.read(studyRepositoryProvider)->reset();
 }
 

@@ -82,7 +82,6 @@ Task<> ExtensionConnectViewModel::sendApproval(QString accountId)
 
 bool ExtensionConnectViewModel::isActive(const QString &accountId) const
 {
-    const AuthState now = ref.read(authControllerProvider);
-    return now.user() && now.userId() == accountId && !now.user()->consentRequired &&
-           !ref.notifier(authControllerProvider).isSigningOut();
+    const UserWork work = ref.read(userWorkProvider);
+    return work.goesOn() && work.userId() == accountId && !ref.read(authControllerProvider).user()->consentRequired;
 }

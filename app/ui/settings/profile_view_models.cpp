@@ -2,7 +2,7 @@
 
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/auth_controller.h"
 
 Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
 {
@@ -12,9 +12,9 @@ Reply ProfileSaveViewModel::update(const QString &nickname, int jlptLevel)
 
 Task<> ProfileSaveViewModel::save(QString nickname, std::optional<int> jlptLevel)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     co_await ref.read(tamiroApiProvider)->profileController()->update({.jlptLevel = jlptLevel, .nickname = nickname});
-    if (!user.isHere())
+    if (!work.goesOn())
         co_return;
     ref.invalidate(userJlptLevelProvider);
     co_await ref.notifier(authControllerProvider).loadSession();

@@ -1,6 +1,6 @@
 #include "app/ui/words/word_create_view_model.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 
@@ -13,9 +13,9 @@ Task<WordCreateResult> WordCreateViewModel::submit(WordFormValues word, QList<QS
 
 Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QString> wordbookIds)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const WordResponse created = co_await createOnce(ref, m_lost, requestFor(word));
-    user.require();
+    work.require();
     QList<Task<WordbookItemResponse>> additions; // all at once
     for (const QString &id : std::as_const(wordbookIds))
         additions.append(ref.read(wordbookRepositoryProvider)->addWord(id, created.id));

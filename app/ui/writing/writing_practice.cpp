@@ -1,6 +1,6 @@
 #include "app/ui/writing/writing_practice.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/core/overlays.h"
 #include "platform/async/ended.h"
@@ -14,11 +14,11 @@ Task<> practiseWriting(ProviderContainer &container, QString term, QString readi
 {
     const auto overlays = container.read(overlaysProvider);
     const auto study = container.read(studyRepositoryProvider);
-    const SameUser user(container);
+    const UserWork work = container.read(userWorkProvider);
     const QVariant isDone = co_await overlays->showTamiroBottomSheet(
         {qmlType(u"Tamiro.Writing"_s, u"WritingPracticeSheet"_s), {{u"term"_s, term}, {u"reading"_s, reading}}}, true,
         false);
-    if (isDone.toBool() && user.isHere())
+    if (isDone.toBool() && work.goesOn())
         co_await succeededOrTold(overlays, count(study), "handwriting.saveFailed");
 }
 

@@ -1,6 +1,5 @@
 #include "app/native/game_ocr/profiles/game_profile_controller.h"
 
-#include "app/data/auth/auth_controller.h"
 #include "app/data/game/game_failure_code.h"
 #include "app/native/game_ocr/profiles/history_questions.h"
 #include "app/native/game_ocr/profiles/profile_shelf.h"
@@ -18,23 +17,23 @@ GameProfileState GameProfileController::build()
         m_runs->forgetAiWork();
         m_session->tellChanged();
     });
-    ref.listen(currentUserIdProvider, [this](const QString &, const QString &userId) {
+    ref.listen(userWorkProvider, [this](const UserWork &, const UserWork &work) {
         leave();
         setState({});
-        enter(userId);
+        enter(work);
     });
     ref.onDispose([this] { leave(); });
-    enter(ref.read(currentUserIdProvider));
+    enter(ref.read(userWorkProvider));
     return {};
 }
 
-void GameProfileController::enter(const QString &userId)
+void GameProfileController::enter(const UserWork &work)
 {
     const auto changed = [self = std::weak_ptr(shared_from_this())] {
         if (const auto controller = std::static_pointer_cast<GameProfileController>(self.lock()))
             controller->setState(controller->present());
     };
-    m_session = std::make_shared<ProfileSession>(ref, userId, m_turns, changed);
+    m_session = std::make_shared<ProfileSession>(ref, work, m_turns, changed);
     m_runs = std::make_shared<ProfileRuns>(m_session, m_pause);
     m_shelf = std::make_shared<ProfileShelf>(m_session, m_runs);
     m_session->inTurn([shelf = m_shelf] { return shelf->open(); }).detach();

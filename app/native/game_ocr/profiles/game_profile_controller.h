@@ -10,6 +10,7 @@
 class ProfileRuns;
 class ProfileSession;
 class ProfileShelf;
+class UserWork;
 
 // The signed-in user's capture profiles, and their runs. Reading and choosing a profile end when they are done and
 // never fail: the state says what went wrong.
@@ -47,7 +48,7 @@ public:
     Reply readImmediatelyWithAi();
 
 private:
-    void enter(const QString &userId);
+    void enter(const UserWork &work);
     void leave();
     GameProfileState present() const;
     Task<std::optional<QImage>> previewOf(GameProfileTarget target) const;

@@ -1,6 +1,5 @@
 #include "app/native/game_ocr/profiles/profile_session.h"
 
-#include "app/data/auth/auth_controller.h"
 #include "app/data/game/game_failure_code.h"
 #include "app/domain/words/record_lists.h"
 #include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
@@ -11,17 +10,11 @@
 
 using namespace Qt::StringLiterals;
 
-ProfileSession::ProfileSession(Ref ref, QString userId, std::shared_ptr<Turns> turns, std::function<void()> changed)
-    : ref(ref), userId(std::move(userId)), bridge(ref.read(gameProfileBridgeProvider)), clock(ref.read(clockProvider)),
-      m_turns(std::move(turns)), m_changed(std::move(changed))
+ProfileSession::ProfileSession(Ref ref, const UserWork &work, std::shared_ptr<Turns> turns,
+                               std::function<void()> changed)
+    : ref(ref), userId(work.userId()), bridge(ref.read(gameProfileBridgeProvider)), clock(ref.read(clockProvider)),
+      m_turns(std::move(turns)), m_changed(std::move(changed)), m_work(work.until(m_over))
 {}
-
-bool ProfileSession::goesOn() const
-{
-    if (m_over.isCancelled() || !ref.mounted())
-        return false;
-    return userId.isEmpty() ? ref.read(currentUserIdProvider).isEmpty() : isStillSignedIn(&ref.container(), userId);
-}
 
 void ProfileSession::tellChanged() const
 {

@@ -1,10 +1,10 @@
 #pragma once
+#include "app/data/auth/user_work.h"
 #include "app/data/game/game_profile_store.h"
 #include "app/domain/clock.h"
 #include "app/native/game_ocr/game_profile_bridge.h"
 #include "app/native/game_ocr/profiles/game_profile_state.h"
 #include "app/native/game_ocr/profiles/profile_run.h"
-#include "platform/async/cancel_token.h"
 #include "platform/async/turns.h"
 
 // Whether it only says that the program around us was doing something else, or has called a capture off.
@@ -15,7 +15,7 @@ bool isOfTheMoment(const QString &code);
 class ProfileSession : public KeptAlive
 {
 public:
-    ProfileSession(Ref ref, QString userId, std::shared_ptr<Turns> turns, std::function<void()> changed);
+    ProfileSession(Ref ref, const UserWork &work, std::shared_ptr<Turns> turns, std::function<void()> changed);
 
     const Ref ref;
     const QString userId; // empty for nobody
@@ -38,7 +38,7 @@ public:
     QString aiFailure;               // which stays while a live run goes on
     QString obstacle;                // that a live run waits for to go away
 
-    bool goesOn() const;
+    bool goesOn() const { return m_work.isSameUser(); }
     void end() { m_over.cancel(); }
     void tellChanged() const;
     void fail(const std::exception_ptr &cause);
@@ -65,4 +65,5 @@ private:
     const std::shared_ptr<Turns> m_turns;
     const std::function<void()> m_changed;
     const CancelToken m_over;
+    const UserWork m_work;
 };

@@ -42,7 +42,7 @@ Task<> GameVocabularyController::readWithAi(AiReading how)
     if (how.captureFresh)
         co_await resetBeforeReading();
     const bool isPossible = how.captureFresh ? canReadScreenWithAi() && m_reset == Reset::Done : canReadWithAi();
-    if (!ref.mounted() || !isPossible || account().isEmpty())
+    if (!ref.mounted() || !isPossible || !userWork().goesOn())
         co_return;
     const UserWork work = showAiReading(how);
     const Task<> read = readPicture(how, work);
@@ -64,7 +64,7 @@ UserWork GameVocabularyController::showAiReading(const AiReading &how)
         m_acceptedIdentity.reset();
     m_forOverlay = how.forOverlay;
     m_saveFailure.clear();
-    const UserWork work{ref, account(), beginAiReading()};
+    const UserWork work = userWork().until(beginAiReading());
     m_automaticSource = how.automaticSource;
     if (how.automaticSource) {
         m_translation->setSource({});
@@ -84,7 +84,7 @@ Task<> GameVocabularyController::readPicture(AiReading how, UserWork work)
     const QByteArray picture = co_await pictureToRead(how.captureFresh);
     if (!work.goesOn())
         co_return;
-    const QString text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+    const QString text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.token());
     if (!work.goesOn())
         co_return;
     if (how.captureFresh)
@@ -160,7 +160,7 @@ void GameVocabularyController::setAutoAi(bool on)
     if (on == (m_autoAi != nullptr))
         return;
     if (on) {
-        if (!account().isEmpty())
+        if (userWork().goesOn())
             m_autoAi = switchedOn(ref, gameVisionConfigurationProvider, [this] { setAutoAi(false); });
         if (!m_autoAi)
             return;
@@ -240,12 +240,12 @@ LiveAiReading::Game GameVocabularyController::liveGame()
 
 Task<std::optional<QString>> GameVocabularyController::readLivePicture(QByteArray picture)
 {
-    const UserWork work{ref, account(), beginAiReading()};
+    const UserWork work = userWork().until(beginAiReading());
     refresh();
     QString text;
     std::exception_ptr failure;
     try {
-        text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.over);
+        text = co_await ref.read(gameAiOcrRecognizerProvider)(picture, work.token());
         m_emptyReadings = holdsJapaneseLetter(text) ? 0 : m_emptyReadings + 1;
         if (m_emptyReadings == mostEmptyReadings)
             throw GameAiOcrFailure(noTextForLong);

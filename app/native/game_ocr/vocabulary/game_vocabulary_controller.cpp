@@ -16,7 +16,7 @@ GameVocabularyState GameVocabularyController::build()
     ref.listen(currentUserIdProvider, [this](const QString &, const QString &) { forgetUser(); });
     ref.listen(wordChangesProvider, [this](const WordChange &, const WordChange &change) {
         if (change.what != WordChange::Added && change.what != WordChange::Moved)
-            markRegistered({ref, account(), m_lookup}).detach();
+            markRegistered(userWork().until(m_lookup)).detach();
     });
     ref.listen(wordbookChangesProvider, [this](const WordbookChange &, const WordbookChange &change) {
         using enum WordbookChange::What;
@@ -33,12 +33,6 @@ GameVocabularyState GameVocabularyController::build()
         m_lookup.cancel();
     });
     return {};
-}
-
-QString GameVocabularyController::account() const
-{
-    const QString userId = ref.read(currentUserIdProvider);
-    return isStillSignedIn(&ref.container(), userId) ? userId : QString();
 }
 
 void GameVocabularyController::change(const Change &change)

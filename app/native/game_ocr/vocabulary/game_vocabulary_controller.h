@@ -80,7 +80,7 @@ private:
     void showAbove();
     GameVocabularyState stateWith(GameVocabularySnapshot snapshot) const;
     void clear(const Change &alsoChange);
-    QString account() const; // empty once a sign-out has begun
+    UserWork userWork() const { return ref.read(userWorkProvider); }
     void forgetUser();
     void changeLanguage();
 
@@ -156,7 +156,6 @@ private:
     struct Analysed
     {
         QString identity;
-        QString account;
         AppLanguage language = {};
         bool operator==(const Analysed &) const = default;
     };

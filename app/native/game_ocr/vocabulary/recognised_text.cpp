@@ -82,7 +82,7 @@ void GameVocabularyController::receiveResult(const GameOcrResultEvent &result, b
     if (identity == m_acceptedIdentity)
         showSwitches();
     else if (!m_freshAiPicture.isEmpty() && result.source == GameOcrSource::screen)
-        acceptUnlessRead(result, identity, {ref, account(), m_comparison}).detach();
+        acceptUnlessRead(result, identity, userWork().until(m_comparison)).detach();
     else
         accept(result, identity);
 }
@@ -116,7 +116,7 @@ void GameVocabularyController::accept(const GameOcrResultEvent &result, const QS
     m_snapshotSequence = result.sequence;
     const bool wasReading = cancelAiReading();
     const bool isForModel = m_autoAi && m_nativeRunning && result.source == GameOcrSource::screen;
-    if (isForModel && !account().isEmpty() && holdsJapaneseLetter(result.text))
+    if (isForModel && userWork().goesOn() && holdsJapaneseLetter(result.text))
         readWithAi({.forOverlay = true, .automaticSource = result.text}).detach();
     else
         analyze(result.text, {.force = wasReading, .translateSource = true}).detach();

@@ -8,7 +8,7 @@ void TextTranslation::switchOn()
         switchOff();
         m_changed();
     };
-    if (isOn() || m_ref.read(currentUserIdProvider).isEmpty())
+    if (isOn() || !m_ref.read(userWorkProvider).goesOn())
         return;
     m_switch = switchedOn(m_ref, gameTranslationConfigurationProvider, ended);
     begin();
@@ -50,14 +50,14 @@ void TextTranslation::stop()
 void TextTranslation::begin()
 {
     stop();
-    const QString userId = m_ref.read(currentUserIdProvider);
-    if (!isOn() || userId.isEmpty() || m_source.size() > longestGameText || !holdsJapaneseLetter(m_source))
+    const UserWork work = m_ref.read(userWorkProvider);
+    if (!isOn() || !work.goesOn() || m_source.size() > longestGameText || !holdsJapaneseLetter(m_source))
         return;
     if (const auto known = m_known.textOf(m_identity))
         return show(*known);
     m_status = GameTranslationStatus::loading;
     m_request = CancelToken();
-    translate(m_source, m_identity, {m_ref, userId, m_request}).detach();
+    translate(m_source, m_identity, work.until(m_request)).detach();
 }
 
 void TextTranslation::show(const QString &translation)
@@ -73,7 +73,7 @@ Task<> TextTranslation::translate(QString source, QString identity, UserWork wor
         co_return;
     QString translation;
     try {
-        translation = co_await m_ref.read(gameTextTranslatorProvider)(source, work.over);
+        translation = co_await m_ref.read(gameTextTranslatorProvider)(source, work.token());
     } catch (const std::exception &) {
         translation.clear();
     }

@@ -6,11 +6,11 @@ using namespace Qt::StringLiterals;
 
 Reply GameVocabularyController::loadBooks()
 {
-    if (account().isEmpty() || state().snapshot.bookStatus == GameBookStatus::loading)
+    if (!userWork().goesOn() || state().snapshot.bookStatus == GameBookStatus::loading)
         return Task<>::ready();
     m_loadingBooks.cancel();
     m_loadingBooks = CancelToken();
-    return loadOwnBooks({ref, account(), m_loadingBooks});
+    return loadOwnBooks(userWork().until(m_loadingBooks));
 }
 
 static QList<GameVocabularyBook> shownBooks(const QList<WordbookResponse> &own)
@@ -37,7 +37,7 @@ Task<> GameVocabularyController::loadOwnBooks(UserWork work)
     std::optional<QList<GameVocabularyBook>> books;
     try {
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
-        books = shownBooks(co_await repository->ownedBooks(work.userId, [work] { return work.goesOn(); }));
+        books = shownBooks(co_await repository->ownedBooks(work));
     } catch (const std::exception &) {
         // said below
     }
@@ -57,7 +57,7 @@ Task<> GameVocabularyController::loadOwnBooks(UserWork work)
 
 Task<> GameVocabularyController::act(GameWordAction action)
 {
-    if (!ref.mounted() || account().isEmpty())
+    if (!ref.mounted() || !userWork().goesOn())
         co_return;
     const auto isOn = [&action](const GameVocabularySnapshot &words) {
         return action.sequence == words.sequence && action.revision == words.revision;
@@ -100,7 +100,7 @@ void GameVocabularyController::choose(const QString &bookId)
 
 Task<> GameVocabularyController::add(QString rowId, QString bookId)
 {
-    const UserWork work{ref, account(), m_saving};
+    const UserWork work = userWork().until(m_saving);
     const auto entry = m_words.beginSaving(rowId, bookId);
     if (!entry)
         co_return;
@@ -109,8 +109,7 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
     QString failure;
     try {
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
-        co_await repository->save(
-            *entry, work.userId, [work] { return work.goesOn(); }, ref.read(localeProvider), m_epoch, bookId);
+        co_await repository->save(*entry, work, ref.read(localeProvider), m_epoch, bookId);
     } catch (const std::exception &) {
         failure = gameFailureCode(std::current_exception(), u"saveFailed"_s);
     }

@@ -10,7 +10,7 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     if (!ref.mounted())
         co_return;
     const bool isTooLong = text.size() > longestGameText;
-    const Analysed now{isTooLong ? text : gameOcrTextIdentity(text), account(), ref.read(localeProvider)};
+    const Analysed now{isTooLong ? text : gameOcrTextIdentity(text), ref.read(localeProvider)};
     const bool isSameText = m_analysed && m_analysed->identity == now.identity;
     const QString kept = isSameText ? m_translation->source() : QString();
     const bool translatesAnew = m_translation->setSource(how.translateSource && !isTooLong ? text : kept);
@@ -22,21 +22,22 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     m_analysed = now;
     m_lookup.cancel();
     m_lookup = CancelToken();
+    const UserWork work = userWork().until(m_lookup);
     if (!how.fromAi)
         cancelAiReading();
     m_saveFailure.clear();
 
     if (isTooLong) {
         showNoWords(GameVocabularyPhase::error, u"invalidText"_s, {});
-    } else if (now.account.isEmpty() || text.trimmed().isEmpty()) {
-        showNoWords(GameVocabularyPhase::idle, now.account.isEmpty() ? u"loginRequired"_s : u"empty"_s, text);
+    } else if (!work.goesOn() || text.trimmed().isEmpty()) {
+        showNoWords(GameVocabularyPhase::idle, work.goesOn() ? u"empty"_s : u"loginRequired"_s, text);
     } else {
         change([&](GameVocabularySnapshot &next) {
             next.phase = GameVocabularyPhase::loading;
             next.code = how.fromAi ? u"ai_reading"_s : u"looking"_s;
             next.sourceText = text;
         });
-        co_await lookUp(text, how, now.language, {ref, now.account, m_lookup});
+        co_await lookUp(text, how, now.language, work);
     }
 }
 
@@ -56,7 +57,7 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
     GameTextLookup found;
     QString failure;
     try {
-        found = co_await ref.read(gameDictionaryRepositoryProvider)->lookupText(text, work.over, work.userId, language);
+        found = co_await ref.read(gameDictionaryRepositoryProvider)->lookupText(text, work, language);
     } catch (const std::exception &) {
         failure = gameFailureCode(std::current_exception(), u"lookupFailed"_s);
     }
@@ -86,8 +87,7 @@ Task<> GameVocabularyController::markRegistered(UserWork work)
     try {
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
         const int saves = m_words.saves();
-        const auto registered =
-            co_await repository->registeredTerms(terms, work.userId, [work] { return work.goesOn(); });
+        const auto registered = co_await repository->registeredTerms(terms, work);
         if (!work.goesOn())
             co_return;
         if (m_words.saves() != saves) // the answer may be older than the last of them

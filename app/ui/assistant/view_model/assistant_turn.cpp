@@ -47,11 +47,11 @@ bool isBlank(const QString &text) { return text.trimmed().isEmpty(); }
 
 } // namespace
 
-AssistantTurn::AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> store,
+AssistantTurn::AssistantTurn(Ref ref, UserWork work, std::shared_ptr<ConversationRows> store,
                              std::shared_ptr<ConversationIndex> index, AssistantQuestion question,
                              std::function<void()> changed)
-    : m_work(std::move(work)), m_store(std::move(store)), m_index(std::move(index)),
-      m_background(m_work.ref.read(assistantBackgroundExecutionProvider)), m_changed(std::move(changed)),
+    : m_ref(std::move(ref)), m_work(std::move(work)), m_store(std::move(store)), m_index(std::move(index)),
+      m_background(m_ref.read(assistantBackgroundExecutionProvider)), m_changed(std::move(changed)),
       m_question(std::move(question)), m_rows(m_question.rows), m_reply(chatRow({.id = newId(),
                                                                                  .sessionId = m_question.sessionKey,
                                                                                  .role = ChatRole::assistant,
@@ -65,8 +65,8 @@ AssistantTurn::AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> st
     QObject::connect(m_deadline.get(), &QTimer::timeout, [this] { stop(Stop::deadline); });
 }
 
-DateTime AssistantTurn::now() const { return m_work.ref.read(clockProvider)(); }
-AiUsageStatsNotifier &AssistantTurn::stats() const { return m_work.ref.notifier(aiUsageStatsProvider); }
+DateTime AssistantTurn::now() const { return m_ref.read(clockProvider)(); }
+AiUsageStatsNotifier &AssistantTurn::stats() const { return m_ref.notifier(aiUsageStatsProvider); }
 
 // ---- Stopping
 
@@ -124,13 +124,13 @@ Task<> AssistantTurn::keepFiles()
     if (m_question.files.isEmpty())
         co_return;
     const auto kept =
-        m_work.ref.read(localChatSessionStoreProvider)->saveAttachments(m_question.sessionKey, m_question.files);
+        m_ref.read(localChatSessionStoreProvider)->saveAttachments(m_question.sessionKey, m_question.files);
     co_await endedOrCancelled(kept, m_interrupted);
     requireWanted();
     if (kept.isDone() && kept.failure())
         throw QuestionNotStored();
     for (const auto &[id, bytes] : std::as_const(m_question.files))
-        m_work.ref.invalidate(chatAttachmentBytesProvider({id, m_question.sessionKey}));
+        m_ref.invalidate(chatAttachmentBytesProvider({id, m_question.sessionKey}));
 }
 
 Task<> AssistantTurn::answer()
@@ -140,7 +140,7 @@ Task<> AssistantTurn::answer()
     begin();
     co_await wanted(m_index->ensureNow(m_question.sessionKey, m_question.scope));
     m_isListed = true;
-    const auto context = wanted(readTurnContext(m_work, m_question));
+    const auto context = wanted(readTurnContext(m_ref, m_work, m_question));
     const auto saved = m_store->save(m_question.sessionKey, rows()); // long conversations take their time
     m_context = co_await context;
     co_await wanted(saved); // the learner pays for what is sent now: nothing may take the question away any more
@@ -151,10 +151,10 @@ Task<> AssistantTurn::answer()
 
 Task<bool> AssistantTurn::isReady()
 {
-    const AiChatSettings settings = m_work.ref.read(aiChatSettingsProvider);
+    const AiChatSettings settings = m_ref.read(aiChatSettingsProvider);
     if (settings.useAi)
-        co_await wanted(ended(m_work.ref.read(byokKeyProviderOf(settings.provider), future)));
-    const AssistantGate gate = m_work.ref.read(assistantGateProvider);
+        co_await wanted(ended(m_ref.read(byokKeyProviderOf(settings.provider), future)));
+    const AssistantGate gate = m_ref.read(assistantGateProvider);
     if (gate != AssistantGate::chat)
         end({}, ChatMessageStatus::failed, gateBlockedCode(nameOf(gate)));
     co_return gate == AssistantGate::chat;
@@ -162,7 +162,7 @@ Task<bool> AssistantTurn::isReady()
 
 void AssistantTurn::begin()
 {
-    m_engine = m_work.ref.read(chatEngineProvider);
+    m_engine = m_ref.read(chatEngineProvider);
     if (!m_engine)
         throw std::runtime_error("there is no engine");
     m_capabilities = m_engine->capabilities();
@@ -352,7 +352,7 @@ Task<ToolResultBlock> AssistantTurn::answerCall(InferToolCall call)
     if (!isWriteTool(call.name))
         co_return co_await lookUp(call);
     const ProposedActions proposed =
-        co_await wanted(proposeActions(m_work.ref.read(chatRepositoryProvider), call, m_actions));
+        co_await wanted(proposeActions(m_ref.read(chatRepositoryProvider), call, m_actions));
     m_actions = proposed.all;
     co_return proposed.told;
 }
@@ -361,7 +361,7 @@ Task<ToolResultBlock> AssistantTurn::lookUp(InferToolCall call)
 {
     ToolResultBlock told{.toolName = call.name, .toolCallId = call.id, .args = call.input};
     const auto found =
-        m_work.ref.read(chatRepositoryProvider)->executeReadOnlyWithEvidence(call.name, call.input, m_context.language);
+        m_ref.read(chatRepositoryProvider)->executeReadOnlyWithEvidence(call.name, call.input, m_context.language);
     co_await wanted(ended(found));
     if (const auto failure = found.failure()) {
         told.error = ownMessageOf(failure).value_or(u"The lookup failed (network or server error). Tell the user it "

@@ -22,8 +22,8 @@ class AssistantTurn : public KeptAlive
 public:
     enum class Stop { none, user, deadline, expired };
 
-    AssistantTurn(UserWork work, std::shared_ptr<ConversationRows> store, std::shared_ptr<ConversationIndex> index,
-                  AssistantQuestion question, std::function<void()> changed);
+    AssistantTurn(Ref ref, UserWork work, std::shared_ptr<ConversationRows> store,
+                  std::shared_ptr<ConversationIndex> index, AssistantQuestion question, std::function<void()> changed);
 
     // Ends with the reply, whatever that has become. Fails only when there is nothing to show any more: with a
     // QuestionNotStored, or because its user has left.
@@ -101,6 +101,7 @@ private:
     DateTime now() const;
     AiUsageStatsNotifier &stats() const;
 
+    const Ref m_ref;
     const UserWork m_work;
     const std::shared_ptr<ConversationRows> m_store;
     const std::shared_ptr<ConversationIndex> m_index;

@@ -1,5 +1,6 @@
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "app/domain/chat/assistant_activity.h"
 #include "app/domain/new_id.h"
 #include "app/ui/assistant/view_model/open_conversation.h"
@@ -8,7 +9,7 @@ constinit const NotifierProvider<AssistantViewModel> assistantViewModelProvider{
 
 Task<AssistantState> AssistantViewModel::build()
 {
-    ref.watch(currentUserIdProvider);
+    ref.watch(userWorkProvider);
     const auto open = std::make_shared<OpenConversation>(
         ref, [this](AsyncValue<AssistantState> state) { setState(std::move(state)); });
     ref.onDispose([open] { open->end(); });

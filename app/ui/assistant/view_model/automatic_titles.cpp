@@ -6,15 +6,15 @@
 #include "app/data/chat/local_chat_session_store.h"
 #include "platform/async/ended.h"
 
-AutomaticTitles::AutomaticTitles(UserWork work) : m_work(std::move(work))
+AutomaticTitles::AutomaticTitles(Ref ref, UserWork work) : m_ref(std::move(ref)), m_work(std::move(work))
 {
-    const auto generator = m_work.ref.read(chatTitleGeneratorProvider);
-    m_work.ref.listen(aiChatSettingsProvider, [generator](const AiChatSettings &before, const AiChatSettings &now) {
+    const auto generator = m_ref.read(chatTitleGeneratorProvider);
+    m_ref.listen(aiChatSettingsProvider, [generator](const AiChatSettings &before, const AiChatSettings &now) {
         const bool isWithdrawn = before.providerConsented() && !now.providerConsented();
         if (!now.useAi || now.selectedModel() != before.selectedModel() || isWithdrawn)
             generator->cancelAll();
     });
-    m_work.ref.onDispose([generator] { generator->cancelAll(); });
+    m_ref.onDispose([generator] { generator->cancelAll(); });
 }
 
 // Only the model that the learner has agreed to and still wants.
@@ -22,7 +22,7 @@ bool AutomaticTitles::mayAsk(const ChatEngine &engine) const
 {
     if (!m_work.goesOn())
         return false;
-    const AiChatSettings settings = m_work.ref.read(aiChatSettingsProvider);
+    const AiChatSettings settings = m_ref.read(aiChatSettingsProvider);
     const ChatCapabilities selected =
         ChatCapabilities::withModel(infoOf(settings.provider).engine, infoOf(settings.selectedModel()).id);
     return settings.useAi && settings.providerConsented() && engine.capabilities().id == selected.id;
@@ -40,15 +40,15 @@ Task<> AutomaticTitles::tryToMake(QString sessionKey, ChatRow question, ChatRow 
     const auto isBlank = [](const ChatRow &row) { return textOf(*row).trimmed().isEmpty(); };
     if (!mayAsk(*engine) || isBlank(question) || isBlank(reply))
         co_return;
-    const auto store = m_work.ref.read(chatSessionStoreProvider);
+    const auto store = m_ref.read(chatSessionStoreProvider);
     const bool isFirst = co_await store->reserveAutomaticTitle(sessionKey);
     if (!isFirst || !mayAsk(*engine))
         co_return;
 
     const QString model = engine->capabilities().id;
-    auto &stats = m_work.ref.notifier(aiUsageStatsProvider);
+    auto &stats = m_ref.notifier(aiUsageStatsProvider);
     const ChatTitleResult made =
-        co_await m_work.ref.read(chatTitleGeneratorProvider)
+        co_await m_ref.read(chatTitleGeneratorProvider)
             ->generate(reply, engine, language, [&] { stats.recordInferenceStarted(model); }, question);
     if (!m_work.goesOn())
         co_return;
@@ -61,5 +61,5 @@ Task<> AutomaticTitles::tryToMake(QString sessionKey, ChatRow question, ChatRow 
 
     if (made.title && mayAsk(*engine) && co_await store->completeAutomaticTitle(sessionKey, *made.title) &&
         m_work.goesOn())
-        m_work.ref.notifier(chatSessionIndexRevisionProvider).bump();
+        m_ref.notifier(chatSessionIndexRevisionProvider).bump();
 }

@@ -6,7 +6,7 @@
 class AutomaticTitles : public KeptAlive
 {
 public:
-    explicit AutomaticTitles(UserWork work);
+    AutomaticTitles(Ref ref, UserWork work);
 
     // Never fails: a conversation does without a title.
     Task<> make(QString sessionKey, ChatRow question, ChatRow reply, std::shared_ptr<ChatEngine> engine,
@@ -17,5 +17,6 @@ private:
                      QString language);
     bool mayAsk(const ChatEngine &engine) const;
 
+    const Ref m_ref;
     const UserWork m_work;
 };

@@ -51,7 +51,7 @@ void OpenConversation::select(int index, bool isSelected)
 
 bool OpenConversation::mayWrite() const
 {
-    return m_isOpen && m_work.goesOn() && m_work.ref.read(aiChatSettingsProvider).useAi;
+    return m_isOpen && m_work.goesOn() && m_ref.read(aiChatSettingsProvider).useAi;
 }
 
 Task<> OpenConversation::confirm()
@@ -66,7 +66,7 @@ Task<> OpenConversation::confirm()
     co_await save(); // ahead of the first change: the program may be closed in the middle of them
     if (!m_work.goesOn())
         co_return;
-    const auto outcomes = m_work.ref.read(chatRepositoryProvider)
+    const auto outcomes = m_ref.read(chatRepositoryProvider)
                               ->executeActions(
                                   m_state.actions, m_state.selected, [this] { return mayWrite(); },
                                   [this](int settled) {

@@ -26,7 +26,7 @@ static QString distinctTitle(const QString &title, const ChatScope &scope, const
 
 Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
 {
-    const QList<ChatSessionMeta> index = co_await m_work.ref.read(chatSessionStoreProvider)->sessionIndex();
+    const QList<ChatSessionMeta> index = co_await m_ref.read(chatSessionStoreProvider)->sessionIndex();
     if (!m_work.goesOn())
         co_return;
     const auto known = std::ranges::find(index, sessionKey, &ChatSessionMeta::key);
@@ -36,7 +36,7 @@ Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
                            known->title.startsWith(textOf("assistant.sessionTitleUnavailable"));
     if (!isNew && !isUnnamed)
         co_return;
-    const auto title = m_work.ref.read(chatRepositoryProvider)->titleForScope(scope);
+    const auto title = m_ref.read(chatRepositoryProvider)->titleForScope(scope);
     if (isNew)
         co_await add(sessionKey, scope, co_await title);
     else
@@ -45,9 +45,9 @@ Task<> ConversationIndex::ensure(QString sessionKey, ChatScope scope)
 
 Task<> ConversationIndex::ensureNow(QString sessionKey, ChatScope scope)
 {
-    if (co_await m_work.ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
+    if (co_await m_ref.read(chatSessionStoreProvider)->hasSession(sessionKey) || !m_work.goesOn())
         co_return;
-    const auto title = m_work.ref.read(chatRepositoryProvider)->titleForScope(scope);
+    const auto title = m_ref.read(chatRepositoryProvider)->titleForScope(scope);
     const bool isKnown = title.isDone();
     const bool isAdded =
         co_await add(sessionKey, scope, isKnown ? title.result() : textOf("assistant.sessionTitleUnavailable"));
@@ -61,11 +61,11 @@ Task<> ConversationIndex::name(QString sessionKey, ChatScope scope, Task<QString
     const auto turn = co_await m_additions.next();
     if (!m_work.goesOn() || title == textOf("assistant.sessionTitleUnavailable"))
         co_return;
-    const auto store = m_work.ref.read(localChatSessionStoreProvider);
+    const auto store = m_ref.read(localChatSessionStoreProvider);
     QList<ChatSessionMeta> others = co_await store->sessionIndex();
     others.removeIf([&](const ChatSessionMeta &session) { return session.key == sessionKey; });
     if (co_await store->replaceFirstTitle(sessionKey, distinctTitle(title, scope, others)) && m_work.goesOn())
-        m_work.ref.notifier(chatSessionIndexRevisionProvider).bump();
+        m_ref.notifier(chatSessionIndexRevisionProvider).bump();
 }
 
 Task<bool> ConversationIndex::add(QString sessionKey, ChatScope scope, QString title)
@@ -73,13 +73,13 @@ Task<bool> ConversationIndex::add(QString sessionKey, ChatScope scope, QString t
     const auto turn = co_await m_additions.next();
     if (!m_work.goesOn())
         co_return false;
-    const auto store = m_work.ref.read(chatSessionStoreProvider);
+    const auto store = m_ref.read(chatSessionStoreProvider);
     const QList<ChatSessionMeta> index = co_await store->sessionIndex();
     if (std::ranges::any_of(index, [&](const ChatSessionMeta &other) { return other.key == sessionKey; }))
         co_return false;
     co_await store->ensureSession(sessionKey, kindOf(scope), distinctTitle(title, scope, index),
                                   sessionEntityIdFor(scope));
     if (m_work.goesOn())
-        m_work.ref.notifier(chatSessionIndexRevisionProvider).bump();
+        m_ref.notifier(chatSessionIndexRevisionProvider).bump();
     co_return true;
 }

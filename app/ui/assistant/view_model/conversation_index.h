@@ -7,7 +7,7 @@
 class ConversationIndex : public KeptAlive
 {
 public:
-    explicit ConversationIndex(UserWork work) : m_work(std::move(work)) {}
+    ConversationIndex(Ref ref, UserWork work) : m_ref(std::move(ref)), m_work(std::move(work)) {}
 
     // Under a title that says what it is about; finding that out may take the backend its time.
     Task<> ensure(QString sessionKey, ChatScope scope);
@@ -18,6 +18,7 @@ private:
     Task<bool> add(QString sessionKey, ChatScope scope, QString title); // false when it was there
     Task<> name(QString sessionKey, ChatScope scope, Task<QString> found);
 
+    const Ref m_ref;
     const UserWork m_work;
     Turns m_additions; // two at the same time would get the same title
 };

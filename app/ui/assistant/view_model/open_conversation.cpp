@@ -11,15 +11,15 @@
 using namespace Qt::StringLiterals;
 
 OpenConversation::OpenConversation(Ref ref, Publish publish)
-    : m_work{ref, ref.read(currentUserIdProvider)}, m_publish(std::move(publish)),
+    : m_ref(ref), m_work(ref.read(userWorkProvider).until(m_over)), m_publish(std::move(publish)),
       m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
-      m_index(std::make_shared<ConversationIndex>(m_work)), m_titles(std::make_shared<AutomaticTitles>(m_work)),
-      m_drafts(ref.read(messageDraftsProvider))
+      m_index(std::make_shared<ConversationIndex>(ref, m_work)),
+      m_titles(std::make_shared<AutomaticTitles>(ref, m_work)), m_drafts(ref.read(messageDraftsProvider))
 {}
 
 Task<AssistantState> OpenConversation::load()
 {
-    const auto store = m_work.ref.read(chatSessionStoreProvider);
+    const auto store = m_ref.read(chatSessionStoreProvider);
     co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     if (const auto last = co_await store->lastConversation()) {
         m_state.scope = scopeForSessionMeta(*last);
@@ -49,21 +49,21 @@ Task<> OpenConversation::finish()
 
 void OpenConversation::end()
 {
-    m_work.over.cancel();
+    m_over.cancel();
     if (const auto turn = m_turn)
         turn->stop();
     m_idle.complete();
-    if (!m_work.ref.container().isClosing())
-        m_work.ref.notifier(assistantActivityProvider).set(AssistantWork::none);
+    if (!m_ref.container().isClosing())
+        m_ref.notifier(assistantActivityProvider).set(AssistantWork::none);
 }
 
 void OpenConversation::publish()
 {
-    if (m_work.over.isCancelled())
+    if (m_over.isCancelled())
         return;
     m_state.unsaved = m_store->isUnsaved(m_state.sessionKey);
     const bool isWaiting = !m_state.queued.isEmpty() || !m_state.actions.isEmpty();
-    m_work.ref.notifier(assistantActivityProvider)
+    m_ref.notifier(assistantActivityProvider)
         .set(!m_state.isIdle() ? AssistantWork::working
              : isWaiting       ? AssistantWork::waiting
                                : AssistantWork::none);
@@ -179,7 +179,7 @@ Task<> OpenConversation::file(Target target)
         co_return;
     const QString scope = nameOf(kindOf(target.scope));
     traceAi(u"context.bind scope="_s + scope);
-    const auto bound = m_work.ref.read(chatRepositoryProvider)->bindContext(target.sessionKey, target.scope);
+    const auto bound = m_ref.read(chatRepositoryProvider)->bindContext(target.sessionKey, target.scope);
     co_await ended(bound);
     if (!bound.failure())
         traceAi(u"context.bound scope="_s + scope);
@@ -189,7 +189,7 @@ Task<> OpenConversation::openLast()
 {
     if (!mayTurnAway())
         co_return;
-    const auto last = co_await m_work.ref.read(chatSessionStoreProvider)->lastConversation();
+    const auto last = co_await m_ref.read(chatSessionStoreProvider)->lastConversation();
     if (m_work.goesOn() && mayTurnAway() && last && last->key != m_state.sessionKey)
         open(scopeForSessionMeta(*last), last->key);
 }

@@ -48,7 +48,7 @@ private:
     void returnQueued(); // to the learner
     bool isAtRest() const { return m_isOpen && m_state.isIdle() && m_state.queued.isEmpty(); }
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
-    DateTime now() const { return m_work.ref.read(clockProvider)(); }
+    DateTime now() const { return m_ref.read(clockProvider)(); }
 
     Task<> ask(QueuedMessage message);
     Task<> runTurn(AssistantQuestion question);
@@ -76,6 +76,8 @@ private:
     void putProposalsAside();
     bool bringProposalsBack(); // false when the open conversation has none
 
+    const Ref m_ref;
+    const CancelToken m_over;
     const UserWork m_work;
     const Publish m_publish;
     const std::shared_ptr<ConversationRows> m_store;

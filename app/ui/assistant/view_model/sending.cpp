@@ -65,7 +65,8 @@ Task<> OpenConversation::resend(QString replyId)
 // of the end: between two messages nothing looks finished.
 Task<> OpenConversation::runTurn(AssistantQuestion question)
 {
-    const auto turn = std::make_shared<AssistantTurn>(m_work, m_store, m_index, question, [this] { showTurn(); });
+    const auto turn =
+        std::make_shared<AssistantTurn>(m_ref, m_work, m_store, m_index, question, [this] { showTurn(); });
     m_turn = turn;
     m_state.busy = true; // before the first wait: a second click must not start a second turn
     dropActions();

@@ -42,9 +42,8 @@ static bool hasAttachments(const ChatMessage &row)
                                [](const ChatContentBlock &block) { return !std::holds_alternative<TextBlock>(block); });
 }
 
-Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question)
+Task<TurnContext> readTurnContext(Ref ref, UserWork work, AssistantQuestion question)
 {
-    const Ref &ref = work.ref;
     const auto *quiz = std::get_if<QuizScope>(question.scope.get());
     if (quiz) // the backend tells of the answers that it has
         co_await sendPendingReviews(&ref.container());

@@ -28,7 +28,7 @@ struct TurnContext
     // For a search of the web that the model has asked for: nothing of the learner's leaves with it.
     ChatTurnRequest searchFor(const ChatRow &query) const;
 };
-Task<TurnContext> readTurnContext(UserWork work, AssistantQuestion question);
+Task<TurnContext> readTurnContext(Ref ref, UserWork work, AssistantQuestion question);
 
 // The tool with which a model asks for a search of the web.
 inline const QString publicSearch = QStringLiteral("search_public_web");

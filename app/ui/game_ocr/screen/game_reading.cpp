@@ -1,6 +1,6 @@
 #include "app/ui/game_ocr/screen/game_reading.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/auth_controller.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/game/game_ai.h"
 #include "app/native/game_ocr/game_ocr_controller.h"
@@ -154,11 +154,11 @@ void GameReadingController::setEditing(bool editing)
 // Who begins without a region of the screen chooses one first.
 Task<bool> GameReadingController::haveRegion()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto hasRegion = [this] { return ref.read(gameOcrControllerProvider).hasRegion(); };
     if (!hasRegion())
         co_await ref.notifier(gameOcrControllerProvider).selectRegion().task();
-    co_return ref.mounted() && user.isHere() && hasRegion();
+    co_return ref.mounted() && work.goesOn() && hasRegion();
 }
 
 Task<> GameReadingController::startLive()
@@ -219,7 +219,7 @@ Task<> GameReadingController::askAndReadWithAi()
     };
     if (situationNow(ref).isLocked() || !isPossible())
         co_return;
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto asked = whatIsRead();
     const auto provider = std::get<AiProvider>(asked);
     bool agreed = false;
@@ -228,7 +228,7 @@ Task<> GameReadingController::askAndReadWithAi()
         const auto end = qScopeGuard([this] { set(&GameReadingWork::asksAboutAi, false); });
         agreed = co_await askToSendCapture(ref.read(overlaysProvider), provider, u"game-ocr-ai-confirm"_s);
     }
-    if (agreed && ref.mounted() && user.isHere() && whatIsRead() == asked && isPossible())
+    if (agreed && ref.mounted() && work.goesOn() && whatIsRead() == asked && isPossible())
         co_await ref.notifier(gameVocabularyProvider)
             .readWithAi(std::get<GameOcrSource>(asked) != GameOcrSource::image)
             .task();

@@ -2,7 +2,7 @@
 
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
@@ -53,7 +53,7 @@ Task<> WelcomeViewModel::subscribe()
     const auto gate = ref.read(welcomeGateProvider).value;
     if (!gate || !gate->starter || state().adding || state().added)
         co_return;
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto overlays = ref.read(overlaysProvider);
     setState({.adding = true});
     std::exception_ptr failure;
@@ -62,7 +62,7 @@ Task<> WelcomeViewModel::subscribe()
     } catch (const std::exception &) {
         failure = std::current_exception();
     }
-    if (!user.isHere())
+    if (!work.goesOn())
         co_return;
     setState({.added = !failure});
     if (failure)
@@ -72,15 +72,15 @@ Task<> WelcomeViewModel::subscribe()
 
 Task<> WelcomeViewModel::startTour()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     co_await ref.notifier(onboardingSeenProvider).markSeen();
-    if (user.isHere())
+    if (work.goesOn())
         ref.notifier(tourControllerProvider).start(introTour());
 }
 
 Task<> WelcomeViewModel::skipWhenSure()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const bool isSure = co_await ref.read(overlaysProvider)
                             ->showTamiroConfirm({.title = textOf("onboarding.skipConfirmTitle"),
                                                  .message = textOf("onboarding.skipConfirmBody"),
@@ -88,15 +88,15 @@ Task<> WelcomeViewModel::skipWhenSure()
                                                  .cancelLabel = textOf("onboarding.skipCancel"),
                                                  .confirmKey = u"welcome-skip-confirm"_s,
                                                  .icon = u"player-skip-forward"_s});
-    if (isSure && user.isHere())
+    if (isSure && work.goesOn())
         co_await goToWords();
 }
 
 Task<> WelcomeViewModel::goToWords()
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     co_await ref.notifier(onboardingSeenProvider).markSeen();
-    if (user.isHere())
+    if (work.goesOn())
         ref.read(routerProvider)->go(u"/words"_s);
 }
 

@@ -1,6 +1,6 @@
 #include "app/ui/quiz/settings/quiz_settings_view_model.h"
 
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/native/notifications/push_token_service.h"
 #include "app/ui/core/overlays.h"
@@ -12,22 +12,22 @@ Task<QuizSettingsResponse> QuizSettingsViewModel::build() { return ref.watch(stu
 
 Task<Result> QuizSettingsViewModel::allowReminders() const
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto notifications = ref.read(pushTokenServiceProvider);
     if (!co_await notifications->requestPermission())
         co_return PermissionDenied;
-    user.require();
+    work.require();
     co_return co_await notifications->registerToken() ? Saved : RegistrationFailed;
 }
 
 Task<Result> QuizSettingsViewModel::save(UpdateQuizSettingsRequest changes)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto study = ref.read(studyRepositoryProvider);
     const auto notifications = ref.read(pushTokenServiceProvider);
     const bool switchesOff = changes.notificationEnabled == false;
     const Result result = changes.notificationEnabled == true ? co_await allowReminders() : Saved;
-    user.require();
+    work.require();
     if (result != Saved) {
         changes.notificationEnabled.reset();
         if (changes == UpdateQuizSettingsRequest())
@@ -40,7 +40,7 @@ Task<Result> QuizSettingsViewModel::save(UpdateQuizSettingsRequest changes)
     } catch (const std::exception &) {
         co_return SaveFailed;
     }
-    if (switchesOff && user.isHere())
+    if (switchesOff && work.goesOn())
         co_await notifications->unregisterToken();
     co_return result;
 }
@@ -78,10 +78,10 @@ static QString textOfResult(Result result)
 
 Task<Result> QuizSettingsViewModel::saveAndTell(UpdateQuizSettingsRequest changes)
 {
-    const SameUser user(ref.container());
+    const UserWork work = ref.read(userWorkProvider);
     const auto overlays = ref.read(overlaysProvider);
     const Result result = co_await save(std::move(changes));
-    if (user.isHere())
+    if (work.goesOn())
         overlays->showTamiroNotice(textOfResult(result));
     co_return result;
 }

@@ -16,19 +16,18 @@ std::optional<AiBackupInfo> AiSettingsViewModel::backup() const
     return info && info->exists && info->revision ? info : std::nullopt;
 }
 
-// A reply that begins meanwhile ends it.
-std::function<bool()> AiSettingsViewModel::mayGoOn(const Visit &visit) const
+// A reply that begins meanwhile ends what needs it.
+std::function<bool()> AiSettingsViewModel::isAtRest() const
 {
-    return [visit, container = QPointer(&ref.container())] {
-        return !visit.isOver() && container->read(assistantActivityProvider) != AssistantWork::working;
-    };
+    return
+        [container = &ref.container()] { return container->read(assistantActivityProvider) != AssistantWork::working; };
 }
 
 // Conversations may have come although it failed.
-Task<> AiSettingsViewModel::exchange(Visit visit, Task<> transfer)
+Task<> AiSettingsViewModel::exchange(UserWork work, Task<> transfer)
 {
     co_await ended(transfer);
-    if (!visit.isOver()) {
+    if (work.goesOn()) {
         ref.notifier(conversationsFromElsewhereProvider).tell();
         ref.notifier(chatSessionIndexRevisionProvider).bump();
         ref.invalidate(aiBackupInfoProvider);
@@ -40,9 +39,9 @@ void AiSettingsViewModel::setAutoSync(bool on)
 {
     if (assistantIsAtWork())
         return;
-    const auto operation = [this, on](Visit) { return switchAutoSync(on); };
+    const auto operation = [this, on](UserWork) { return switchAutoSync(on); };
     if (!on)
-        return carryOut(Visit(ref), operation).detach();
+        return carryOut(visit(), operation).detach();
     askThenRun({.title = textOf("aiSetup.autoSync"),
                 .message = textOf("aiSetup.autoSyncConfirm"),
                 .confirmLabel = textOf("aiSetup.autoSyncEnable")},
@@ -71,22 +70,22 @@ void AiSettingsViewModel::backUp()
     if (assistantIsAtWork())
         return;
     const QString title = textOf("aiSetup.backupNow");
-    const Operation send = [this](Visit visit) { return sendBackup(visit); };
+    const Operation send = [this](UserWork work) { return sendBackup(work); };
     askThenRun({.title = title, .message = textOf("aiSetup.backupConfirm"), .confirmLabel = title}, send).detach();
 }
 
-Task<> AiSettingsViewModel::sendBackup(Visit visit)
+Task<> AiSettingsViewModel::sendBackup(UserWork work)
 {
     if (assistantIsAtWork())
         co_return;
     const auto repository = ref.read(aiBackupRepositoryProvider);
     co_await repository->acceptArchiveScope();
-    if (visit.isOver())
+    if (!work.goesOn())
         co_return;
     offerLegacyRecovery(false);
     const auto language = ref.read(aiPreferencesProvider).replyLanguage(ref.read(localeProvider));
-    co_await exchange(visit, repository->backupArchive(nameOf(language), mayGoOn(visit)));
-    if (!visit.isOver())
+    co_await exchange(work, repository->backupArchive(nameOf(language), isAtRest()));
+    if (work.goesOn())
         ref.read(overlaysProvider)->showTamiroNotice(textOf("aiSetup.backupDone"));
 }
 
@@ -99,16 +98,16 @@ void AiSettingsViewModel::restore(const QString &backupLine)
     askThenRun({.title = title,
                 .message = backupLine + QStringLiteral("\n\n") + textOf("aiSetup.restoreBody"),
                 .confirmLabel = title},
-               [this, revision = *present->revision](Visit visit) { return takeBackup(visit, revision); })
+               [this, revision = *present->revision](UserWork work) { return takeBackup(work, revision); })
         .detach();
 }
 
-Task<> AiSettingsViewModel::takeBackup(Visit visit, QString revision)
+Task<> AiSettingsViewModel::takeBackup(UserWork work, QString revision)
 {
     if (assistantIsAtWork())
         co_return;
-    co_await exchange(visit, ref.read(aiBackupRepositoryProvider)->restore(mayGoOn(visit), revision));
-    if (!visit.isOver())
+    co_await exchange(work, ref.read(aiBackupRepositoryProvider)->restore(isAtRest(), revision));
+    if (work.goesOn())
         ref.read(overlaysProvider)->showTamiroNotice(textOf("aiSetup.restoreDone"));
 }
 
@@ -120,17 +119,17 @@ void AiSettingsViewModel::deleteBackup()
     const QString title = textOf("aiSetup.deleteBackup");
     askThenRun(
         {.title = title, .message = textOf("aiSetup.deleteBackupBody"), .confirmLabel = title, .destructive = true},
-        [this, revision = *present->revision](Visit visit) { return removeBackup(visit, revision); })
+        [this, revision = *present->revision](UserWork work) { return removeBackup(work, revision); })
         .detach();
 }
 
-Task<> AiSettingsViewModel::removeBackup(Visit visit, QString revision)
+Task<> AiSettingsViewModel::removeBackup(UserWork work, QString revision)
 {
     co_await switchAutoSync(false);
-    if (visit.isOver())
+    if (!work.goesOn())
         co_return;
     co_await ref.read(aiBackupRepositoryProvider)->delete_(revision);
-    if (visit.isOver())
+    if (!work.goesOn())
         co_return;
     offerLegacyRecovery(false);
     ref.invalidate(aiBackupInfoProvider);
@@ -144,19 +143,19 @@ void AiSettingsViewModel::exportLegacyBackup()
         return;
     const QString title = textOf("aiSetup.legacyRecoveryExport");
     askThenRun({.title = title, .message = textOf("aiSetup.legacyRecoveryBody"), .confirmLabel = title},
-               [this, revision = *present->revision](Visit visit) { return saveLegacyBackup(visit, revision); })
+               [this, revision = *present->revision](UserWork work) { return saveLegacyBackup(work, revision); })
         .detach();
 }
 
-Task<> AiSettingsViewModel::saveLegacyBackup(Visit visit, QString revision)
+Task<> AiSettingsViewModel::saveLegacyBackup(UserWork work, QString revision)
 {
     const AiBackupResponse old = co_await ref.read(aiBackupRepositoryProvider)->download();
-    if (visit.isOver())
+    if (!work.goesOn())
         co_return;
     if (old.revision != revision)
         throw AiArchiveChanged();
     const auto save = ref.read(legacyAiBackupExportProvider);
     const bool saved = co_await save(old.snapshotJson, textOf("aiSetup.legacyRecoveryExport"));
-    if (saved && !visit.isOver())
+    if (saved && work.goesOn())
         ref.read(overlaysProvider)->showTamiroNotice(textOf("aiSetup.legacyRecoverySaved"));
 }

@@ -12,11 +12,6 @@
 #include "platform/async/is_a.h"
 #include "platform/storage/secure_store.h"
 
-bool AiSettingsViewModel::Visit::isOver() const
-{
-    return !m_ref.mounted() || !m_user.isHere() || !isStillSignedIn(&m_ref.container(), m_user.id());
-}
-
 bool AiSettingsViewModel::assistantIsAtWork() const { return ::assistantIsAtWork(ref.container()); }
 
 void AiSettingsViewModel::setWorking(bool working)
@@ -29,36 +24,36 @@ void AiSettingsViewModel::offerLegacyRecovery(bool offered)
     setState({.working = state().working, .legacyRecoveryOffered = offered});
 }
 
-Task<bool> AiSettingsViewModel::run(Visit visit, Operation operation, Explain explain)
+Task<bool> AiSettingsViewModel::run(UserWork work, Operation operation, Explain explain)
 {
-    if (state().working || visit.isOver())
+    if (state().working || !work.goesOn())
         co_return false;
     setWorking(true);
-    const auto done = operation(visit);
+    const auto done = operation(work);
     co_await ended(done);
     const auto failure = done.failure();
     if (!ref.mounted())
         co_return false;
     setWorking(false);
-    if (failure && !visit.isOver())
+    if (failure && work.goesOn())
         tell(failure, explain);
-    co_return !failure && !visit.isOver();
+    co_return !failure && work.goesOn();
 }
 
-Task<bool> AiSettingsViewModel::carryOut(Visit visit, Operation operation, Explain explain)
+Task<bool> AiSettingsViewModel::carryOut(UserWork work, Operation operation, Explain explain)
 {
-    if (visit.isOver())
+    if (!work.goesOn())
         co_return false;
     const auto kept = ref.container().listen(aiSettingsViewModelProvider, [](const auto &, const auto &) {});
-    co_return co_await run(visit, std::move(operation), std::move(explain));
+    co_return co_await run(work, std::move(operation), std::move(explain));
 }
 
 Task<bool> AiSettingsViewModel::askThenRun(ConfirmOptions question, Operation operation, Explain explain)
 {
-    const Visit visit(ref);
+    const UserWork work = visit();
     if (state().working || !co_await ref.read(overlaysProvider)->showTamiroConfirm(std::move(question)))
         co_return false;
-    co_return co_await carryOut(visit, std::move(operation), std::move(explain));
+    co_return co_await carryOut(work, std::move(operation), std::move(explain));
 }
 
 // The first of these that fits.
@@ -118,7 +113,7 @@ Reply AiSettingsViewModel::selectProvider(const QString &name)
 {
     if (assistantIsAtWork())
         return Task<bool>::ready(false);
-    return carryOut(Visit(ref), [this, provider = aiProviderFromName(name)](Visit) {
+    return carryOut(visit(), [this, provider = aiProviderFromName(name)](UserWork) {
         return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setProvider(provider));
     });
 }
@@ -128,7 +123,7 @@ Reply AiSettingsViewModel::selectModel(const QString &name)
     const auto model = fromName<AiModel>(name);
     if (!model || assistantIsAtWork())
         return Task<bool>::ready(false);
-    return carryOut(Visit(ref), [this, model = *model](Visit) {
+    return carryOut(visit(), [this, model = *model](UserWork) {
         return choose(ref.read(overlaysProvider), ref.notifier(aiChatSettingsProvider).setModel(model));
     });
 }
@@ -143,7 +138,7 @@ void AiSettingsViewModel::deleteKey()
                 .confirmLabel = textOf("aiSetup.openAiKeyDelete"),
                 .destructive = true,
                 .icon = QStringLiteral("trash")},
-               [this, provider](Visit) { return removeKey(provider); })
+               [this, provider](UserWork) { return removeKey(provider); })
         .detach();
 }
 
@@ -157,7 +152,7 @@ Task<> AiSettingsViewModel::removeKey(AiProvider provider)
 
 void AiSettingsViewModel::setTelemetry(bool on)
 {
-    carryOut(Visit(ref), [this, on](Visit) {
+    carryOut(visit(), [this, on](UserWork) {
         return ref.notifier(aiTelemetryConsentProvider).setGranted(on);
     }).detach();
 }
@@ -168,11 +163,11 @@ Task<bool> AiSettingsViewModel::askUse(bool on)
 {
     const QString title = on ? textOf("aiChat.useToggleLabel") : textOf("aiSetup.disable");
     const auto message = std::make_shared<QString>(textOf("aiSetup.consentBody"));
-    if (!on && !co_await run(Visit(ref), [this, message](Visit) { return writeDisableBody(message); }))
+    if (!on && !co_await run(visit(), [this, message](UserWork) { return writeDisableBody(message); }))
         co_return false;
     const bool changed = co_await askThenRun(
         {.title = title, .message = *message, .confirmLabel = on ? textOf("aiSetup.agree") : title},
-        [this, on](Visit) {
+        [this, on](UserWork) {
             auto &settings = ref.notifier(aiChatSettingsProvider);
             return on ? settings.enableAi() : settings.disableAi();
         },

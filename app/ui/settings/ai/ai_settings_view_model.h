@@ -1,6 +1,6 @@
 #pragma once
 #include "api/ai_backup.h"
-#include "app/data/auth/same_user.h"
+#include "app/data/auth/user_work.h"
 #include "app/domain/chat/ai_provider.h"
 #include "app/ui/core/overlays.h"
 #include "platform/state/provider_watcher.h"
@@ -23,7 +23,11 @@ class AiSettingsViewModel : public Notifier<AiSettingsState>
 {
     Q_OBJECT
 public:
-    AiSettingsState build() override { return {}; }
+    AiSettingsState build() override
+    {
+        ref.onDispose([this] { m_closed.cancel(); });
+        return {};
+    }
 
     // These answer whether the user should now be led through what the new choice still needs.
     Q_INVOKABLE Reply selectProvider(const QString &name);
@@ -43,24 +47,15 @@ public:
     Q_INVOKABLE void exportLegacyBackup();
 
 private:
-    // Of one user. It ends when the page has closed and nothing is being carried out.
-    class Visit
-    {
-    public:
-        explicit Visit(const Ref &ref) : m_ref(ref), m_user(ref.container()) {}
-        bool isOver() const;
-
-    private:
-        Ref m_ref;
-        SameUser m_user;
-    };
-    using Operation = std::function<Task<>(Visit visit)>;
+    // Until the page has closed and nothing is being carried out.
+    UserWork visit() const { return ref.read(userWorkProvider).until(m_closed); }
+    using Operation = std::function<Task<>(UserWork work)>;
     using Explain = std::function<QString(const std::exception_ptr &failure)>;
 
     // True when it has been done.
-    Task<bool> run(Visit visit, Operation operation, Explain explain = &explainBackup);
+    Task<bool> run(UserWork work, Operation operation, Explain explain = &explainBackup);
     // The same for what the user has decided: it goes on after the page has closed.
-    Task<bool> carryOut(Visit visit, Operation operation, Explain explain = &explainBackup);
+    Task<bool> carryOut(UserWork work, Operation operation, Explain explain = &explainBackup);
     Task<bool> askThenRun(ConfirmOptions question, Operation operation, Explain explain = &explainBackup);
     void setWorking(bool working);
     void offerLegacyRecovery(bool offered);
@@ -72,12 +67,14 @@ private:
     Task<> removeKey(AiProvider provider);
 
     std::optional<AiBackupInfo> backup() const; // the one that the page shows
-    std::function<bool()> mayGoOn(const Visit &visit) const;
-    Task<> exchange(Visit visit, Task<> transfer);
+    std::function<bool()> isAtRest() const;     // the assistant
+    Task<> exchange(UserWork work, Task<> transfer);
     Task<> switchAutoSync(bool on);
-    Task<> sendBackup(Visit visit);
-    Task<> takeBackup(Visit visit, QString revision);
-    Task<> removeBackup(Visit visit, QString revision);
-    Task<> saveLegacyBackup(Visit visit, QString revision);
+    Task<> sendBackup(UserWork work);
+    Task<> takeBackup(UserWork work, QString revision);
+    Task<> removeBackup(UserWork work, QString revision);
+    Task<> saveLegacyBackup(UserWork work, QString revision);
+
+    const CancelToken m_closed;
 };
 extern const NotifierProvider<AiSettingsViewModel> aiSettingsViewModelProvider;

@@ -35,6 +35,7 @@ class AuthControllerTest : public QObject
     AuthController &auth() { return container->notifier(authControllerProvider); }
     AuthState state() { return container->read(authControllerProvider); }
     QString userId() { return container->read(currentUserIdProvider); }
+    UserWork work() { return container->read(userWorkProvider); }
     HttpStack stack() { return container->read(httpStackProvider); }
     void signIn(const QByteArray &id)
     {
@@ -388,18 +389,40 @@ private Q_SLOTS:
         QCOMPARE(server->count("/v1/auth/login"), 2);
     }
 
-    void nobodyIsStillSignedInOnceASignOutBegins()
+    // And for good, though the same user returns.
+    void workForAUserIsOverWithTheLastWrites()
+    {
+        const UserWork nobodys = work();
+        QVERIFY(nobodys.isSameUser() && !nobodys.goesOn());
+        signIn("anna");
+        QVERIFY(!nobodys.isSameUser());
+
+        const UserWork annas = work();
+        const Completer<> written;
+        auth().setLastWrites([written] { return written.task(); });
+        bool isCancelled = false;
+        const auto request = annas.token().whenCancelled([&] { isCancelled = true; });
+        const auto leaving = auth().signOut();
+        QVERIFY(annas.goesOn() && !isCancelled);
+        written.complete();
+        QCOMPARE(userId(), QStringLiteral("anna"));
+        QVERIFY(!annas.goesOn() && !work().goesOn() && isCancelled);
+        waitFor(leaving);
+        QVERIFY(work().isSameUser() && !work().goesOn());
+        signIn("anna");
+        QVERIFY(work().goesOn() && !annas.goesOn());
+    }
+
+    void aPartOfTheWorkMayBeCalledOff()
     {
         signIn("anna");
-        const auto isHere = [&](const char *id) { return isStillSignedIn(container.get(), QString::fromLatin1(id)); };
-        QVERIFY(isHere("anna") && !isHere("berta") && !isHere(""));
-        const auto leaving = auth().signOut();
-        QCOMPARE(userId(), QStringLiteral("anna"));
-        QVERIFY(!isHere("anna"));
-        waitFor(leaving);
-        QVERIFY(!isHere(""));
-        signIn("anna");
-        QVERIFY(isHere("anna"));
+        const CancelToken calledOff;
+        const UserWork part = work().until(calledOff);
+        const CancelToken request = part.token();
+        QVERIFY(part.goesOn() && !request.isCancelled());
+        calledOff.cancel();
+        QVERIFY(!part.goesOn() && request.isCancelled() && part.token().isCancelled());
+        QVERIFY(work().goesOn());
     }
 
     void theLastWritesGoBeforeTheSignOutButDoNotHoldItUp()
@@ -408,7 +431,6 @@ private Q_SLOTS:
         const Completer<> written;
         auth().setLastWrites([written] { return written.task(); });
         const auto leaving = auth().signOut();
-        QVERIFY(isStillSignedIn(container.get(), QStringLiteral("anna")));
         waitFor(auth().signOut()); // a second tap
         QCOMPARE(server->count("/v1/auth/logout"), 0);
         written.fail(std::make_exception_ptr(std::runtime_error("the backend refused")));

@@ -119,9 +119,9 @@ private Q_SLOTS:
         QTRY_COMPARE(server->received("/v1/ai/backup").size(), 1u);
         const auto signingOut = container->notifier(authControllerProvider).signOut();
         server->release();
-        QCOMPARE(failureOf(downloading), "Account changed");
+        QCOMPARE(failureOf(downloading), "the user has changed");
         waitFor(signingOut);
-        QCOMPARE(failureOf(annas->download()), "Account changed");
+        QCOMPARE(failureOf(annas->download()), "the user has changed");
     }
 
     void yieldsToTheArchive()

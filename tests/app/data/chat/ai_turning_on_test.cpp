@@ -119,7 +119,7 @@ private Q_SLOTS:
         QCOMPARE(failureOf(enabling), "AI consent was not accepted");
         QCOMPARE(keys(), QStringList());
         auth->signInAs({});
-        QCOMPARE(failureOf(notifier().enableAi()), "Sign in to use AI");
+        QCOMPARE(failureOf(notifier().enableAi()), "Sign in to set up the AI assistant");
         waitFor(notifier().disableAi());
         QCOMPARE(server->count(), 2);
     }
@@ -152,6 +152,16 @@ private Q_SLOTS:
         finish(notifier().disableAi(), {});
         server->answer(0, accepted);
         waitFor(late);
+        QVERIFY(!settings().useAi);
+    }
+
+    void turningOffHoldsForAUserWhoHasLeftMeanwhile()
+    {
+        finish(notifier().enableAi(), accepted);
+        const auto disabling = notifier().disableAi();
+        auth->signInAs(u"berta"_s);
+        finish(disabling, {});
+        auth->signInAs(u"anna"_s);
         QVERIFY(!settings().useAi);
     }
 

@@ -314,10 +314,10 @@ private Q_SLOTS:
         const auto api = device->container.read(tamiroApiProvider);
         const auto always = [] { return true; };
         const auto archive = std::make_shared<AiArchiveRepository>(silent, api->aiArchiveController(), device->chats(),
-                                                                   device->stores.preferences, always);
+                                                                   device->stores.preferences);
         QList<bool> failures;
         const auto sync = std::make_shared<AiChatSyncController>(
-            std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), device->chats(), always),
+            std::make_shared<AiBackupRepository>(archive, api->aiBackupController(), device->chats()),
             AiChatSyncController::Surroundings{.isIdle = always,
                                                .language = [] { return u"ko"_s; },
                                                .localChanged = [] {},

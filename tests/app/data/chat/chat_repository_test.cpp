@@ -11,6 +11,7 @@
 #include "tests/support/dev_server.h"
 #include "tests/support/prepared_client.h"
 #include "tests/support/scripted_engine.h"
+#include "tests/support/test_auth.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -134,7 +135,7 @@ class ChatRepositoryTest : public QObject
         auto overrides = onItsOwn();
         overrides.push_back(
             overrideWith(tamiroApiProvider, [=](Ref) { return std::make_shared<TamiroApiClient>(backend); }));
-        overrides.push_back(overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }));
+        overrides.push_back(std::make_shared<TestAuth>(u"me"_s)->override());
         return overrides;
     }
     static WordbookResponse wordbook(const QString &id, const QString &name, const QString &owner)

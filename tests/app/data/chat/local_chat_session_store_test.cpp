@@ -174,13 +174,13 @@ private Q_SLOTS:
 
     void whatWaitsForAUserWhoIsGoneIsDropped()
     {
-        bool isHere = true;
+        const CancelToken userHasLeft;
         begin();
-        const auto theirs = stores->of(anna, [&isHere] { return isHere; });
+        const auto theirs = stores->of(anna, userHasLeft);
         const auto first = theirs->save(general, {question(u"1"_s, 1)});
         const auto cleared = store->clear();
         const auto late = theirs->ensureSession(general, ChatScopeKind::general, u"again"_s);
-        isHere = false;
+        userHasLeft.cancel();
         waitFor(first);
         waitFor(cleared);
         waitFor(late);

@@ -6,6 +6,7 @@
 #include "app/data/local/stores.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/prepared_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -45,7 +46,7 @@ private Q_SLOTS:
         m_program = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(tamiroApiProvider, [this](Ref) { return std::make_shared<TamiroApiClient>(m_backend); }),
             overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
-            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; })});
+            std::make_shared<TestAuth>(u"me"_s)->override()});
         m_chat = m_program->read(chatRepositoryProvider);
     }
 

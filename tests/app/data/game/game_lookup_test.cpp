@@ -50,9 +50,10 @@ class GameLookupTest : public QObject
         container = std::make_unique<ProviderContainer>(std::vector{
             auth->override(), overrideWith(httpStackProvider, [client](Ref) { return HttpStack{.client = client}; })});
     }
-    Task<GameTextLookup> lookup(const QString &text, const CancelToken &cancel = {}, const QString &account = anna)
+    Task<GameTextLookup> lookup(const QString &text, const CancelToken &cancel = {})
     {
-        return container->read(gameDictionaryRepositoryProvider)->lookupText(text, cancel, account, AppLanguage::ko);
+        const UserWork work = container->read(userWorkProvider).until(cancel);
+        return container->read(gameDictionaryRepositoryProvider)->lookupText(text, work, AppLanguage::ko);
     }
     // "犬 猫 | missing | failed", or what went wrong.
     static QString described(const Task<GameTextLookup> &lookup)
@@ -152,9 +153,10 @@ private Q_SLOTS:
     {
         QCOMPARE(described(lookup(u" \r\n\u3000"_s)), u"invalidText"_s);
         QCOMPARE(described(lookup(QString(5001, u'犬'))), u"invalidText"_s);
-        QCOMPARE(described(lookup(u"犬"_s, {}, u"anna"_s)), u"accountChanged"_s);
-        QCOMPARE(described(lookup(u"犬"_s, {}, berta)), u"accountChanged"_s);
+        auth->signInAs({});
+        QCOMPARE(described(lookup(u"犬"_s)), u"accountChanged"_s);
         QVERIFY(backend->requests.isEmpty());
+        auth->signInAs(anna);
         backend->answer(segments({}));
         QCOMPARE(described(lookup(QString(5000, u'犬'))), u" |  | "_s);
     }
@@ -259,7 +261,7 @@ private Q_SLOTS:
         const auto first = lookup(u"犬と猫。"_s), second = lookup(u"犬と猫。"_s, cancel);
         cancel.cancel();
         held->answer(1, segments({u"犬"_s}));
-        QCOMPARE(described(second), u"cancelled"_s);
+        QCOMPARE(described(second), u"accountChanged"_s);
         auth->signInAs(berta);
         refused ? held->refuse(0) : held->answer(0, segments({u"犬"_s}));
         QCOMPARE(described(first), u"accountChanged"_s);

@@ -23,7 +23,8 @@ class GameSavingTest : public QObject
     std::shared_ptr<GameDictionaryRepository> dictionary;
     std::shared_ptr<const void> epoch = std::make_shared<int>();
     DictionaryResult entry;
-    QString account, bookId;
+    std::optional<UserWork> work;
+    QString bookId;
 
     void signIn(const QString &email)
     {
@@ -32,7 +33,7 @@ class GameSavingTest : public QObject
     Task<WordResponse> save(const QString &book = {}) { return save(entry, book); }
     Task<WordResponse> save(const DictionaryResult &what, const QString &book = {})
     {
-        return dictionary->save(what, account, [] { return true; }, AppLanguage::ko, epoch, book);
+        return dictionary->save(what, *work, AppLanguage::ko, epoch, book);
     }
     template <typename T>
     static QString described(const Task<T> &task)
@@ -82,9 +83,9 @@ private Q_SLOTS:
             overrideWith(secureStoreProvider,
                          [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); })});
         signIn(u"learner@tamiro.test"_s);
-        account = program->read(currentUserIdProvider);
+        work = program->read(userWorkProvider);
         dictionary = program->read(gameDictionaryRepositoryProvider);
-        const auto found = waitFor(dictionary->lookupText(u"魔王の呪いだ！"_s, {}, account, AppLanguage::ko));
+        const auto found = waitFor(dictionary->lookupText(u"魔王の呪いだ！"_s, *work, AppLanguage::ko));
         const auto curse = std::ranges::find(found.entries, u"呪い"_s, &gameEntryTerm);
         QVERIFY(curse != found.entries.end());
         entry = *curse;
@@ -113,7 +114,7 @@ private Q_SLOTS:
         QCOMPARE(wordsInBook(), QStringList{id});
         QCOMPARE(sent("/v1/words"), 1);
         QCOMPARE(program->read(wordChangesProvider).id, id);
-        QCOMPARE(waitFor(dictionary->registeredTerms({u"呪い"_s, u"魔王"_s}, account, {})), QSet{u"呪い"_s});
+        QCOMPARE(waitFor(dictionary->registeredTerms({u"呪い"_s, u"魔王"_s}, *work)), QSet{u"呪い"_s});
     }
 
     void canBeTriedAgain_data()
@@ -151,13 +152,13 @@ private Q_SLOTS:
         QCOMPARE(waitFor(word).id, first);
 
         server->fail("/v1/words", 409, 1, Json::object(), "POST");
-        entry = waitFor(dictionary->lookupText(u"竜"_s, {}, account, AppLanguage::ko)).entries.value(0);
+        entry = waitFor(dictionary->lookupText(u"竜"_s, *work, AppLanguage::ko)).entries.value(0);
         QCOMPARE(described(save()), u"409"_s);
     }
 
     void saysThatTheUserHasAnotherReading()
     {
-        const auto found = waitFor(dictionary->lookupText(u"今日は。"_s, {}, account, AppLanguage::ko)).entries;
+        const auto found = waitFor(dictionary->lookupText(u"今日は。"_s, *work, AppLanguage::ko)).entries;
         QList<DictionaryResult> readings;
         std::ranges::copy_if(found, std::back_inserter(readings),
                              [](const DictionaryResult &entry) { return gameEntryTerm(entry) == u"今日"_s; });
@@ -179,10 +180,11 @@ private Q_SLOTS:
         QCOMPARE(described(save(u"games"_s)), u"invalidSelection"_s);
         QVERIFY(server->received().empty());
 
-        const auto books = waitFor(dictionary->ownedBooks(account));
+        const auto books = waitFor(dictionary->ownedBooks(*work));
         QVERIFY(std::ranges::any_of(books, [&](const auto &book) { return book.id == bookId; }));
         const auto shared = waitFor(program->read(wordbookRepositoryProvider)->shared()).wordbooks;
-        const auto foreign = std::ranges::find_if(shared, [&](const auto &book) { return book.ownerId != account; });
+        const auto foreign =
+            std::ranges::find_if(shared, [&](const auto &book) { return book.ownerId != work->userId(); });
         QVERIFY(foreign != shared.end());
         QCOMPARE(described(save(foreign->id)), u"invalidBook"_s);
         QVERIFY(savedWords().isEmpty());

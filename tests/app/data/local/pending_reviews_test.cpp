@@ -67,12 +67,12 @@ class PendingReviewsTest : public QObject
     std::shared_ptr<PreferenceStore> preferences;
     std::shared_ptr<Backend> backend;
     std::shared_ptr<PendingReviewStore> store;
-    bool isSignedIn = true;
+    CancelToken userHasLeft;
 
     std::shared_ptr<PendingReviewStore> makeStore()
     {
-        return std::make_shared<PendingReviewStore>(QStringLiteral("anna"), preferences, repository(),
-                                                    [this] { return isSignedIn; });
+        return std::make_shared<PendingReviewStore>(UserWork(QStringLiteral("anna"), userHasLeft), preferences,
+                                                    repository());
     }
     std::shared_ptr<QuizRepository> repository() const
     {
@@ -106,7 +106,7 @@ private Q_SLOTS:
     {
         preferences = std::make_shared<PreferenceStore>();
         backend = std::make_shared<Backend>();
-        isSignedIn = true;
+        userHasLeft = CancelToken();
         store = makeStore();
     }
 
@@ -356,13 +356,14 @@ private Q_SLOTS:
     void nothingIsSentForAUserWhoHasLeft()
     {
         const auto sending = store->sendReview(review(a)); // is being written down
-        isSignedIn = false;
+        userHasLeft.cancel();
         QVERIFY(failureOf(sending));
         QVERIFY(failureOf(store->sendReview(review(b))));
         waitFor(store->drain());
         QVERIFY(backend->arrived.isEmpty());
         QCOMPARE(waiting(reviewsKey).size(), 1);
-        isSignedIn = true;
+        userHasLeft = CancelToken();
+        store = makeStore();
         waitFor(store->drain());
         QCOMPARE(backend->arrived, QStringList{a});
     }

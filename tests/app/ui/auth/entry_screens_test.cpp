@@ -290,20 +290,26 @@ private Q_SLOTS:
         QVERIFY(m_window->click("login-google-signin")); // and changes their mind
         QTRY_COMPARE(account->asked, 1);
         QVERIFY(sent("/v1/auth/google/signin").empty());
-        account->token = u"dev:mina@example.com"_s;
+        const Completer<std::optional<QString>> answer;
+        account->answer = answer.task();
         QVERIFY(m_window->click("login-google-signin"));
+        QVERIFY(m_window->replaceText(u"login-email-input"_s, u"mina@example.com"_s));
+        QVERIFY(m_window->replaceText(u"login-password-input"_s, u"wrong"_s)); // which ends nothing
+        QVERIFY(m_window->click("login-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.loginInvalid")));
+        answer.complete(u"dev:mina@example.com"_s);
         QTRY_COMPARE(m_window->location(), u"/consent"_s);
     }
 
 private:
     struct GoogleAccount : GoogleAuthClient
     {
-        std::optional<QString> token;
+        Task<std::optional<QString>> answer = Task<std::optional<QString>>::ready({});
         int asked = 0;
         Task<std::optional<QString>> signIn() override
         {
             ++asked;
-            return Task<std::optional<QString>>::ready(token);
+            return answer;
         }
     };
     using Json = DevServer::Json;

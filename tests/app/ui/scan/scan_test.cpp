@@ -9,6 +9,7 @@
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "platform/http/http_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -159,7 +160,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
-            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }),
+            std::make_shared<TestAuth>(u"me"_s)->override(),
             overrideWith(userJlptLevelProvider, [this](Ref) { return Task<std::optional<int>>::ready(level); }),
             overrideWith(segmentRefinerProvider, [this](Ref) { return refine; }),
             overrideWith(ocrRecognizerProvider, [](Ref) -> OcrRecognizer {

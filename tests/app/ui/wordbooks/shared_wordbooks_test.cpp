@@ -6,6 +6,7 @@
 #include "app/ui/wordbooks/wordbook_import_view_model.h"
 #include "app/ui/wordbooks/wordbooks_list_view_model.h"
 #include "tests/support/held_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -78,7 +79,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
-            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }),
+            std::make_shared<TestAuth>(u"me"_s)->override(),
         });
     }
     void cleanup()

@@ -8,6 +8,7 @@
 #include "app/ui/words/wordbook_candidates.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/held_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -88,7 +89,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
-            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }),
+            std::make_shared<TestAuth>(u"me"_s)->override(),
         });
     }
     void cleanup()

@@ -6,6 +6,7 @@
 #include "app/ui/words/words_list_view_model.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/held_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -102,7 +103,7 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>(std::vector{
             overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
             overrideWith(preferenceStoreProvider, [store](Ref) { return store; }),
-            overrideWith(currentUserIdProvider, [](Ref) { return u"me"_s; }),
+            std::make_shared<TestAuth>(u"me"_s)->override(),
             overrideWith(clockProvider, [now](Ref) { return Clock([now] { return now; }); }),
         });
         container->read(wordsListViewModelProvider);

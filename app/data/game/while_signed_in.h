@@ -1,0 +1,22 @@
+#pragma once
+#include "app/data/auth/user_work.h"
+#include "app/data/game/game_dictionary_repository.h"
+#include "platform/async/ended.h"
+
+inline void requireUser(const UserWork &work)
+{
+    if (!work.goesOn())
+        throw GameDictionaryFailure(QStringLiteral("accountChanged"));
+}
+
+// The result of the task that `start` gives. What comes of it for a former user is an "accountChanged", whatever it
+// was.
+template <typename Start>
+std::invoke_result_t<Start> whileSignedIn(UserWork work, Start start)
+{
+    requireUser(work);
+    const auto task = start();
+    co_await ended(task);
+    requireUser(work);
+    co_return task.result();
+}
