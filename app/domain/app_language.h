@@ -1,7 +1,9 @@
 #pragma once
+#include "app/domain/stored_name.h"
 #include "l10n/locale_settings.h"
 
 // The language of the interface is also that of the content the backend is asked for.
 using AppLanguage = AppLocale;
-// "ko" or "en": as requests and the preference store have it.
-inline QString nameOf(AppLanguage language) { return AppLocaleUtils::languageCode(language); }
+// As requests and the preference store have it.
+template <>
+inline constexpr std::array storedNames<AppLanguage>{"ko", "en"};

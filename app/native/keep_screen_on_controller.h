@@ -1,18 +1,11 @@
 #pragma once
-#include "platform/state/provider.h"
-#include "platform/state/reply.h"
+#include "app/data/local/setting.h"
 
-class KeepScreenOnController : public Notifier<bool>
+struct KeepScreenOnSwitch : SwitchSetting
 {
-    Q_OBJECT
-public:
-    bool build() override;
-    Q_INVOKABLE Reply setEnabled(bool enabled) { return store(enabled); }
-
-private:
-    Task<> store(bool enabled);
+    KeepScreenOnSwitch() : SwitchSetting(QStringLiteral("settings_keep_screen_on"), false) {}
 };
-extern const NotifierProvider<KeepScreenOnController> keepScreenOnProvider;
+extern const NotifierProvider<KeepScreenOnSwitch> keepScreenOnProvider;
 
 extern const Provider<bool> screenShouldStayAwakeProvider;
 

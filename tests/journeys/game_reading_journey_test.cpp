@@ -352,6 +352,12 @@ private Q_SLOTS:
         window->view().resize(1440, 900);
         window->takePictures(u"game-reading-profile-wide"_s);
         window->view().resize(960, 680);
+        QVERIFY(window->click(u"game-ocr-options-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-region-results-visible"_s));
+        QTRY_VERIFY(!window->find(u"game-profile-results-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-region-results-visible"_s));
+        QTRY_VERIFY(window->find(u"game-profile-results-toggle"_s));
+        QVERIFY(window->click(u"game-ocr-settings-done"_s));
         QVERIFY(window->click(u"game-profile-capture-toggle"_s));
         QTRY_COMPARE(now().phase, GameProfilePhase::idle);
         QVERIFY(window->click(u"game-ocr-ai-read"_s));

@@ -1,14 +1,13 @@
 #pragma once
+#include "app/data/local/setting.h"
 #include "app/domain/app_language.h"
-#include "platform/state/provider.h"
-#include "platform/state/reply.h"
 
 // The language of the interface: Korean unless the user chose English.
-class LocaleController : public Notifier<AppLanguage>
+class LocaleController : public Setting<AppLanguage>
 {
     Q_OBJECT
 public:
-    AppLanguage build() override;
+    LocaleController() : Setting(QStringLiteral("settings_language"), AppLanguage::ko) {}
     Task<> setLanguage(AppLanguage language); // stored first, then shown
     Q_INVOKABLE Reply setLanguage(const QString &name) { return setLanguage(AppLocaleUtils::parse(name)); }
 };

@@ -7,8 +7,6 @@
 
 using namespace Qt::StringLiterals;
 
-static const QString modeKey = u"settings_read_aloud_mode"_s;
-static const QString followName = u"follow_silent_switch"_s;
 static const QString voicePrefix = u"settings_tts_voice_"_s;
 
 constinit const NotifierProvider<ReadAloudModeController> readAloudModeProvider{};
@@ -16,18 +14,7 @@ constinit const NotifierProvider<TtsVoiceChoiceController> ttsVoiceChoiceProvide
 constinit const Provider<QString> meaningSpeechLangProvider{
     [](Ref ref) { return ref.watch(localeProvider) == AppLanguage::en ? u"en-US"_s : u"ko-KR"_s; }};
 
-ReadAloudMode ReadAloudModeController::build()
-{
-    return ref.watch(preferenceStoreProvider)->read<QString>(modeKey) == followName ? ReadAloudMode::followSilentSwitch
-                                                                                    : ReadAloudMode::ignoreSilentSwitch;
-}
-
-Task<> ReadAloudModeController::setMode(ReadAloudMode mode)
-{
-    const bool follows = mode == ReadAloudMode::followSilentSwitch;
-    co_await ref.read(preferenceStoreProvider)->write(modeKey, follows ? followName : u"ignore_silent_switch"_s);
-    setState(mode);
-}
+Task<> ReadAloudModeController::setMode(ReadAloudMode mode) { return set(mode); }
 
 TtsVoiceChoices TtsVoiceChoiceController::build()
 {

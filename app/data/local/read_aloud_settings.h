@@ -1,17 +1,20 @@
 #pragma once
+#include "app/data/local/setting.h"
 #include "app/domain/speech/tts_voice.h"
-#include "platform/state/provider.h"
 
 #include <QMap>
 
 // Whether speech is heard while the device is silenced.
 enum class ReadAloudMode { ignoreSilentSwitch, followSilentSwitch };
+template <>
+inline constexpr std::array storedNames<ReadAloudMode>{"ignore_silent_switch", "follow_silent_switch"};
 
-class ReadAloudModeController : public Notifier<ReadAloudMode>
+class ReadAloudModeController : public Setting<ReadAloudMode>
 {
     Q_OBJECT
 public:
-    ReadAloudMode build() override;
+    ReadAloudModeController() : Setting(QStringLiteral("settings_read_aloud_mode"), ReadAloudMode::ignoreSilentSwitch)
+    {}
     Task<> setMode(ReadAloudMode mode);
 };
 extern const NotifierProvider<ReadAloudModeController> readAloudModeProvider;

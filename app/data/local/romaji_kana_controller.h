@@ -1,19 +1,12 @@
 #pragma once
-#include "platform/state/provider.h"
-#include "platform/state/reply.h"
+#include "app/data/local/setting.h"
 
 // Whether the dictionary search turns romaji into kana while the interface is English.
-class RomajiKanaController : public Notifier<bool>
+struct RomajiKanaSwitch : SwitchSetting
 {
-    Q_OBJECT
-public:
-    bool build() override;
-    Q_INVOKABLE Reply setEnabled(bool enabled) { return store(enabled); }
-
-private:
-    Task<> store(bool enabled);
+    RomajiKanaSwitch() : SwitchSetting(QStringLiteral("settings_romaji_kana"), true) {}
 };
-extern const NotifierProvider<RomajiKanaController> romajiKanaProvider;
+extern const NotifierProvider<RomajiKanaSwitch> romajiKanaProvider;
 
 // Always on in the Korean interface, where Latin letters mean nothing else.
 extern const Provider<bool> romajiKanaEnabledProvider;

@@ -1,18 +1,17 @@
 #pragma once
-#include "platform/state/provider.h"
-#include "platform/state/reply.h"
+#include "app/data/local/setting.h"
 
 enum class ThemeMode { system, light, dark };
-QString nameOf(ThemeMode mode);
-ThemeMode themeModeOf(const QString &name); // any other text means `system`
+template <>
+inline constexpr std::array storedNames<ThemeMode>{"system", "light", "dark"};
 
-class ThemeModeController : public Notifier<ThemeMode>
+class ThemeModeController : public Setting<ThemeMode>
 {
     Q_OBJECT
 public:
-    ThemeMode build() override;
+    ThemeModeController() : Setting(QStringLiteral("settings_theme_mode"), ThemeMode::system) {}
     Task<> setMode(ThemeMode mode);
-    Q_INVOKABLE Reply setMode(const QString &name) { return setMode(themeModeOf(name)); }
+    Q_INVOKABLE Reply setMode(const QString &name);
 };
 extern const NotifierProvider<ThemeModeController> themeModeProvider;
 

@@ -112,7 +112,7 @@ FocusScope {
             objectName: "game-ocr-region-results-visible"
             title: L10n.t("gameOcr.profileCurrent")
             value: regionResults.state
-            onChanged: value => regionResults.notifier.setVisible(value)
+            onChanged: value => regionResults.notifier.setEnabled(value)
         }
 
         SectionOverline {

@@ -1,17 +1,12 @@
 #pragma once
-#include "platform/state/provider.h"
+#include "app/data/local/setting.h"
 #include "platform/state/provider_watcher.h"
-#include "platform/state/reply.h"
 
 // Whether the screen shows what each region of the selected capture profile reads.
-class GameRegionResultsVisibility : public Notifier<bool>
+struct GameRegionResultsSwitch : SwitchSetting
 {
-    Q_OBJECT
-public:
-    bool build() override;
-    Task<> show(bool visible);
-    Q_INVOKABLE Reply setVisible(bool visible) { return show(visible); }
+    GameRegionResultsSwitch() : SwitchSetting(QStringLiteral("game_ocr_show_region_results"), true) {}
 };
-extern const NotifierProvider<GameRegionResultsVisibility> gameRegionResultsVisibleProvider;
+extern const NotifierProvider<GameRegionResultsSwitch> gameRegionResultsVisibleProvider;
 
 PROVIDER_WATCHER(GameRegionResultsVisible, gameRegionResultsVisibleProvider);

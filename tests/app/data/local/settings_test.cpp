@@ -57,6 +57,19 @@ private Q_SLOTS:
         QVERIFY(!container.read(keepScreenOnProvider));
     }
 
+    void readStoredSwitches()
+    {
+        const auto shown = [](const PreferenceValue &keepScreenOn, const PreferenceValue &romajiKana) {
+            const auto store = std::make_shared<PreferenceStore>();
+            waitFor(store->write(QStringLiteral("settings_keep_screen_on"), keepScreenOn));
+            waitFor(store->write(QStringLiteral("settings_romaji_kana"), romajiKana));
+            ProviderContainer container({storeWith(store)});
+            return std::pair(container.read(keepScreenOnProvider), container.read(romajiKanaProvider));
+        };
+        QCOMPARE(shown(true, false), std::pair(true, false));
+        QCOMPARE(shown(QStringLiteral("true"), qint64(0)), std::pair(false, true)); // unreadable: as without one
+    }
+
     void storeBeforeShowing()
     {
         const QTemporaryDir folder;

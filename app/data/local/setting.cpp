@@ -1,0 +1,3 @@
+#include "app/data/local/setting.h"
+
+Reply SwitchSetting::setEnabled(bool enabled) { return set(enabled); }
