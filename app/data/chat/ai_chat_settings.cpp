@@ -100,7 +100,7 @@ static bool isConsent(const QString &text, AiModel model)
 
 AiChatSettings AiChatSettingsNotifier::build()
 {
-    const QString userId = ref.watch(currentUserIdProvider);
+    const QString userId = ref.watch(userWorkProvider).userId();
     const auto store = ref.watch(preferenceStoreProvider);
     AiChatSettings settings;
     if (userId.isEmpty())

@@ -4,6 +4,7 @@
 #include "l10n/locale_settings.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/prepared_client.h"
+#include "tests/support/test_auth.h"
 
 #include <QTest>
 
@@ -85,7 +86,8 @@ private:
     {
         const auto api = std::make_shared<TamiroApiClient>(http);
         return std::make_unique<ProviderContainer>(
-            std::vector{overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
+            std::vector{std::make_shared<TestAuth>(QStringLiteral("anna"))->override(),
+                        overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
                         overrideWith(pushMessagingProvider, [service](Ref) { return service; })});
     }
 
