@@ -158,7 +158,9 @@ ListView {
     function select(index) {
         cancelFlick();
         currentIndex = Math.max(0, Math.min(count - 1, index));
-        if (currentItem && !isInView(currentItem)) // it was the current one already, and the list has been scrolled
+        if (currentIndex === count - 1)
+            positionViewAtEnd(); // with what stands below the last row
+        else if (currentItem && !isInView(currentItem)) // it was the current one before the list was scrolled
             positionViewAtIndex(currentIndex, ListView.Contain);
         currentItem?.forceActiveFocus(Qt.TabFocusReason);
         tellReason(Qt.TabFocusReason);

@@ -173,6 +173,33 @@ private Q_SLOTS:
         QCOMPARE(pages(), 3);
     }
 
+    void seeBelowTheLastRowThatMoreDidNotCome()
+    {
+        signIn();
+        QTRY_VERIFY(showsWords());
+        server->fail("/v1/words", 400, 100);
+        QQuickItem *const list = window->find(u"words-list"_s);
+        const auto hideFooter = [&] { // and leave the last row in view
+            list->setProperty("contentY", list->property("contentHeight").toReal() - list->height() - 50);
+            return list->property("contentY");
+        };
+        row(0)->forceActiveFocus(Qt::TabFocusReason);
+        window->press(Qt::Key_End);
+        hideFooter();
+        window->press(Qt::Key_End);
+        QVERIFY(window->click(u"list-try-again"_s));
+
+        window->press(Qt::Key_Up);
+        const QVariant y = hideFooter();
+        const QString last = words().last().id;
+        const QPoint place = row(29)->mapToScene(row(29)->boundingRect().center()).toPoint();
+        QTest::mousePress(&window->view(), Qt::LeftButton, {}, place);
+        window->view().grabWindow(); // a frame, before which lists go where they must
+        QCOMPARE(list->property("contentY"), y);
+        QTest::mouseRelease(&window->view(), Qt::LeftButton, {}, place);
+        QTRY_COMPARE(window->location(), u"/words/"_s + last);
+    }
+
     void goOnWhereTheEndWasReachedWhileCatchingUp()
     {
         signIn();
