@@ -112,6 +112,9 @@ ListView {
     onLoadChanged: soon.restart()
     onNeedsAllChanged: askForMore()
     onContentYChanged: askForMore()
+    // The view would go on to what stands below the last row, and take that away from under the click.
+    onCurrentIndexChanged: if (currentIndex === count - 1 && lastReason === Qt.MouseFocusReason)
+        contentY = contentY; // from here on it follows no row
     onContentHeightChanged: soon.restart()
     onHeightChanged: soon.restart()
     onVisibleChanged: soon.restart()
