@@ -204,7 +204,7 @@ static Reply listWords(Call &call)
          call.db.rows("select words.*, mastered_at, coalesce(leech, 0) as leech from wordbook_words as member "
                       "join words on words.id = member.word_id "
                       "left join learned_words on learned_words.word_id = words.id and learned_words.user_id = ?1 "
-                      "where wordbook_id = ?2 order by added_at desc, words.id limit ?3 offset ?4",
+                      "where wordbook_id = ?2 order by added_at desc, member.word_id limit ?3 offset ?4",
                       call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0)))
         words.push_back(wordJson(call, word));
     return Json{{"totalCount", wordbook.integer("word_count")}, {"words", words}};

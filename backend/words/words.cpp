@@ -42,6 +42,7 @@ create table if not exists wordbook_words (
     unique (wordbook_id, word_id)
 );
 create index if not exists wordbooks_of_word on wordbook_words(word_id);
+create index if not exists newest_words_of_wordbook on wordbook_words(wordbook_id, added_at desc, word_id);
 create table if not exists subscriptions (
     id text primary key,
     user_id text not null references users(id) on delete cascade,
