@@ -146,9 +146,9 @@ FocusScope {
                 messages.keepPlace();
         }
 
-        model: RecordModel {
+        model: TranscriptModel {
             id: rows
-            records: Transcript.entriesOf(messages.conversation)
+            conversation: messages.conversation
             onRowsInserted: (parent, first, last) => {
                 if (first === 0)
                     Qt.callLater(messages.takeIn, last + 1);

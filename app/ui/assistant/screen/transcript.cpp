@@ -63,9 +63,8 @@ bool Transcript::hasSuggestions(const QVariant &conversation)
     return suggestsWords(conversation.value<AssistantState>());
 }
 
-Records Transcript::entriesOf(const QVariant &conversation)
+static Records entriesOf(const AssistantState &state)
 {
-    const auto state = conversation.value<AssistantState>();
     QList<TranscriptEntry> entries;
     entries.reserve(state.visible.size() + state.queued.size() + 1);
     for (int i = int(state.queued.size()) - 1; i >= 0; --i)
@@ -77,6 +76,13 @@ Records Transcript::entriesOf(const QVariant &conversation)
     for (auto row = state.visible.rbegin(); row != state.visible.rend(); ++row)
         entries.append({.content = *row, .isLast = row == state.visible.rbegin()});
     return Records(entries, &TranscriptEntry::id);
+}
+
+void TranscriptModel::setConversation(const QVariant &conversation)
+{
+    m_conversation = conversation;
+    setRecords(QVariant::fromValue(entriesOf(conversation.value<AssistantState>())));
+    Q_EMIT conversationChanged();
 }
 
 static std::optional<int> jlptLevelOf(const Json &args)

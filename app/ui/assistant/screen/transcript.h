@@ -65,14 +65,30 @@ class Transcript : public QObject
     QML_ELEMENT
     QML_SINGLETON
 public:
-    // The newest first: the list is laid out from the bottom. The rows, then the card that waits for the learner, then
-    // the queued messages.
-    Q_INVOKABLE static Records entriesOf(const QVariant &conversation);
     Q_INVOKABLE static Records proposalsOf(const QVariant &conversation);
     Q_INVOKABLE static QString categoryOf(const QVariant &conversation); // the name of its ChatScopeKind
     Q_INVOKABLE static QVariant scopeOf(const QVariant &conversation);
     // In a conversation about a wordbook in which nothing has been said.
     Q_INVOKABLE static bool hasSuggestions(const QVariant &conversation);
+};
+
+// The TranscriptEntries of a conversation, the newest first: its list is laid out from the bottom. The rows, then the
+// card that waits for the learner, then the queued messages. Each piece of a reply makes them anew, which QML must not
+// see: it would let go of very many at once, and the window would stand still.
+class TranscriptModel : public RecordModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QVariant conversation READ conversation WRITE setConversation NOTIFY conversationChanged)
+public:
+    QVariant conversation() const { return m_conversation; }
+    void setConversation(const QVariant &conversation);
+
+Q_SIGNALS:
+    void conversationChanged();
+
+private:
+    QVariant m_conversation; // an AssistantState
 };
 
 // Keeps a row where the reader sees it while the list around it is laid out anew, and the list's children in the order
