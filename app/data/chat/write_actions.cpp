@@ -342,5 +342,7 @@ Task<QString> ChatRepository::carryOut(PreparedChatAction action, QHash<int, QSt
     }
     if (action.tool == "set_mastered"_L1)
         co_await words.setMastered(idIn(action, "wordId", made), isTrueMember(action.args, "mastered"));
+    else if (action.tool != "add_word_to_wordbook"_L1)
+        throw std::logic_error("nothing carries out " + action.tool.toStdString());
     co_return QString();
 }

@@ -155,7 +155,7 @@ void checkWriteArguments(const QString &tool, const Json &arguments)
                 QString::fromStdString(key), tool));
         }
     }
-    for (const Json &required : schema.at("required")) {
+    for (const Json &required : schema.value("required", Json::array())) {
         const auto key = required.get<std::string>();
         if (!arguments.contains(key)) {
             throw ChatToolError(

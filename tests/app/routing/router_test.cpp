@@ -44,6 +44,16 @@ private Q_SLOTS:
             [this](const QString &path) { return path == m_detour ? QString() : m_detour; }, routes);
     }
 
+    // Else a line above it opens another screen for its locations.
+    void eachRouteOfTheTableIsReached()
+    {
+        for (const Route &route : routeTable()) {
+            const auto first =
+                std::ranges::find_if(routeTable(), [&](const Route &other) { return matchRoute(other, route.path); });
+            QCOMPARE(first->path, route.path);
+        }
+    }
+
     void namedChildrenWinAndParametersAreDecoded()
     {
         m_router->go(u"/words/create"_s);
