@@ -214,9 +214,9 @@ Task<> AiChatSettingsNotifier::disableAi()
     const auto preferences = ref.read(preferenceStoreProvider);
     co_await ref.read(tamiroApiProvider)->aiBackupController()->revokeAiUseConsent();
     const auto turn = co_await m_writes.next();
-    // Also when the user has left: the backend knows of no consent any more.
+    // Also when the user has left, and may be back: the backend knows of no consent any more.
     co_await preferences->removeAll(permissionKeys(work.userId()) << useKey(work.userId()));
-    if (!work.goesOn())
+    if (!ref.mounted() || ref.read(currentUserIdProvider) != work.userId())
         co_return;
     const AiChatSettings present = state();
     setState({.provider = present.provider, .openAiModel = present.openAiModel, .claudeModel = present.claudeModel});

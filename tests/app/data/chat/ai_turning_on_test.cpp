@@ -163,6 +163,14 @@ private Q_SLOTS:
         finish(disabling, {});
         auth->signInAs(u"anna"_s);
         QVERIFY(!settings().useAi);
+
+        finish(notifier().enableAi(), accepted);
+        const auto late = notifier().disableAi();
+        auth->signInAs(u"berta"_s);
+        auth->signInAs(u"anna"_s);
+        QVERIFY(settings().useAi);
+        finish(late, {});
+        QVERIFY(!settings().useAi);
     }
 
     void syncsByItselfOnceTheUserKnowsWhatIsSent()
