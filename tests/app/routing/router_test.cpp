@@ -48,8 +48,8 @@ private Q_SLOTS:
     void eachRouteOfTheTableIsReached()
     {
         for (const Route &route : routeTable()) {
-            const auto first =
-                std::ranges::find_if(routeTable(), [&](const Route &other) { return matchRoute(other, route.path); });
+            const auto matches = [&](const Route &other) { return matchRoute(other, route.path).has_value(); };
+            const auto first = std::ranges::find_if(routeTable(), matches);
             QCOMPARE(first->path, route.path);
         }
     }
