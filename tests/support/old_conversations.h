@@ -12,25 +12,38 @@ inline QString sealed(const QByteArray &text, const QByteArray &key)
     return QString::fromLatin1(('\1' + nonce + encrypted.bytes + encrypted.tag).toBase64());
 }
 
+// A record of today as those versions kept it: what was said, and what went wrong, is sealed.
+inline Json sealedMessage(Json message, const QByteArray &key)
+{
+    Json said = Json::object();
+    for (const char *name : {"content", "errorMessage"}) {
+        if (message.contains(name))
+            said[name] = message[name];
+        message.erase(name);
+    }
+    writeJson(message["blob"], sealed(jsonText(said), key));
+    return message;
+}
+
+inline void leaveMessages(PreferenceStore &preferences, const QString &sessionKey, const Json &messages)
+{
+    waitFor(preferences.write(QStringLiteral("chat_session_v2:") + sessionKey, QString::fromUtf8(jsonText(messages))));
+}
+
 // Leaves conversations as those versions did, each with these rows.
 inline void leaveOldConversations(PreferenceStore &preferences, const QStringList &sessionKeys, const ChatRows &rows,
                                   const QByteArray &key)
 {
     Json index = Json::array(), messages = Json::array();
-    for (const ChatRow &row : rows) {
-        Json message = chatMessageToPlainJson(*row, true, AppLocale::ko);
-        writeJson(message["blob"], sealed(jsonText(Json{{"content", message["content"]}}), key));
-        message.erase("content");
-        messages.push_back(message);
-    }
+    for (const ChatRow &row : rows)
+        messages.push_back(sealedMessage(chatMessageToPlainJson(*row, true, AppLocale::ko), key));
     for (const QString &sessionKey : sessionKeys) {
         Json entry = parseJson(R"({"scopeKind": "general", "entityId": null, "updatedAt": "2025-01-02T03:04:05.000006",
                                    "messageCount": 2, "titleOrigin": "initial", "titleGenerationAttempted": false})");
         writeJson(entry["key"], sessionKey);
         writeJson(entry["title"], sealed("일반", key));
         index.push_back(entry);
-        waitFor(
-            preferences.write(QStringLiteral("chat_session_v2:") + sessionKey, QString::fromUtf8(jsonText(messages))));
+        leaveMessages(preferences, sessionKey, messages);
     }
     waitFor(preferences.write(QStringLiteral("chat_sessions_index_v2"), QString::fromUtf8(jsonText(index))));
 }

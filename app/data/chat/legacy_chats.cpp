@@ -3,6 +3,7 @@
 #include "app/data/chat/sealed_text.h"
 #include "app/domain/chat/chat_session.h"
 #include "app/domain/chat/chat_snapshot.h"
+#include "app/domain/chat/json_member.h"
 #include "platform/storage/preference_store.h"
 
 using namespace Qt::StringLiterals;
@@ -24,14 +25,18 @@ static Json listAt(const PreferenceStore &preferences, const QString &key)
     return Json::array();
 }
 
-// A message is the record that it is today, but for what was said.
+// A message is the record that it is today, but for what is sealed. A block that nobody knows costs only itself.
 static ChatRow rowOf(Json message, const QByteArray &key)
 {
-    QString sealed;
-    JsonReader(message, "message").required("blob", sealed);
-    const Json opened = parseJson(openText(sealed, key).toUtf8());
-    for (const auto &[name, value] : objectIn(opened))
-        message[name] = value;
+    QString blob;
+    JsonReader(message, "message").required("blob", blob);
+    const Json sealed = parseJson(openText(blob, key).toUtf8());
+    objectIn(sealed);
+    message["errorMessage"] = memberOf(sealed, "errorMessage");
+    Json &content = message["content"] = Json::array();
+    if (const Json &blocks = memberOf(sealed, "content"); blocks.is_array())
+        std::ranges::copy_if(blocks, std::back_inserter(content),
+                             [](const Json &block) { return block.is_object() && chatBlockFromJson(block); });
     return chatMessageFromPlainJson(message);
 }
 
@@ -54,8 +59,7 @@ static Json sessionOf(const Json &entry, const PreferenceStore &preferences, con
                       const QString &language)
 {
     QString sessionKey, title, scope;
-    std::optional<QString> entityId, origin;
-    std::optional<bool> attempted;
+    std::optional<QString> entityId;
     DateTime updatedAt;
     JsonReader reader(entry, "session");
     reader.required("key", sessionKey);
@@ -63,16 +67,15 @@ static Json sessionOf(const Json &entry, const PreferenceStore &preferences, con
     reader.required("scopeKind", scope);
     reader.optional("entityId", entityId);
     reader.required("updatedAt", updatedAt);
-    reader.optional("titleOrigin", origin);
-    reader.optional("titleGenerationAttempted", attempted);
+    const auto origin = fromName<ChatTitleOrigin>(textMember(entry, "titleOrigin").value_or(QString()));
 
     const AppLocale labels = LocaleSettings::instance().currentLocale();
     Json session;
     JsonWriter writer(session, 9);
     writer.add("sessionKey", sessionKey);
     writer.add("title", openText(title, key));
-    writer.add("titleOrigin", origin.value_or(nameOf(ChatTitleOrigin::legacy)));
-    writer.add("titleGenerationAttempted", attempted.value_or(false));
+    writer.add("titleOrigin", nameOf(origin.value_or(ChatTitleOrigin::legacy)));
+    writer.add("titleGenerationAttempted", isTrueMember(entry, "titleGenerationAttempted"));
     writer.add("scope", scope);
     writer.add("scopeEntityId", entityId);
     writer.add("updatedAt", DateTime::fromMicrosecondsSinceEpoch(updatedAt.microsecondsSinceEpoch())); // in UTC
@@ -88,7 +91,10 @@ std::vector<Json> legacyChats(const PreferenceStore &preferences, const QByteArr
     std::vector<Json> sessions;
     for (const Json &entry : listAt(preferences, indexKey)) {
         try {
-            sessions.push_back(sessionOf(entry, preferences, key, language));
+            Json session = sessionOf(entry, preferences, key, language);
+            const auto isSame = [&](const Json &other) { return other["sessionKey"] == session["sessionKey"]; };
+            if (std::ranges::none_of(sessions, isSame))
+                sessions.push_back(std::move(session));
         } catch (const ChatCryptoError &) {
             // another user's
         } catch (const JsonError &failure) {

@@ -48,6 +48,37 @@ private Q_SLOTS:
         QCOMPARE(preferences.keys(), QStringList(u"theme"_s));
     }
 
+    // Their key is gone afterwards: what isn't read now is lost.
+    void anOddPartCostsNothingElse()
+    {
+        PreferenceStore preferences;
+        leaveOldConversations(preferences, {general, general}, {}, key); // twice in the index
+        const auto index = u"chat_sessions_index_v2"_s;
+        waitFor(preferences.write(
+            index, preferences.read<QString>(index)
+                       ->replace(u"\"initial\""_s, u"7"_s)
+                       .replace(u"\"titleGenerationAttempted\":false"_s, u"\"titleGenerationAttempted\":\"no\""_s)));
+
+        ChatMessage failure = *answer(u"failed"_s, 2, u"答え"_s, ChatMessageStatus::failed);
+        failure.errorMessage = u"no answer"_s;
+        Json failed = chatMessageToPlainJson(failure), silent = chatMessageToPlainJson(*question(u"silent"_s, 1));
+        failed["content"].insert(failed["content"].begin(), Json{{"type", "hologram"}});
+        failed["engine"] = "abacus";
+        silent.erase("content");
+        silent.erase("errorMessage");
+        leaveMessages(preferences, general, {sealedMessage(silent, key), sealedMessage(failed, key), 5});
+
+        const std::vector<Json> sessions = legacyChats(preferences, key, u"ko"_s);
+        QCOMPARE(sessions.size(), 1u);
+        QCOMPARE(sessions[0]["titleOrigin"], "legacy");
+        QCOMPARE(sessions[0]["titleGenerationAttempted"], false);
+        const Json &messages = sessions[0]["messages"];
+        QCOMPARE(messages.size(), 2u);
+        QCOMPARE(messages[0]["content"], Json::array());
+        QCOMPARE(messages[1]["content"], parseJson(R"([{"type": "text", "text": "答え"}])"));
+        QCOMPARE(messages[1]["errorMessage"], "no answer");
+    }
+
     // One that cannot be read keeps the others from nothing.
     void areTakenOverOnce()
     {
