@@ -11,14 +11,19 @@ SettingsRow {
     property var currentValue // may be nothing
     property string valueLabel
     property string description
+    property var mayOpen: () => true // who refuses tells the user why
 
     signal changed(var value)
 
     value: valueLabel
-    onClicked: Overlays.showTamiroBottomSheet(picker).then(row, value => {
-        if (value !== undefined && value !== (currentValue ?? null))
-            changed(value)
-    })
+    onClicked: {
+        if (!mayOpen())
+            return;
+        Overlays.showTamiroBottomSheet(picker).then(row, value => {
+            if (value !== undefined && value !== (currentValue ?? null))
+                changed(value)
+        })
+    }
 
     Component {
         id: picker

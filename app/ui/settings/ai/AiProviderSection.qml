@@ -73,6 +73,7 @@ SettingsSection {
                 valueLabel: section.setup.modelLabel
                 currentValue: section.setup.model
                 options: section.setup.models
+                mayOpen: () => !section.settings.assistantIsAtWork()
                 isLast: true
                 onChanged: value => section.modelChosen(value)
             }
