@@ -14,7 +14,7 @@ Pressable {
 
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
-    implicitHeight: Math.max(52, titleText.implicitHeight + 20)
+    implicitHeight: Math.max(52, titleText.implicitHeight + 20, valueText.implicitHeight + 20)
     opacity: enabled ? 1 : 0.5
     text: value ? title + ", " + value : title
 
@@ -45,20 +45,31 @@ Pressable {
     TamiroText {
         id: titleText
         readonly property real room: chevron.x - x - 8
+        // Beside a value, half of the room and what the value leaves of the other half.
+        readonly property real most: Math.max(room / 2, room - 8 - Math.ceil(unwrapped.advanceWidth))
         x: icon.visible ? 30 : 0
-        width: row.value ? room / 2 : room
+        width: row.value ? Math.min(implicitWidth, most) : room
         anchors.verticalCenter: parent.verticalCenter
         text: row.title
         font.weight: 500
         color: row.ink
         wrapMode: row.value ? Text.NoWrap : Text.Wrap
     }
+    TextMetrics {
+        id: unwrapped
+        font: valueText.font
+        text: valueText.text
+    }
     TamiroText {
+        id: valueText
         x: titleText.x + titleText.width + 8
         width: chevron.x - x - 8
         anchors.verticalCenter: parent.verticalCenter
         visible: row.value
         horizontalAlignment: Text.AlignRight
+        wrapMode: Text.Wrap
+        maximumLineCount: 2
+        joinsLines: true
         text: row.value
         color: Theme.mutedText
     }

@@ -620,6 +620,18 @@ private Q_SLOTS:
         QVERIFY(scene.find("inside"));
     }
 
+    void aNarrowRowCutsNeitherItsTitleNorItsValue()
+    {
+        Scene scene(
+            "Column { width: 220\n"
+            "SettingsRow { objectName: 'title'; title: 'Keep the screen on'; value: 'Off' }\n"
+            "SettingsRow { objectName: 'value'; title: 'Voice'; value: 'Automatic (the most natural voice)' } }");
+        for (const char *row : {"title", "value"}) {
+            for (const QQuickItem *part : scene.item(row)->childItems())
+                QVERIFY2(!part->property("truncated").toBool(), qPrintable(part->property("text").toString()));
+        }
+    }
+
     void theLineUnderARowLeavesItsFocusRingWhole()
     {
         Scene scene("SettingsRow { objectName: 'row'; x: 20; y: 20; width: 300; title: 'Words' }");
