@@ -163,7 +163,7 @@ SettingsPage {
             location: "/settings/read-aloud"
             icon.name: "volume"
             title: L10n.t("settings.readAloud")
-            value: L10n.t(Voices.characterLabel(readAloud.state.word))
+            value: L10n.t(Voices.characterLabel(readAloud.state.hasCharacters ? readAloud.state.word : undefined))
         }
         SettingsLink {
             objectName: "settings-ai-model-row"

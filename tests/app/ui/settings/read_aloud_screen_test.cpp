@@ -4,6 +4,7 @@
 #include "app/native/tts/voicevox_assets.h"
 #include "app/native/tts/voicevox_pack.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
 
@@ -174,6 +175,11 @@ private Q_SLOTS:
                                                                        [hasLibraries](Ref) { return hasLibraries; })});
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
+        // Chosen once, but its pack isn't here.
+        waitFor(m_window->container().notifier(voiceSelectionProvider).setVoice(VoiceSurface::word, 8));
+        m_window->router().go(u"/settings"_s);
+        QTRY_VERIFY(m_window->find(u"settings-read-aloud-row"_s));
+        QCOMPARE(m_window->find(u"settings-read-aloud-row"_s)->property("value"), textOf("settings.voiceOs"));
         struct Page
         {
             QString location, always;
