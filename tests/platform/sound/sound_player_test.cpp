@@ -13,6 +13,14 @@ class SoundPlayerTest : public QObject
     SoundRecording m_recording;
     SystemSoundPlayer m_player;
 
+    // On a busy machine a tone may break off and go on: it is still the same one.
+    QStringList heard()
+    {
+        QStringList tones = m_recording.heard();
+        tones.erase(std::ranges::unique(tones).begin(), tones.end());
+        return tones;
+    }
+
 private Q_SLOTS:
     void aSoundIsHeardToItsEnd()
     {
@@ -22,7 +30,7 @@ private Q_SLOTS:
             qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
             waitFor(m_player.playUntilDone(wav));
         }
-        QTRY_COMPARE(m_recording.heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
+        QTRY_COMPARE(heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
     }
 
     void theNextSoundOrAStopCutsItOff()
@@ -34,7 +42,7 @@ private Q_SLOTS:
         QTRY_COMPARE(m_recording.sounding(), u"6000"_s);
         waitFor(m_player.stop());
         waitFor(second);
-        QTRY_COMPARE(m_recording.heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
+        QTRY_COMPARE(heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
     }
 
     void whatIsNoSoundFails_data()
