@@ -155,7 +155,7 @@ private Q_SLOTS:
         QVERIFY(click(u"ai-settings-advanced-toggle"_s));
         container().notifier(assistantActivityProvider).set(AssistantWork::working);
         for (const QString &control : {u"ai-chat-use-toggle"_s, u"ai-openai-key-row"_s, u"ai-openai-key-delete"_s,
-                                       u"ai-chat-model-row"_s, u"ai-backup-now"_s}) {
+                                       u"ai-provider-row"_s, u"ai-chat-model-row"_s, u"ai-backup-now"_s}) {
             QVERIFY(click(control));
             QTRY_COMPARE(m_window->notice(), textOf("aiSetup.busyChat"));
             m_window->closeNotice();

@@ -33,6 +33,7 @@ SettingsSection {
             { value: "openai", label: L10n.t("aiSetup.engineOpenAi"), key: "ai-provider-openai" },
             { value: "claude", label: L10n.t("aiSetup.engineClaude"), key: "ai-provider-claude" }
         ]
+        mayOpen: () => !section.settings.assistantIsAtWork()
         onChanged: value => section.providerChosen(value)
     }
     SettingsRow {
