@@ -4,20 +4,25 @@ import Tamiro.Core
 import Tamiro.L10n
 
 // Reminds a signed-in user whose e-mail address is not verified yet, until it is or the user waves it away.
-TamiroNoticeCard {
+Loader {
+    id: banner
+
     property bool wavedAway: false
 
-    visible: !wavedAway && signedIn.state.user?.emailVerified === false
-    message: L10n.t("auth.verifyEmailTitle")
-    variant: TamiroNoticeVariant.Warning
-    radius: 0 // a strip along the edge
-    dismissible: true
-    dismissKey: "email-banner-dismiss"
-    onDismissed: wavedAway = true
+    active: !wavedAway && signedIn.state.user?.emailVerified === false
+    sourceComponent: TamiroNoticeCard {
+        message: L10n.t("auth.verifyEmailTitle")
+        variant: TamiroNoticeVariant.Warning
+        radius: 0 // a strip along the edge
+        dismissible: true
+        dismissKey: "email-banner-dismiss"
+        onDismissed: banner.wavedAway = true
+
+        MouseArea { // what lies below takes no clicks
+            z: -1
+            anchors.fill: parent
+        }
+    }
 
     SignedIn { id: signedIn }
-    MouseArea { // what lies below takes no clicks
-        z: -1
-        anchors.fill: parent
-    }
 }

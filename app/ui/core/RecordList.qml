@@ -234,22 +234,24 @@ ListView {
             anchors.centerIn: parent
             visible: view.isAppending
         }
-        Row {
+        Loader {
             anchors.centerIn: parent
-            visible: view.hasFailed
-            spacing: 12
-            TamiroText {
-                anchors.verticalCenter: parent.verticalCenter
-                text: L10n.t("common.loadFailed")
-                style: Theme.bodySmall
-                color: Theme.mutedText
-            }
-            TamiroButton {
-                objectName: "list-try-again"
-                kind: TamiroButton.Outline
-                focusPolicy: Qt.NoFocus // the keys that go on in the list ask again, too
-                text: L10n.t("common.tryAgain")
-                onClicked: view.nearEnd()
+            active: view.hasFailed
+            sourceComponent: Row {
+                spacing: 12
+                TamiroText {
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: L10n.t("common.loadFailed")
+                    style: Theme.bodySmall
+                    color: Theme.mutedText
+                }
+                TamiroButton {
+                    objectName: "list-try-again"
+                    kind: TamiroButton.Outline
+                    focusPolicy: Qt.NoFocus // the keys that go on in the list ask again, too
+                    text: L10n.t("common.tryAgain")
+                    onClicked: view.nearEnd()
+                }
             }
         }
     }

@@ -25,12 +25,12 @@ FocusScope {
         anchors.fill: parent
         color: Theme.surface
     }
-    DesktopNavigation {
+    Loader {
         id: sidebar
-        visible: scaffold.wide
+        active: scaffold.wide
         width: 224
         height: parent.height
-        destinations: scaffold.destinations
+        sourceComponent: DesktopNavigation { destinations: scaffold.destinations }
     }
     DesktopSidebarScope {
         anchors { fill: parent; leftMargin: scaffold.wide ? sidebar.width : 0; bottomMargin: scaffold.wide ? 0 : 72 }
