@@ -64,11 +64,12 @@ void prepareApplication()
 
 Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
 {
-    // QML loads types in a thread of its own: it does so while this one reads the settings and the fonts.
+    // QML loads types in a thread of its own, and fonts have theirs: both do so while this one reads the settings.
     window.engine()->addImportPath(u"qrc:/qml"_s);
     makeInShortTurns(*window.engine());
     const QUrl rootScreen(u"qrc:/qml/Tamiro/Shell/TamiroApp.qml"_s);
     const QQmlComponent types(window.engine(), rootScreen, QQmlComponent::Asynchronous);
+    beginLoadingFonts();
 
     const auto preferences =
         std::make_shared<PreferenceStore>(options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder);
@@ -109,7 +110,9 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_kept.push_back(watchDesktopGameEvents(*m_container));
     m_container->notifier(authControllerProvider).boot().detach();
     m_container->read(chatAttachmentFilesProvider)->takeOverOldOnes().detach();
-    loadFonts(); // while the request is on its way
+    // While the request is on its way. The types come first, since their thread has questions for this one.
+    const QQmlComponent loaded(window.engine(), rootScreen);
+    loadFonts();
 
     setProviderContainer(window.rootContext(), m_container.get());
     window.setSource(rootScreen);

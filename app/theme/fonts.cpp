@@ -6,6 +6,7 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQuickWindow>
+#include <QtConcurrentRun>
 
 // Four files, one for each weight in use: Qt 6.4 draws the variable font in one weight only. By path, since the
 // system maps a file but would copy 15 MB of data.
@@ -19,13 +20,21 @@ static void addFonts()
     }
 }
 
+static const QFuture<bool> &cachedFonts()
+{
+    static const QFuture<bool> added = QtConcurrent::run(&addCachedFonts, assetPath(QStringLiteral("fonts")));
+    return added;
+}
+
+void beginLoadingFonts() { cachedFonts(); }
+
 void loadFonts()
 {
     static bool loaded = false;
     if (std::exchange(loaded, true))
         return;
     // After a text has been drawn, Qt asks the system for no others.
-    if (!addCachedFonts(assetPath(QStringLiteral("fonts"))) || !QFontDatabase::hasFamily(fontFamily))
+    if (!cachedFonts().result() || !QFontDatabase::hasFamily(fontFamily))
         addFonts();
     QFont font(fontFamily);
     font.setPixelSize(14);
