@@ -41,12 +41,14 @@ Item {
             width: parent.width
             height: 48
 
-            BackButton {
-                objectName: "tamiro-header-back"
+            Loader {
+                active: !!header.back
                 anchors.verticalCenter: parent.verticalCenter
-                visible: !!header.back
                 x: 4
-                onClicked: header.back()
+                sourceComponent: BackButton {
+                    objectName: "tamiro-header-back"
+                    onClicked: header.back()
+                }
             }
             Item {
                 id: heading
