@@ -6,7 +6,8 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQuickWindow>
-#include <QtConcurrentRun>
+
+#include <future>
 
 // Four files, one for each weight in use: Qt 6.4 draws the variable font in one weight only. By path, since the
 // system maps a file but would copy 15 MB of data.
@@ -20,9 +21,10 @@ static void addFonts()
     }
 }
 
-static const QFuture<bool> &cachedFonts()
+static const std::shared_future<bool> &cachedFonts()
 {
-    static const QFuture<bool> added = QtConcurrent::run(&addCachedFonts, assetPath(QStringLiteral("fonts")));
+    static const std::shared_future<bool> added =
+        std::async(std::launch::async, &addCachedFonts, assetPath(QStringLiteral("fonts")));
     return added;
 }
 
@@ -34,7 +36,7 @@ void loadFonts()
     if (std::exchange(loaded, true))
         return;
     // After a text has been drawn, Qt asks the system for no others.
-    if (!cachedFonts().result() || !QFontDatabase::hasFamily(fontFamily))
+    if (!cachedFonts().get() || !QFontDatabase::hasFamily(fontFamily))
         addFonts();
     QFont font(fontFamily);
     font.setPixelSize(14);
