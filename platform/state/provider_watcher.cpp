@@ -73,9 +73,8 @@ void ProviderWatcher::followIfSeen()
 
 void ProviderWatcher::follow()
 {
-    const auto before = std::exchange(m_watching, {}); // kept until the new one watches, so that nothing is lost
-    if (!m_provider.hasKey || m_key.isValid())
-        m_watching = m_provider.listen(*m_container, m_key, [this] { read(); });
+    const bool watches = !m_provider.hasKey || m_key.isValid();
+    m_watching = watches ? m_provider.listen(*m_container, m_key, [this] { read(); }) : nullptr;
     read();
 }
 
