@@ -10,6 +10,7 @@
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "app/data/repositories/study_day_turns.h"
+#include "app/data/services/session_over.h"
 #include "app/native/keep_screen_on_controller.h"
 #include "app/native/notifications/app_badge.h"
 #include "app/routing/router.h"
@@ -22,6 +23,7 @@
 #include "app/ui/shell/closing_question.h"
 #include "l10n/locale_settings.h"
 #include "l10n/texts.h"
+#include "platform/async/is_a.h"
 #include "platform/async/last_writes.h"
 #include "platform/desktop/program_process.h"
 #include "platform/state/provider_watcher.h"
@@ -47,6 +49,8 @@ QString localFolder() { return localDataFolder(u"Tamiro"_s, identity); }
 static void logUnobservedFailures(ProviderContainer &container)
 {
     setUnobservedFailureHandler([log = container.read(errorLogProvider)](std::exception_ptr failure) {
+        if (isA<SessionOver>(failure))
+            return;
         qWarning("[task] %s", qPrintable(describeError(failure)));
         log->record(failure).detach();
     });

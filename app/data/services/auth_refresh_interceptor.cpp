@@ -1,6 +1,7 @@
 #include "app/data/services/auth_refresh_interceptor.h"
 
 #include "app/data/services/request_replay.h"
+#include "app/data/services/session_over.h"
 #include "platform/async/ended.h"
 
 static const QString retriedMark = QStringLiteral("tamiro_retried");
@@ -29,18 +30,23 @@ Task<HttpRequest> AuthRefreshInterceptor::onRequest(HttpRequest request)
 
 Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest request, HttpFailure failure)
 {
+    if (failure.status() != 401 || isAboutSignIn(request.target))
+        co_return std::nullopt;
+    if (!m_cookieJar->isOfThisSession(request))
+        throw SessionOver(failure);
     const bool isOutdated = request.extras.value(renewalsMark).toInt() != m_renewals;
-    if (failure.status() != 401 || isAboutSignIn(request.target) ||
-        (request.extras.contains(retriedMark) && !isOutdated) || !m_cookieJar->isOfThisSession(request))
+    if (request.extras.contains(retriedMark) && !isOutdated)
         co_return std::nullopt;
 
     const RefreshOutcome outcome = isOutdated ? RefreshOutcome::renewed : co_await singleFlightRefresh();
     // Another user may have signed in meanwhile, or another request have ended the session already.
     const auto client = m_client.lock();
     if (!client || !m_cookieJar->isOfThisSession(request))
-        throw HttpFailure(failure);
-    if (outcome == RefreshOutcome::rejected)
+        throw SessionOver(failure);
+    if (outcome == RefreshOutcome::rejected) {
         co_await endSession();
+        throw SessionOver(failure);
+    }
     if (outcome != RefreshOutcome::renewed)
         throw HttpFailure(failure);
 

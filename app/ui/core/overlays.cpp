@@ -1,5 +1,6 @@
 #include "app/ui/core/overlays.h"
 
+#include "app/data/services/session_over.h"
 #include "l10n/texts.h"
 
 #include <QQmlContext>
@@ -199,6 +200,8 @@ Task<bool> succeededOrTold(std::shared_ptr<Overlays> overlays, Task<> task, Text
     try {
         co_await task;
         co_return true;
+    } catch (const SessionOver &) {
+        co_return false;
     } catch (...) {
         overlays->showTamiroNotice(textOf(failure), TamiroNoticeVariant::Warning);
         co_return false;

@@ -1,5 +1,6 @@
 #include "app/ui/words/dictionary_search_view_model.h"
 
+#include "app/data/auth/user_work.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/romaji_kana_controller.h"
 #include "app/data/repositories/dictionary_repository.h"
@@ -110,13 +111,14 @@ void DictionarySearchViewModel::searchMore()
 
 Task<> DictionarySearchViewModel::expand(int search)
 {
+    const UserWork work = ref.read(userWorkProvider);
     std::optional<QList<DictionaryResult>> found;
     try {
         found = (co_await ref.read(dictionaryRepositoryProvider)->lookup(state().query, {.expand = true})).data;
     } catch (const std::exception &) {
         // told below
     }
-    if (search != m_search)
+    if (search != m_search || !work.isSameUser())
         co_return;
     if (!found) {
         change([](DictionarySearchState &next) { next.loadingMore = false; });
@@ -139,6 +141,7 @@ void DictionarySearchViewModel::requestWord() { sendRequest(m_search).detach(); 
 
 Task<> DictionarySearchViewModel::sendRequest(int search)
 {
+    const UserWork work = ref.read(userWorkProvider);
     bool sent = false;
     try {
         co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().query);
@@ -146,7 +149,7 @@ Task<> DictionarySearchViewModel::sendRequest(int search)
     } catch (const std::exception &) {
         // told below
     }
-    if (search != m_search)
+    if (search != m_search || !work.isSameUser())
         co_return;
     if (sent)
         change([](DictionarySearchState &next) { next.requested = true; });

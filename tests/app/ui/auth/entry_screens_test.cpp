@@ -1,7 +1,9 @@
+#include "app/data/local/error_log.h"
 #include "app/native/google_auth.h"
 #include "l10n/texts.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/main_window.h"
+#include "tests/support/sample_locations.h"
 
 using namespace Qt::StringLiterals;
 
@@ -215,6 +217,33 @@ private Q_SLOTS:
         waitFor(m_window->container().notifier(authControllerProvider).signOut());
         QTRY_VERIFY(m_window->find("login-submit"));
         QVERIFY(!isExplained());
+    }
+
+    // Whatever was under way fails with it.
+    void nothingElseTellsOfAnEndedSession_data()
+    {
+        QTest::addColumn<QString>("button");
+        QTest::newRow("told by a notice") << u"word-mastered-button"_s;
+        QTest::newRow("told by a page that has closed") << u"word-form-submit"_s;
+    }
+    void nothingElseTellsOfAnEndedSession()
+    {
+        QFETCH(QString, button);
+        m_window->signIn();
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->router().go(SampleLocations(*m_server).of(u"/words/:id"_s));
+        QTRY_VERIFY(m_window->isSettled());
+        if (button == u"word-form-submit"_s) {
+            QVERIFY(m_window->click("word-edit-button"));
+            QVERIFY(m_window->replaceText("word-form-notes-input", u"a note"_s));
+        }
+        m_server->endSessions();
+        QVERIFY(m_window->click(button));
+        QTRY_VERIFY(m_window->findText(textOf("auth.sessionEnded")));
+        QTRY_VERIFY(m_window->isSettled());
+        QCOMPARE(m_window->notice(), QString());
+        m_window->view().engine()->collectGarbage(); // with replies that nobody has read
+        QCOMPARE(m_window->container().read(errorLogProvider)->entries(), QStringList());
     }
 
     void consentComesAfterTheLevel()
