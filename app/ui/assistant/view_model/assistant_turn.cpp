@@ -255,6 +255,8 @@ void AssistantTurn::take(const InferEvent &event, Response &response)
         m_progress.stage = Assistant::Writing;
         m_progress.lastActivityAt = now();
         show(shown(response.text));
+        if (m_nextKeeping.hasExpired())
+            keepShown().detach();
     } else if (const auto *call = std::get_if<InferToolCall>(&event)) {
         traceAi(u"tool.request name="_s + call->name);
         response.calls << *call;
@@ -475,6 +477,17 @@ void AssistantTurn::show(const QString &text)
 {
     m_reply = chatRow(assistantRowWith(*m_reply, text, ChatMessageStatus::streaming));
     m_changed();
+}
+
+// The learner has paid for it: neither a crash nor a session that the server ends may cost more than the last seconds.
+// A long conversation takes longer to save, and is saved less often.
+Task<> AssistantTurn::keepShown()
+{
+    m_nextKeeping = QDeadlineTimer(QDeadlineTimer::Forever);
+    QElapsedTimer saving;
+    saving.start();
+    co_await m_store->save(m_question.sessionKey, rows());
+    m_nextKeeping = QDeadlineTimer(std::max<qint64>(2000, 20 * saving.elapsed()));
 }
 
 void AssistantTurn::enter(Assistant::Stage stage)

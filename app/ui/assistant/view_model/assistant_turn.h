@@ -4,6 +4,7 @@
 #include "app/ui/assistant/view_model/conversation_rows.h"
 #include "app/ui/assistant/view_model/turn_context.h"
 
+#include <QDeadlineTimer>
 #include <QTimer>
 
 class AiUsageStatsNotifier;
@@ -96,6 +97,7 @@ private:
     // On the screen
     QString shown(const QString &text) const;
     void show(const QString &text);
+    Task<> keepShown();
     void enter(Assistant::Stage stage);
 
     DateTime now() const;
@@ -115,6 +117,7 @@ private:
     bool m_isListed = false;
     bool m_hasAnswered = false;
     bool m_hasEnded = false;
+    QDeadlineTimer m_nextKeeping; // over from the start
     Stop m_stop = Stop::none;
     CancelToken m_interrupted;
     const QScopedPointer<QTimer, QScopedPointerDeleteLater> m_deadline{new QTimer}; // may end the turn, and us with it

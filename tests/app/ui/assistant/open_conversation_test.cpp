@@ -253,11 +253,12 @@ private Q_SLOTS:
     // As after a kill: nothing more of the reply comes to the disk.
     void asksAgainAfterAStartInTheMiddleOfAReply()
     {
+        const QStringList begun{u"user: 犬は？"_s, u"assistant/cancelled: 개"_s};
         m_room->engine->turns = {held(u"개"_s)};
         assistant().sendMessage(u"犬は？"_s).detach();
-        QTRY_VERIFY(m_room->engine->isHeld());
+        QTRY_COMPARE(told(m_room->stored()), begun);
         restart();
-        QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant/cancelled: "_s}));
+        QCOMPARE(rows(), begun);
         m_room->engine->turns = {saying(u"개예요"_s)};
         waitFor(assistant().resend(m_room->state().messages.last()->id).task());
         QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
@@ -265,6 +266,18 @@ private Q_SLOTS:
         QCOMPARE(m_room->engine->requests.size(), 1); // a finished reply isn't asked for again
         restart();
         QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
+    }
+
+    void keepsWhatWasShownWhenTheSessionEnds()
+    {
+        const QStringList begun{u"user: 犬は？"_s, u"assistant/cancelled: 개"_s};
+        m_room->engine->turns = {held(u"개"_s)};
+        assistant().sendMessage(u"犬は？"_s).detach();
+        QTRY_COMPARE(told(m_room->stored()), begun);
+        m_room->auth->signInAs({});
+        m_room->auth->signInAs(u"anna"_s);
+        m_room->load();
+        QCOMPARE(rows(), begun);
     }
 
     void belongsToOneUser()
