@@ -18,7 +18,7 @@ Row {
         id: question
         color: Theme.mutedText
     }
-    AuthLink {
+    TextLink {
         id: link
         Accessible.description: row.prompt
         onClicked: row.clicked()

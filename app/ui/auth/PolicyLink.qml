@@ -5,7 +5,7 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // Opens one of the `PolicyPages` in the browser.
-AuthLink {
+TextLink {
     property url address
 
     text: address === PolicyPages.termsUrl ? L10n.t("privacy.termsLink") : L10n.t("privacy.policyLink")

@@ -2,7 +2,7 @@ import Tamiro.Core
 import Tamiro.Theme
 
 // A small link into the browser.
-AuthLink {
+TextLink {
     property url address
 
     font: Theme.bodySmall

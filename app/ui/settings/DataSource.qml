@@ -18,7 +18,7 @@ Column {
 
     Row {
         spacing: 6
-        AuthLink {
+        TextLink {
             text: source.title
             font: Theme.weighted(Theme.bodyMedium, 600)
             color: Theme.onSurface

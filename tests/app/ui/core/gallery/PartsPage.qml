@@ -81,7 +81,7 @@ GalleryPage {
     }
     GalleryPiece {
         title: "Links and fields"
-        AuthLink { text: L10n.t("common.next") }
+        TextLink { text: L10n.t("common.next") }
         FooterLink { text: L10n.t("common.next") }
         JlptLevelField { width: 200; level: 3 }
         JlptLevelField { width: 200; allowNone: true }
