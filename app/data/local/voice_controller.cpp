@@ -1,6 +1,7 @@
 #include "app/data/local/voice_controller.h"
 
 #include "app/data/local/stores.h"
+#include "app/domain/speech/korean_voice.h"
 #include "app/domain/speech/voicevox_catalog.h"
 
 constinit const NotifierProvider<VoiceSelectionController> voiceSelectionProvider{};
@@ -41,4 +42,24 @@ Task<> VoiceSelectionController::setAll(std::optional<int> id)
 {
     co_await setVoice(VoiceSurface::word, id);
     co_await setVoice(VoiceSurface::example, id);
+}
+
+constinit const NotifierProvider<KoreanVoiceController> koreanVoiceProvider{};
+
+static const auto koreanKey = QStringLiteral("settings_korean_voice");
+
+std::optional<QString> KoreanVoiceController::build()
+{
+    const auto stored = ref.watch(preferenceStoreProvider)->read<QString>(koreanKey);
+    return stored && KoreanVoice::isInPack(*stored) ? stored : std::nullopt;
+}
+
+Task<> KoreanVoiceController::setVoice(std::optional<QString> id)
+{
+    const auto store = ref.read(preferenceStoreProvider);
+    if (id)
+        co_await store->write(koreanKey, *id);
+    else
+        co_await store->remove(koreanKey);
+    setState(id);
 }

@@ -33,3 +33,13 @@ inline QVariant toQml(const VoiceSelection &voices)
     return QVariantMap{{QStringLiteral("word"), toQml(voices.word)},
                        {QStringLiteral("example"), toQml(voices.example)}};
 }
+
+// The identifier of the voice that reads Korean; nothing for the system's own.
+class KoreanVoiceController : public Notifier<std::optional<QString>>
+{
+    Q_OBJECT
+public:
+    std::optional<QString> build() override;
+    Task<> setVoice(std::optional<QString> id);
+};
+extern const NotifierProvider<KoreanVoiceController> koreanVoiceProvider;

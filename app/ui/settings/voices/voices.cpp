@@ -1,7 +1,7 @@
 #include "app/ui/settings/voices/voices.h"
 
+#include "app/domain/speech/korean_voice.h"
 #include "app/domain/speech/voicevox_catalog.h"
-#include "app/native/tts/korean_pack.h"
 
 using namespace Qt::StringLiterals;
 
