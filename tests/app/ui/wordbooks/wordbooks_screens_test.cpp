@@ -232,35 +232,6 @@ private Q_SLOTS:
         QTRY_VERIFY(offered() > 0 && offered() < 30);
     }
 
-    void putAWordIntoWordbooks()
-    {
-        openList();
-        const QString id = list().value->visible().at(1).id;
-        const auto words = server->signedIn("learner@tamiro.test").get("/v1/words?limit=1").json["words"];
-        const auto show = [&] {
-            window->container()
-                .read(overlaysProvider)
-                ->showTamiroBottomSheet({qmlType(u"Tamiro.Words"_s, u"AddToWordbookSheet"_s),
-                                         {{u"wordId"_s, QString::fromStdString(words[0]["id"])}}})
-                .detach();
-        };
-        server->fail("/v1/words/{id}/wordbooks", 400);
-        show();
-        QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
-        window->takePictures(u"add-to-wordbook-failed"_s);
-        window->click(window->findText(textOf("common.tryAgain")));
-        server->hold("/v1/wordbooks/{id}/words");
-        QVERIFY(window->click("add-to-wordbook-item-" + id));
-        QTRY_VERIFY(!window->find("add-to-wordbook-item-" + id)->isEnabled());
-        window->takePictures(u"add-to-wordbook"_s);
-        server->release();
-        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordAdded"));
-        QVERIFY(window->click("add-to-wordbook-item-" + id));
-        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordRemoved"));
-        QVERIFY(window->click("add-to-wordbook-close"));
-        QTRY_VERIFY(!window->find("add-to-wordbook-close"));
-    }
-
     void findAWordAtTheEndOfALongWordbook()
     {
         DevClient learner = server->signedIn("learner@tamiro.test");

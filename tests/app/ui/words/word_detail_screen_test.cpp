@@ -213,6 +213,31 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
     }
 
+    void putIntoAWordbookAndTakeOut()
+    {
+        const QString word = addReadings();
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const QString id = QString::fromStdString(learner.get("/v1/wordbooks").json.at("wordbooks").at(0).at("id"));
+        server->fail("/v1/words/{id}/wordbooks", 400);
+        window->container()
+            .read(overlaysProvider)
+            ->showTamiroBottomSheet({qmlType(u"Tamiro.Words"_s, u"AddToWordbookSheet"_s), {{u"wordId"_s, word}}})
+            .detach();
+        QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
+        window->takePictures(u"add-to-wordbook-failed"_s);
+        window->click(window->findText(textOf("common.tryAgain")));
+        server->hold("/v1/wordbooks/{id}/words");
+        QVERIFY(window->click("add-to-wordbook-item-" + id));
+        QTRY_VERIFY(!window->find("add-to-wordbook-item-" + id)->isEnabled());
+        window->takePictures(u"add-to-wordbook"_s);
+        server->release();
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordAdded"));
+        QVERIFY(window->click("add-to-wordbook-item-" + id));
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordRemoved"));
+        QVERIFY(window->click("add-to-wordbook-close"));
+        QTRY_VERIFY(!window->find("add-to-wordbook-close"));
+    }
+
     void putIntoAWordbook()
     {
         const QString id = addReadings();
