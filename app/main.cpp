@@ -110,7 +110,10 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     m_kept.push_back(askBeforeClosing(window, *m_container));
 
     m_kept.push_back(watchAuthScopeReset(*m_container)); // before the router
-    m_container->read(routerProvider)->go(u"/"_s);
+    const auto router = m_container->read(routerProvider);
+    const auto overlays = m_container->read(overlaysProvider);
+    QObject::connect(router.get(), &Router::replaced, overlays.get(), &Overlays::dismissAll);
+    router->go(u"/"_s);
     m_kept.push_back(watchDesktopGameEvents(*m_container));
     m_container->notifier(authControllerProvider).boot().detach();
     m_container->read(chatAttachmentFilesProvider)->takeOverOldOnes().detach();

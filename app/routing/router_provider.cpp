@@ -2,7 +2,6 @@
 #include "app/data/local/onboarding_seen.h"
 #include "app/routing/guard.h"
 #include "app/routing/router.h"
-#include "app/ui/core/overlays.h"
 
 static Visitor visitorOf(ProviderContainer &container)
 {
@@ -22,7 +21,5 @@ constinit const Provider<std::shared_ptr<Router>> routerProvider{[](Ref ref) {
         [container, pending](const QString &path) { return authGuard(visitorOf(*container), path, *pending); });
     ref.listen(authControllerProvider,
                [router = router.get()](const AuthState &, const AuthState &) { router->refresh(); });
-    QObject::connect(router.get(), &Router::replaced, router.get(),
-                     [container] { container->read(overlaysProvider)->dismissAll(); });
     return router;
 }};
