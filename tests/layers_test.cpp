@@ -24,17 +24,18 @@ static const QList<Layer> layers{
     {u"app/data"_s, u"^app/(native|routing|ui|theme)/"_s},
     {u"app/native"_s, u"^app/(routing|ui|theme)/"_s},
     {u"app/ui"_s, u"^platform/channels/"_s}, // the program around us is asked by app/native
-    {u"app/routing"_s, u"^app/(native/|theme/|ui/(?!core/))"_s},
+    {u"app/routing"_s, u"^app/(native|theme|ui)/"_s},
     {u"runner/bridge"_s, u"^(app|api|l10n|backend|runner/(?!bridge/))"_s},
     {u"backend"_s, u"^(app|runner)/"_s},
 };
 
-// What several features show, the lowest first: each shows at most what stands in the lines before its own, and every
-// feature that isn't here at most all of these.
+// A feature's C++ includes no other one but core. Its QML may show these, too, the lowest first: each of them shows at
+// most what stands in the lines before its own.
 static const QList<QStringList> shownBySeveral{
     {u"core"_s},
     {u"ask_ai"_s, u"auth"_s, u"feedback"_s, u"writing"_s},
     {u"shell"_s, u"words"_s},
+    {u"assistant"_s},
 };
 
 static QList<Layer> featuresIn(const QDir &root)
@@ -42,13 +43,14 @@ static QList<Layer> featuresIn(const QDir &root)
     QList<Layer> features;
     const QDir folder(root.filePath(u"app/ui"_s));
     for (const QString &feature : folder.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-        QStringList shown{feature};
+        QStringList shown;
         for (const QStringList &line : shownBySeveral) {
             if (line.contains(feature))
                 break;
             shown += line;
         }
-        features.append({u"app/ui/"_s + feature, u"^app/ui/(?!(%1)/)"_s.arg(shown.join(u'|'))});
+        // What QML imports is a whole folder.
+        features.append({u"app/ui/"_s + feature, u"^app/ui/(?!(core|%1)/|(%2)/$)"_s.arg(feature, shown.join(u'|'))});
     }
     return features;
 }
@@ -86,7 +88,7 @@ private Q_SLOTS:
         QVERIFY(!features.isEmpty());
         const QHash<QString, QString> modules = modulesIn(root);
         QVERIFY(!modules.isEmpty());
-        static const QRegularExpression include(u"^(?:#include \"|import )([\\w./]+)"_s,
+        static const QRegularExpression include(u"(?:^#include [\"<]|^import \"?|qmlType\\(\\w+\\(?\")([\\w./]+)"_s,
                                                 QRegularExpression::MultilineOption);
         QStringList wrong;
         int read = 0;
@@ -99,7 +101,7 @@ private Q_SLOTS:
                 ++read;
                 for (const auto &match : include.globalMatch(text)) {
                     const QString used = modules.value(match.captured(1), match.captured(1));
-                    if (forbidden.match(used).hasMatch())
+                    if (used.startsWith(u'.') || forbidden.match(used).hasMatch())
                         wrong << root.relativeFilePath(files.filePath()) + u" includes "_s + used;
                 }
             }

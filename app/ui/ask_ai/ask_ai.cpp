@@ -35,15 +35,6 @@ Reply AskAi::setUp(const QVariantMap &options) const
                            .consentOnly = options.value(u"consentOnly"_s).toBool()});
 }
 
-Reply AskAi::showAssistantSheet(const QVariant &scope, const QString &question, bool fresh) const
-{
-    return providerContainerOf(parent())
-        ->read(overlaysProvider)
-        ->showTamiroBottomSheet({qmlType(u"Tamiro.Assistant"_s, u"AssistantSheet"_s),
-                                 {{u"scope"_s, scope}, {u"question"_s, question}, {u"freshConversation"_s, fresh}}},
-                                true);
-}
-
 void AskAi::offer(const QVariant &scope, const QString &question) const
 {
     providerContainerOf(parent())

@@ -32,9 +32,6 @@ public:
     // runAiSetupFlow() for the object that this is attached to. `options` has the names of AiSetupOptions; the provider
     // is "openai" or "claude".
     Q_INVOKABLE Reply setUp(const QVariantMap &options = {}) const;
-    // The assistant over the screen, which keeps its place. Answers when it is closed. `fresh` begins a new
-    // conversation.
-    Q_INVOKABLE Reply showAssistantSheet(const QVariant &scope, const QString &question = {}, bool fresh = false) const;
     // Leaves a scope, and perhaps a question, for the assistant's tab.
     Q_INVOKABLE void offer(const QVariant &scope, const QString &question = {}) const;
 };

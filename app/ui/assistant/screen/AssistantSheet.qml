@@ -4,8 +4,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
 
-// The assistant over another screen: `Overlays.showTamiroBottomSheet(component, {}, { isScrollControlled: true })` with
-// `AssistantSheet { question: …; scope: … }` as the component.
+// The assistant over another screen: shown by `AssistantSheets.show(scope, question)`.
 FocusScope {
     id: sheet
 

@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.AskAi
+import Tamiro.Assistant
 import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
@@ -59,7 +60,7 @@ FocusScope {
     function ask(line) {
         const context = profiles.notifier.contextFor(line);
         if (context?.text)
-            AskAi.showAssistantSheet(AskAi.generalScope(), L10n.t("gameOcr.profileContextPrompt", {
+            AssistantSheets.show(AskAi.generalScope(), L10n.t("gameOcr.profileContextPrompt", {
                 text: context.text, context: context.around.join("\n")
             }), true);
     }

@@ -1,6 +1,6 @@
 import QtQuick
 import Tamiro.Api
-import Tamiro.AskAi
+import Tamiro.Assistant
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
@@ -82,8 +82,7 @@ FocusScope {
         });
     }
     function askAi() {
-        AskAi.showAssistantSheet(QuizScopes.ofSession(session),
-                                 session.isComplete ? L10n.t("quiz.report.askAiPrompt") : "");
+        AssistantSheets.show(QuizScopes.ofSession(session), session.isComplete ? L10n.t("quiz.report.askAiPrompt") : "");
     }
     function goOn() {
         switch (actions) {
