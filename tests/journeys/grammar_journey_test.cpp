@@ -33,8 +33,6 @@ private Q_SLOTS:
 
     void chooseALevel()
     {
-        m_window->router().go(u"/settings/basics/grammar/n6"_s);
-        QCOMPARE(m_window->location(), u"/settings/basics/grammar"_s);
         m_server.fail("/v1/grammar/levels", 400);
         m_window->router().go(u"/settings/basics"_s);
         QVERIFY(m_window->click("basics-grammar"));
@@ -51,6 +49,8 @@ private Q_SLOTS:
         m_window->takePictures(u"grammar-foundation-end"_s);
         m_window->press(Qt::Key_Escape);
         LocaleSettings::instance().setLocale(AppLocale::en);
+        m_window->router().go(u"/settings/basics/grammar/n6"_s); // which is no level
+        QCOMPARE(m_window->location(), u"/settings/basics/grammar"_s);
         QVERIFY(m_window->click("basics-grammar-n4"));
         QTRY_VERIFY(m_window->isSettled());
         QCOMPARE(m_window->location(), u"/settings/basics/grammar/n4"_s);

@@ -70,7 +70,7 @@ private Q_SLOTS:
 
         const std::vector<Json> sessions = legacyChats(preferences, key, u"ko"_s);
         QCOMPARE(sessions.size(), 1u);
-        QCOMPARE(sessions[0]["titleOrigin"], "legacy");
+        QCOMPARE(sessions[0]["titleOrigin"], Json("legacy"));
         QCOMPARE(sessions[0]["titleGenerationAttempted"], false);
         const Json &messages = sessions[0]["messages"];
         QCOMPARE(messages.size(), 2u);
