@@ -478,8 +478,8 @@ private Q_SLOTS:
         const int before = session().session;
         study().selectWordRating(Study::Hard); // counts, and a new session begins
         QTRY_VERIFY(session().session > before && program->isBuilt());
-        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 2}));
-        QCOMPARE(session().total(), 3); // the word isn't dealt again
+        QCOMPARE(session().total(), 3); // the word isn't dealt again, though its rating may still be on its way
+        QTRY_COMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 2}));
         const int second = session().session;
         rate(Study::Good);
         study().catchUp();
