@@ -1,6 +1,15 @@
 #pragma once
 #include "tests/support/main_window.h"
 
+// Where a click on the control lands, once a frame has put it in its place. In the middle there is often a gap between
+// two buttons below.
+inline QPoint placeOf(MainWindow &window, const QString &objectName)
+{
+    window.view().grabWindow();
+    const QQuickItem *item = window.find(objectName);
+    return item->mapToScene({item->width() * 0.7, item->height() / 2}).toPoint();
+}
+
 // Clicks the same place again, so soon after the last click that it is the second half of a double click.
 inline void clickAgain(MainWindow &window, const QPoint &place)
 {
@@ -20,10 +29,7 @@ bool doubleClickAround(MainWindow &window, const QString &objectName, F happened
     };
     if (!waitUntil(isReady))
         return false;
-    window.view().grabWindow();
-    const QQuickItem *item = window.find(objectName);
-    // In the middle there is often a gap between two buttons below.
-    const QPoint place = item->mapToScene({item->width() * 0.7, item->height() / 2}).toPoint();
+    const QPoint place = placeOf(window, objectName);
     QTest::mouseClick(&window.view(), Qt::LeftButton, {}, place);
     if (!waitUntil(happened) || !waitUntil([&] { return window.isSettled(); }))
         return false;

@@ -146,8 +146,7 @@ private Q_SLOTS:
     {
         open(5);
         for (int index : {1, 2, 3}) {
-            const QQuickItem *next = window->find(u"practice-advance"_s);
-            clickAgain(*window, next->mapToScene(next->boundingRect().center()).toPoint());
+            clickAgain(*window, placeOf(*window, u"practice-advance"_s));
             QTRY_COMPARE(run().index, index);
         }
         QVERIFY(doubleClickAround(*window, u"practice-master"_s, [this] { return run().masteredCount == 1; }));

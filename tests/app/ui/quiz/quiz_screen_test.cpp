@@ -320,8 +320,7 @@ private Q_SLOTS:
         session.priorCards.resize(6, session.priorCards.first());
         study->show(session.atPrior(0));
         QTRY_VERIFY(window->find("quiz-answered-next"));
-        const QQuickItem *next = window->find("quiz-answered-next");
-        const QPoint place = next->mapToScene(next->boundingRect().center()).toPoint();
+        const QPoint place = placeOf(*window, "quiz-answered-next");
         for (int i = 0; i < 5; ++i)
             clickAgain(*window, place);
         QCOMPARE(this->session().viewingPriorIndex, 5);
