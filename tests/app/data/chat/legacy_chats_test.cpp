@@ -70,13 +70,13 @@ private Q_SLOTS:
 
         const std::vector<Json> sessions = legacyChats(preferences, key, u"ko"_s);
         QCOMPARE(sessions.size(), 1u);
-        QCOMPARE(sessions[0]["titleOrigin"], Json("legacy"));
-        QCOMPARE(sessions[0]["titleGenerationAttempted"], Json(false));
+        QVERIFY(sessions[0]["titleOrigin"] == "legacy");
+        QVERIFY(sessions[0]["titleGenerationAttempted"] == false);
         const Json &messages = sessions[0]["messages"];
         QCOMPARE(messages.size(), 2u);
-        QCOMPARE(messages[0]["content"], Json::array());
-        QCOMPARE(messages[1]["content"], parseJson(R"([{"type": "text", "text": "答え"}])"));
-        QCOMPARE(messages[1]["errorMessage"], Json("no answer"));
+        QVERIFY(messages[0]["content"] == Json::array());
+        QVERIFY(messages[1]["content"] == parseJson(R"([{"type": "text", "text": "答え"}])"));
+        QVERIFY(messages[1]["errorMessage"] == "no answer");
     }
 
     // One that cannot be read keeps the others from nothing.
