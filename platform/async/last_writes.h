@@ -3,6 +3,7 @@
 
 namespace detail {
 extern int writesUnderWay;
+void endWrite();
 extern bool isProgramEnding;
 } // namespace detail
 
@@ -21,7 +22,7 @@ template <typename T>
 void endBeforeExit(const Task<T> &write)
 {
     ++detail::writesUnderWay;
-    write.whenDone([](const Task<T> &) { --detail::writesUnderWay; });
+    write.whenDone([](const Task<T> &) { detail::endWrite(); });
 }
 
 // Runs the event loop until no such write is left: for the end of the program.
