@@ -3,12 +3,11 @@
 #include "app/data/auth/user_work.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
 #include "platform/async/ended.h"
 #include "platform/state/provider_watcher.h"
 
 using namespace Qt::StringLiterals;
-
-static Task<> count(std::shared_ptr<StudyRepository> study) { co_await study->incrementWriting(); }
 
 Task<> practiseWriting(ProviderContainer &container, QString term, QString reading)
 {
@@ -18,8 +17,12 @@ Task<> practiseWriting(ProviderContainer &container, QString term, QString readi
     const QVariant isDone = co_await overlays->showTamiroBottomSheet(
         {qmlType(u"Tamiro.Writing"_s, u"WritingPracticeSheet"_s), {{u"term"_s, term}, {u"reading"_s, reading}}}, true,
         false);
-    if (isDone.toBool() && work.goesOn())
-        co_await succeededOrTold(overlays, count(study), "handwriting.saveFailed");
+    if (!isDone.toBool() || !work.goesOn())
+        co_return;
+    const auto counted = study->incrementWriting();
+    co_await ended(counted);
+    if (counted.failure()) // also with the session: nobody sends it later
+        overlays->showTamiroNotice(textOf("handwriting.saveFailed"), TamiroNoticeVariant::Warning);
 }
 
 void WritingPractice::open(const QString &term, const QString &reading) const

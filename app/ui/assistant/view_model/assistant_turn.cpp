@@ -255,7 +255,8 @@ void AssistantTurn::take(const InferEvent &event, Response &response)
         m_progress.stage = Assistant::Writing;
         m_progress.lastActivityAt = now();
         show(shown(response.text));
-        if (m_nextKeeping.hasExpired())
+        if (m_nextKeeping.hasExpired() &&
+            !m_store->isUnsaved(m_question.sessionKey)) // or the learner is told each time
             keepShown().detach();
     } else if (const auto *call = std::get_if<InferToolCall>(&event)) {
         traceAi(u"tool.request name="_s + call->name);
