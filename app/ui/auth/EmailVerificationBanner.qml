@@ -10,6 +10,7 @@ Loader {
     property bool wavedAway: false
 
     active: !wavedAway && signedIn.state.user?.emailVerified === false
+    onActiveChanged: if (!active) focus = false // or it would keep the keyboard, with nothing in it
     sourceComponent: TamiroNoticeCard {
         message: L10n.t("auth.verifyEmailTitle")
         variant: TamiroNoticeVariant.Warning

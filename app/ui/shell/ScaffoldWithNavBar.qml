@@ -28,6 +28,7 @@ FocusScope {
     Loader {
         id: sidebar
         active: scaffold.wide
+        onActiveChanged: if (!active) focus = false // or it would keep the keyboard, with nothing in it
         width: 224
         height: parent.height
         sourceComponent: DesktopNavigation { destinations: scaffold.destinations }
@@ -53,6 +54,7 @@ FocusScope {
 
     Loader {
         active: !scaffold.wide
+        onActiveChanged: if (!active) focus = false
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; leftMargin: 16; rightMargin: 16; bottomMargin: 8 }
         sourceComponent: TamiroBottomNav { destinations: scaffold.destinations }
     }

@@ -50,6 +50,11 @@ Item {
         gaps = layout.blanks.map(position => edit.positionToRectangle(position));
     }
 
+    Timer { // a function that is called later may be lost while the item is still being made
+        id: placing
+        interval: 0
+        onTriggered: kanjiText.place()
+    }
     TextMetrics {
         id: em
         font: edit.font
@@ -67,7 +72,7 @@ Item {
         blankMarker: kanjiText.blankMarker
         lineDistance: Math.round(kanjiText.style.pixelSize * 0.4)
         blankSize: Qt.size(blankSample.width, 1) // the text alone makes the line's height
-        onChanged: Qt.callLater(kanjiText.place)
+        onChanged: placing.restart()
     }
     TextEdit {
         id: edit
@@ -79,10 +84,10 @@ Item {
         font: kanjiText.style
         color: Theme.onSurface
         Accessible.ignored: true
-        onWidthChanged: Qt.callLater(kanjiText.place)
-        onContentHeightChanged: Qt.callLater(kanjiText.place)
-        onContentWidthChanged: Qt.callLater(kanjiText.place)
-        onHorizontalAlignmentChanged: Qt.callLater(kanjiText.place)
+        onWidthChanged: placing.restart()
+        onContentHeightChanged: placing.restart()
+        onContentWidthChanged: placing.restart()
+        onHorizontalAlignmentChanged: placing.restart()
     }
     KanjiUnderlines {
         width: kanjiText.width
