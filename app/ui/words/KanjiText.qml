@@ -50,7 +50,7 @@ Item {
         gaps = layout.blanks.map(position => edit.positionToRectangle(position));
     }
 
-    Timer { // a function that is called later may be lost while the item is still being made
+    Timer { // it waits for an item that is still being made, unlike a function that is called later
         id: placing
         interval: 0
         onTriggered: kanjiText.place()
