@@ -7,6 +7,7 @@
 // In halves of a character, which Latin letters take.
 static constexpr qsizetype narrowestColumn = 18; // menus, lists and speech bubbles are narrower
 static constexpr qsizetype raggedness = 3;       // marks that may not begin a line move its end
+static constexpr qsizetype longLine = 32;        // those of chats and songs are mostly shorter
 
 static qsizetype widthOf(QStringView text)
 {
@@ -22,13 +23,34 @@ static bool holdsSentenceStart(const QString &line)
 }
 
 static bool isInWord(QChar c) { return c.isLetter() && (isJapanese(c) || c == u'々'); }
-static bool endsInWord(QStringView line) { return isInWord(line.back()) || line.back().isDigit(); }
+static bool endsInWord(QStringView line) { return !line.isEmpty() && (isInWord(line.back()) || line.back().isDigit()); }
 
 // Whether a word may go on behind the break. None has a kanji behind these particles and endings.
 static bool mayRunOn(QStringView line, QStringView next)
 {
+    if (!endsInWord(line) || next.isEmpty() || !isInWord(next.front()))
+        return false;
     const bool endsWord = QStringView(u"をにはがでとへもただねよぞうくぐすつぬぶむる").contains(line.back());
-    return endsInWord(line) && isInWord(next.front()) && !(endsWord && isIdeograph(next.front()));
+    return !endsWord || !isIdeograph(next.front());
+}
+
+// Columns, parts of a verse and names of speakers stand apart from what follows them.
+static bool isProse(const QString &line)
+{
+    static const QRegularExpression gap(
+        QStringLiteral("[\\p{Han}\\p{Hiragana}\\p{Katakana}](\\h+|[:：])[\\p{Han}\\p{Hiragana}\\p{Katakana}]"));
+    return !line.contains(gap);
+}
+
+// For each line, whether it is a long one of a sentence that ends in a later line.
+static QList<bool> sentencesThatRunOn(const QStringList &lines)
+{
+    static const QRegularExpression end(QStringLiteral("[\\p{Han}\\p{Hiragana}\\p{Katakana}][。．｡.！!？?]"));
+    QList<bool> runsOn(lines.size());
+    for (qsizetype i = lines.size() - 2; i >= 0; --i)
+        runsOn[i] = widthOf(lines.at(i)) >= longLine && isProse(lines.at(i)) && isProse(lines.at(i + 1)) &&
+                    (runsOn.at(i + 1) || lines.at(i + 1).contains(end));
+    return runsOn;
 }
 
 // For each line, how wide the widest one of its paragraph is.
@@ -55,22 +77,23 @@ static bool isMessage(const QStringList &lines, qsizetype full)
 }
 
 // A page breaks its lines where they are full, and elsewhere they end with a mark. One such line may be chance,
-// though not in a message.
+// though not in a message, nor where a long sentence runs through it.
 QList<bool> wrappedLines(const QStringList &lines, TextKind kind)
 {
     const QList<qsizetype> widths = paragraphWidths(lines);
-    QList<bool> wrapped(lines.size());
+    QList<bool> isFull(lines.size());
     qsizetype open = 0, full = 0;
     for (qsizetype i = 0; i + 1 < lines.size(); ++i) {
-        if (lines.at(i).isEmpty() || lines.at(i + 1).isEmpty() || !endsInWord(lines.at(i)))
+        if (lines.at(i + 1).isEmpty() || !endsInWord(lines.at(i)))
             continue;
         ++open;
-        if (widthOf(lines.at(i)) + raggedness < std::max(widths.at(i), narrowestColumn))
-            continue;
-        ++full;
-        wrapped[i] = mayRunOn(lines.at(i), lines.at(i + 1));
+        isFull[i] = widthOf(lines.at(i)) + raggedness >= std::max(widths.at(i), narrowestColumn);
+        full += isFull.at(i);
     }
     const bool isPage = full >= 2 && 2 * full > open && std::ranges::any_of(lines, holdsSentenceStart);
     const bool isWrapped = isPage || (kind == TextKind::Message && isMessage(lines, full));
-    return isWrapped ? wrapped : QList<bool>(lines.size());
+    QList<bool> wrapped = sentencesThatRunOn(lines);
+    for (qsizetype i = 0; i + 1 < lines.size(); ++i)
+        wrapped[i] = (wrapped.at(i) || (isWrapped && isFull.at(i))) && mayRunOn(lines.at(i), lines.at(i + 1));
+    return wrapped;
 }
