@@ -1,15 +1,7 @@
 #pragma once
 #include "app/domain/scan/extracted_word.h"
 
-#include <QHash>
 #include <QSet>
-
-using TermFrequency = QHash<QString, int>;
-TermFrequency buildTermFrequencyMap(const QStringList &terms);
-
-// Recognition often takes strokes for a few katakana: short ones count only when the picture shows them again and
-// again.
-bool shouldKeepOcrTerm(const QString &term, const TermFrequency &frequency);
 
 // The words as the learner most likely wants them, those that he has already at the end. Repetitions, fragments of
 // other words and doubtful ones are gone. `segmented` are those that the segmentation itself has named.

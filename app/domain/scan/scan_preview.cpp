@@ -3,18 +3,14 @@
 #include "app/domain/scan/preview_ranking.h"
 #include "app/domain/scan/term_filter.h"
 
-QStringList candidateTerms(const QStringList &refined, const QStringList &segmented, ScanSource source)
+QStringList candidateTerms(const QStringList &refined, const QStringList &segmented)
 {
-    const TermFrequency dictionaryForms = buildTermFrequencyMap(segmented);
-    TermFrequency frequency = buildTermFrequencyMap(refined);
-    for (const auto &[term, count] : dictionaryForms.asKeyValueRange())
-        frequency[term] = std::max(frequency.value(term), count);
+    const QSet<QString> dictionaryForms(segmented.begin(), segmented.end());
     QStringList terms = refined;
     terms.removeDuplicates();
     terms.removeIf([&](const QString &term) {
-        const auto origin = dictionaryForms.contains(term) ? TermOrigin::dictionaryForm : TermOrigin::text;
-        return shouldRejectExtractedTerm(term, origin) ||
-               (source == ScanSource::picture && !shouldKeepOcrTerm(term, frequency));
+        return shouldRejectExtractedTerm(term, dictionaryForms.contains(term) ? TermOrigin::dictionaryForm
+                                                                              : TermOrigin::text);
     });
     return terms;
 }

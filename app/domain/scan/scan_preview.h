@@ -6,9 +6,8 @@
 
 enum class ScanSource { picture, text };
 
-// The terms that are worth looking up, each once. The refined list may name a term once that the text holds again and
-// again, so that the segmented one, which holds dictionary forms, counts as well.
-QStringList candidateTerms(const QStringList &refined, const QStringList &segmented, ScanSource source);
+// The terms that are worth looking up, each once.
+QStringList candidateTerms(const QStringList &refined, const QStringList &segmented);
 
 struct ScanPreview
 {

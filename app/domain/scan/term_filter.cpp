@@ -65,7 +65,7 @@ static bool isNoiseAroundMarks(const QString &term)
 
 static bool isCutOffKatakana(const QString &term)
 {
-    return term.size() < 3 && isKatakanaOnly(term) && term.endsWith(u'ー');
+    return isKatakanaOnly(term) && (term.size() == 1 || (term.size() == 2 && term.endsWith(u'ー')));
 }
 
 static bool hasLowCharDiversity(const QString &term)
@@ -144,6 +144,8 @@ std::optional<RejectionReason> extractedTermRejectionReason(const QString &term,
         return RejectionReason::inflectionOnly;
     if (functionWords().contains(t))
         return RejectionReason::functionWord;
+    if (origin == TermOrigin::dictionaryForm && t.size() > 1 && isKatakanaOnly(t) && !isMark(t, 0))
+        return std::nullopt;
     if (isLikelyNoiseToken(t) || (origin == TermOrigin::text && hasParticleOrInflection(t)))
         return RejectionReason::noisePattern;
     return std::nullopt;

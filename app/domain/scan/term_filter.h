@@ -8,7 +8,8 @@ enum class RejectionReason { empty, noJapanese, containsDigit, affixOnly, inflec
 
 QString normalizeExtractedTerm(const QString &term); // without compatibility characters and any space
 
-// Terms from a text are often words with a particle or an ending. Dictionary forms only look like that: 特に, 見出し.
+// Terms from a text are often words with a particle or an ending, or what is left of one. Dictionary forms only look
+// like that: 特に, 見出し, キー, ママ.
 enum class TermOrigin { text, dictionaryForm };
 
 std::optional<RejectionReason> extractedTermRejectionReason(const QString &term, TermOrigin origin = TermOrigin::text);

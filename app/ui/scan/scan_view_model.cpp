@@ -132,7 +132,7 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     const SegmentRefineResult refined = co_await inRun(
         run, ref.read(segmentRefinerProvider)(isSegmented ? segmented : lines, chunks.texts().join(u'\n'), run));
     const QStringList candidates =
-        co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented, source); }));
+        co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented); }));
     if (candidates.isEmpty()) {
         segmentation.result(); // may be why
         setState({.phase = ScanPhase::Empty, .refineFailure = refined.failure});

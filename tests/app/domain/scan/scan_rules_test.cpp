@@ -191,9 +191,9 @@ private Q_SLOTS:
 
     void leavesDictionaryFormsToTheDictionary()
     {
-        const QStringList segmented = split("特に 実は 決して 本当に 見出し 日差し 気に入る これ ああ");
-        QCOMPARE(candidateTerms(segmented + split("本を 勉強し 学校から"), segmented, ScanSource::text),
-                 split("特に 実は 決して 本当に 見出し 日差し 気に入る"));
+        const QStringList segmented = split("特に 実は 決して 本当に 見出し 日差し 気に入る キー ママ これ ああ ン");
+        QCOMPARE(candidateTerms(segmented + split("本を 勉強し 学校から カー"), segmented),
+                 split("特に 実は 決して 本当に 見出し 日差し 気に入る キー ママ"));
     }
 
     void guessesDictionaryForms_data()
@@ -259,19 +259,6 @@ private Q_SLOTS:
                  ExtractedWord{u"すし"_s});
     }
 
-    void countsShortKatakana()
-    {
-        const auto keeps = [](const QString &term, int times) {
-            return shouldKeepOcrTerm(term, buildTermFrequencyMap(QStringList(times, term)));
-        };
-        QVERIFY(!keeps(u"ゲーム"_s, 2));
-        QVERIFY(keeps(u"ゲーム"_s, 3));
-        QVERIFY(!keeps(u"タクシー"_s, 1));
-        QVERIFY(keeps(u"タクシー"_s, 2));
-        QVERIFY(keeps(u"ゲームセンター"_s, 1));
-        QVERIFY(keeps(u"山"_s, 1));
-    }
-
     void ranksThePreview()
     {
         const QList<ExtractedWord> words{
@@ -281,13 +268,15 @@ private Q_SLOTS:
             known(u"すしやさんだ"_s), {u"謎語"_s},          {u"猫"_s}};
         const QSet<QString> owned{u"猫"_s, u"日本"_s};
         QCOMPARE(termsOf(dropUnresolved(rerankWords(words, owned, {}), owned)),
-                 split("日本語 持つ すしやさんだ すしやさん タクシー わたし このは 日本 猫"));
+                 split("日本語 持つ すしやさんだ すしやさん タクシー わたし このは ゲーム 日本 猫"));
     }
 
     void keepsBasicWordsBesideLongerOnes()
     {
-        const QList<ExtractedWord> words{known(u"鉄道"_s), known(u"道"_s), known(u"鉄"_s), {u"台"_s}, known(u"台風"_s)};
-        QCOMPARE(termsOf(rerankWords(words, {}, {u"道"_s, u"台"_s, u"台風"_s})), split("鉄道 台風 道"));
+        const QList<ExtractedWord> words{known(u"鉄道"_s), known(u"道"_s),         known(u"鉄"_s),  {u"台"_s},
+                                         known(u"台風"_s), known(u"フライパン"_s), known(u"パン"_s)};
+        QCOMPARE(termsOf(rerankWords(words, {}, {u"道"_s, u"台"_s, u"台風"_s, u"パン"_s})),
+                 split("鉄道 台風 道 フライパン パン"));
     }
 
     void findsTermsInTheText()

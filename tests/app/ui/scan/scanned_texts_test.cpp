@@ -171,6 +171,31 @@ private Q_SLOTS:
             << split("鉄 台");
         QTest::newRow("things to do") << ScanSource::text << u"歯医者の予約、火曜日\n本を返す、図書館、五時まで"_s
                                       << split("歯医者 火曜日 本 返す 図書館") << split("火曜 日本");
+        QTest::newRow("everyday things from abroad") << ScanSource::text << uR"(パンとミルクを買って、バスで帰りました。
+ホテルの部屋にはテレビとベッドがあります。トイレのドアは白いです。
+ノートとペンとカメラを持って、タクシーに乗りました。
+ママはキーを探しています。プールの後でシャワーを浴びました。)"_s
+                                                     << split("パン ミルク バス ホテル テレビ ベッド トイレ ドア "
+                                                              "ノート ペン カメラ タクシー ママ キー プール シャワー")
+                                                     << split("ン");
+        QTest::newRow("a café's menu") << ScanSource::picture << uR"(カレーライス 850円
+ピザ 1200円
+パスタ 980円
+サラダ 400円
+スープ 350円
+ハンバーグ 1100円
+オムライス 900円
+グラタン 950円
+ケーキ 500円
+ハムとチーズのトースト 450円)"_s
+                                       << split("カレーライス ピザ パスタ サラダ スープ ハンバーグ オムライス "
+                                                "グラタン ケーキ ハム チーズ トースト")
+                                       << QStringList();
+        QTest::newRow("a menu misread") << ScanSource::picture << uR"(ン サラタ 400円
+バパスタ ニ
+ノ ソ ー
+ラーメソ 850円
+駅前の食堂)"_s << split("食堂") << split("ン ニ ノ ソ ラーメン パスタ サラダ");
         QTest::newRow("a menu") << ScanSource::picture << uR"(季節の野菜天ぷら盛り合わせ
 国産牛の和風ステーキ定食
 海鮮丼と味噌汁のセット
