@@ -6,6 +6,7 @@
 #include "app/data/services/providers/provider_api.h"
 #include "app/data/services/providers/provider_client.h"
 #include "app/domain/chat/provider_request.h"
+#include "platform/async/background.h"
 
 using namespace Qt::StringLiterals;
 
@@ -44,16 +45,18 @@ static ProviderTask refineTask(const QString &text, const QStringList &candidate
                                       {"additionalProperties", false}})};
 }
 
-// Empty for a reply that is of no use.
-static QStringList termsIn(const ProviderApi &api, const QByteArray &body)
+// None in a reply that is of no use.
+static std::optional<QStringList> termsIn(const ProviderApi &api, const QByteArray &body)
 {
     const auto reply = readObject(body);
     const TaskAnswer said = reply ? api.taskAnswer(*reply) : NoTaskAnswer::Unusable;
     const auto *text = std::get_if<QString>(&said);
     const auto answer = text ? readObject(text->toUtf8()) : std::nullopt;
     const Json terms = answer ? answer->value("terms", Json()) : Json();
+    if (!terms.is_array())
+        return std::nullopt;
     QStringList found;
-    for (const Json &term : terms.is_array() ? terms : Json::array()) {
+    for (const Json &term : terms) {
         if (term.is_string() && term != "")
             found << QString::fromStdString(term);
     }
@@ -86,10 +89,10 @@ static Task<QStringList> askForTerms(Refinement refinement, ByokApiKey key, Prov
     const HttpReply reply =
         co_await askProvider(refinement.provider, refinement.client, std::move(request), refinement.wait);
     const ReplyStart start = co_await readAtMost(reply, largestReply);
-    const QStringList terms = start.isIdle ? QStringList() : termsIn(api, start.bytes);
-    if (terms.isEmpty())
+    const auto terms = start.isIdle ? std::nullopt : termsIn(api, start.bytes);
+    if (!terms)
         throw ProviderFailure(ProviderError::unexpected);
-    co_return terms;
+    co_return *terms;
 }
 
 static Task<SegmentRefineResult> refine(Refinement refinement, QStringList candidates, QString text, CancelToken cancel)
@@ -110,8 +113,8 @@ static Task<SegmentRefineResult> refine(Refinement refinement, QStringList candi
             co_return SegmentRefineResult{.terms = candidates, .failure = SegmentRefineFailure::key};
         if (!isWanted())
             co_return unchanged;
-        result.terms = applyContainmentFilter(
-            co_await askForTerms(refinement, *key, refineTask(text, candidates), request), text, candidates);
+        const QStringList terms = co_await askForTerms(refinement, *key, refineTask(text, candidates), request);
+        result.terms = co_await inBackground([=] { return applyContainmentFilter(terms, text, candidates); });
     } catch (const ProviderFailure &failure) {
         result.failure = refineFailureOf(failure.error);
     } catch (const std::exception &) {

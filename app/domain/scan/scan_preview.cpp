@@ -1,36 +1,80 @@
 #include "app/domain/scan/scan_preview.h"
 
 #include "app/domain/scan/preview_ranking.h"
+#include "app/domain/scan/segment_refinement.h"
 #include "app/domain/scan/term_filter.h"
+
+QStringList dictionaryFormsIn(const SegmentResponse &segments)
+{
+    QStringList forms;
+    for (const SegmentedTerm &term : segments.terms)
+        forms.append(term.base);
+    return forms;
+}
+
+// What comes in place of a model's term that is no word.
+static QStringList standInsFor(const QString &term, const QStringList &segmented)
+{
+    QStringList parts = partsOf(term, segmented);
+    parts.removeIf([](const QString &part) { return shouldRejectExtractedTerm(part, TermOrigin::dictionaryForm); });
+    return parts;
+}
 
 QStringList candidateTerms(const QStringList &refined, const QStringList &segmented)
 {
-    const QSet<QString> dictionaryForms(segmented.begin(), segmented.end());
-    QStringList terms = refined;
+    const QSet<QString> written(segmented.begin(), segmented.end());
+    QStringList terms;
+    for (const QString &term : refined) {
+        const bool isNamedByModel = !written.contains(term);
+        if (!shouldRejectExtractedTerm(term, isNamedByModel ? TermOrigin::text : TermOrigin::dictionaryForm))
+            terms.append(term);
+        else if (isNamedByModel)
+            terms += standInsFor(term, segmented);
+    }
     terms.removeDuplicates();
-    terms.removeIf([&](const QString &term) {
-        return shouldRejectExtractedTerm(term, dictionaryForms.contains(term) ? TermOrigin::dictionaryForm
-                                                                              : TermOrigin::text);
-    });
+    return terms;
+}
+
+QStringList termsToLookUp(const QStringList &candidates, const QStringList &segmented)
+{
+    const QSet<QString> written(segmented.begin(), segmented.end());
+    QStringList terms = candidates;
+    for (const QString &term : candidates) {
+        if (!written.contains(term))
+            terms += standInsFor(term, segmented);
+    }
+    terms.removeDuplicates();
+    return terms;
+}
+
+// The candidates, those taken apart again that a model has joined to something unknown.
+static QStringList knownTerms(const QStringList &candidates, const TermResolution &resolution,
+                              const QSet<QString> &owned, const QStringList &segmented)
+{
+    QStringList terms;
+    for (const QString &term : candidates) {
+        const bool isKnown = owned.contains(term) || resolution.wordsFor(term).first().isResolved();
+        terms += isKnown || segmented.contains(term) ? QStringList{term} : standInsFor(term, segmented);
+    }
+    terms.removeDuplicates();
     return terms;
 }
 
 ScanPreview previewOf(const QStringList &candidates, const TermResolution &resolution, const QSet<QString> &owned,
                       const QStringList &lines, const SegmentResponse &segments)
 {
+    const QStringList segmented = dictionaryFormsIn(segments);
     QList<ExtractedWord> found;
-    QHash<QString, QStringList> sources; // the candidates that a word comes from
-    for (const QString &term : candidates) {
+    QHash<QString, QStringList> sources; // the terms that a word comes from
+    for (const QString &term : knownTerms(candidates, resolution, owned, segmented)) {
         for (const ExtractedWord &word : resolution.wordsFor(term)) {
             found.append(word);
             sources[word.term].append(term);
         }
     }
-    QSet<QString> segmented;
-    for (const SegmentedTerm &segment : segments.terms)
-        segmented.insert(segment.base);
+    const QSet<QString> written(segmented.begin(), segmented.end());
     ScanPreview preview{
-        .words = dropUnresolved(rerankWords(found, owned, segmented), owned), .sourceSpans = {}, .unmatchedTerms = {}};
+        .words = dropUnresolved(rerankWords(found, owned, written), owned), .sourceSpans = {}, .unmatchedTerms = {}};
     QStringList located;
     for (const ExtractedWord &word : std::as_const(preview.words))
         located += sources.value(word.term);

@@ -6,8 +6,14 @@
 
 enum class ScanSource { picture, text };
 
-// The terms that are worth looking up, each once.
+QStringList dictionaryFormsIn(const SegmentResponse &segments);
+
+// The terms that are worth looking up, each once. In place of a refused one that only a model has named are the
+// segmented ones that it was made of.
 QStringList candidateTerms(const QStringList &refined, const QStringList &segmented);
+
+// The candidates, and what those are made of that only a model has named, in case the dictionary doesn't know them.
+QStringList termsToLookUp(const QStringList &candidates, const QStringList &segmented);
 
 struct ScanPreview
 {

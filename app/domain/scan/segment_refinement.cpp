@@ -1,5 +1,8 @@
 #include "app/domain/scan/segment_refinement.h"
 
+#include "app/domain/scan/characters.h"
+#include "app/domain/scan/term_filter.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 
@@ -9,8 +12,35 @@ QString buildSegmentRefineInput(const QString &ocrText, const QStringList &candi
     return QStringLiteral("OCR text:\n") + ocrText + QStringLiteral("\n\nCandidates: ") + QString::fromUtf8(list);
 }
 
-QStringList applyContainmentFilter(QStringList refined, const QString &ocrText, const QStringList &candidates)
+// Verbs and adjectives lose their ending in longer words: 食べ過ぎる.
+static bool holds(QStringView term, QStringView candidate)
 {
-    refined.removeIf([&](const QString &term) { return !ocrText.contains(term) && !candidates.contains(term); });
-    return refined.isEmpty() ? candidates : refined;
+    const bool mayInflect = (candidate.size() > 2 || holdsIdeograph(candidate)) && isHiragana(candidate.back());
+    return term.contains(mayInflect ? candidate.chopped(1) : candidate);
+}
+
+QStringList partsOf(const QString &term, const QStringList &candidates)
+{
+    QStringList parts = candidates;
+    parts.removeIf([&term](const QString &candidate) { return !holds(term, candidate); });
+    return parts;
+}
+
+QStringList applyContainmentFilter(const QStringList &refined, const QString &ocrText, const QStringList &candidates)
+{
+    const QString text = normalizeExtractedTerm(ocrText);
+    QStringList kept;
+    bool isTraceable = !refined.isEmpty();
+    for (const QString &term : refined) {
+        const bool isThere = text.contains(normalizeExtractedTerm(term)) || candidates.contains(term);
+        const QStringList terms = isThere ? QStringList{term} : partsOf(term, candidates);
+        isTraceable = isTraceable && !terms.isEmpty();
+        kept += terms;
+    }
+    if (isTraceable)
+        return kept;
+    const QString there = kept.join(u'\n');
+    QStringList lost = candidates;
+    lost.removeIf([&there](const QString &candidate) { return holds(there, candidate); });
+    return kept + lost;
 }

@@ -20,5 +20,9 @@ using SegmentRefiner =
 
 QString buildSegmentRefineInput(const QString &ocrText, const QStringList &candidates);
 
-// Drops what a model has made up: what stands neither in the text nor among the candidates.
-QStringList applyContainmentFilter(QStringList refined, const QString &ocrText, const QStringList &candidates);
+// The candidates that a model may have made the term of, such as 勉強 for 勉強する.
+QStringList partsOf(const QString &term, const QStringList &candidates);
+
+// Drops what a model has made up: what stands neither in the text nor among the candidates. Those that it was made of
+// come back in its place, or all that the answer leaves out where that can't be told, as when it has 学校 for がっこう.
+QStringList applyContainmentFilter(const QStringList &refined, const QString &ocrText, const QStringList &candidates);

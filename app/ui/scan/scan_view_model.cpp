@@ -123,27 +123,28 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     const bool isSegmented = source == ScanSource::text || !segmentation.failure();
     SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
     segments.spans = chunks.inLines(segments.spans);
-    QStringList segmented;
-    for (const SegmentedTerm &term : segments.terms)
-        segmented.append(term.base);
-
-    const auto refiner = ref.read(scanRefineProviderProvider);
-    setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
-    const SegmentRefineResult refined = co_await inRun(
-        run, ref.read(segmentRefinerProvider)(isSegmented ? segmented : lines, chunks.texts().join(u'\n'), run));
-    const QStringList candidates =
-        co_await inRun(run, inBackground([=] { return candidateTerms(refined.terms, segmented); }));
+    const QStringList segmented = dictionaryFormsIn(segments), found = isSegmented ? segmented : lines;
+    const auto candidatesIn = [&](const QStringList &terms) {
+        return inRun(run, inBackground([=] { return candidateTerms(terms, segmented); }));
+    };
+    QStringList candidates = co_await candidatesIn(found);
     if (candidates.isEmpty()) {
         segmentation.result(); // may be why
-        setState({.phase = ScanPhase::Empty, .refineFailure = refined.failure});
-        tellOfRefinement(refined.failure);
+        setState({.phase = ScanPhase::Empty});
         co_return;
     }
 
+    const auto refiner = ref.read(scanRefineProviderProvider);
+    setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
+    const SegmentRefineResult refined =
+        co_await inRun(run, ref.read(segmentRefinerProvider)(found, chunks.texts().join(u'\n'), run));
+    if (const QStringList corrected = co_await candidatesIn(refined.terms); !corrected.isEmpty())
+        candidates = corrected;
+
     setState({.phase = ScanPhase::LookingUp});
     const auto words = ref.read(wordRepositoryProvider);
-    QSet<QString> owned = co_await inRun(run, words->existingTerms(candidates));
-    QStringList unknown = candidates;
+    QStringList unknown = termsToLookUp(candidates, segmented);
+    QSet<QString> owned = co_await inRun(run, words->existingTerms(unknown));
     unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
     const DictionaryFindings findings =
         co_await inRun(run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, inflectedTerms(segments),

@@ -156,7 +156,6 @@ private Q_SLOTS:
         row("never answered", {Kind::receiveTimeout}, "other");
         row("silent", {Reply{good.pieces, Then::TimesOut}}, "other");
         row("cut off", {claudeReply(R"({"terms":["日本語"]})", "max_tokens")}, "other");
-        row("no terms", {claudeReply(R"({"terms":[]})")}, "other");
         row("no JSON", {claudeReply("日本語")}, "other");
         row("too long", {Reply{{QByteArray(70'000, ' '), good.pieces[0]}}}, "other");
     }
@@ -166,6 +165,13 @@ private Q_SLOTS:
         provider->answers = answers;
         QTEST(described(waitFor(refine())), "result");
         QTEST(int(provider->requests.size()), "requests");
+    }
+
+    void takesNoWordsForAnAnswer()
+    {
+        provider->answers = {claudeReply(R"({"terms":[]})")};
+        QCOMPARE(described(waitFor(refine())), u"日本 語"_s);
+        QCOMPARE(provider->requests.size(), 1);
     }
 
     void takesNoRefusal()

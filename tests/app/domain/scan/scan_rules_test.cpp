@@ -291,14 +291,42 @@ private Q_SLOTS:
         QVERIFY(buildSourceSpans({}, {u"無"_s}, {}).unmatched.isEmpty());
     }
 
-    void keepsModelsToTheText()
+    void tellsAModelWhatWasFound()
     {
-        const QStringList candidates = split("学校 行く");
-        QCOMPARE(applyContainmentFilter(split("学校へ 行く 宇宙"), u"学校へ行った"_s, candidates),
-                 split("学校へ 行く"));
-        QCOMPARE(applyContainmentFilter(split("宇宙"), u"学校へ行った"_s, candidates), candidates);
-        QCOMPARE(buildSegmentRefineInput(u"一\n二"_s, candidates),
-                 u"OCR text:\n一\n二\n\nCandidates: [\"学校\",\"行く\"]"_s);
+        QCOMPARE(buildSegmentRefineInput(u"一\n二"_s, split("学校 着く")),
+                 u"OCR text:\n一\n二\n\nCandidates: [\"学校\",\"着く\"]"_s);
+    }
+
+    void losesNoWordToAModel_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QStringList>("segmented");
+        QTest::addColumn<QStringList>("answer");
+        QTest::addColumn<QStringList>("candidates");
+        const auto add = [](const char *name, const QString &text, const char *segmented, const char *answer,
+                            const char *candidates) {
+            QTest::newRow(name) << text << split(segmented) << split(answer) << split(candidates);
+        };
+        add("joined", u"駅前の図書館"_s, "駅前 図書 館", "駅前 図書館", "駅前 図書館");
+        add("joined over a line's end", u"駅前の図書\n館"_s, "駅前 図書 館", "駅前 図書館", "駅前 図書館");
+        add("noise left out", u"駅 くっと 前"_s, "駅 くっと 前", "駅 前", "駅 前");
+        add("made up", u"学校に着いた"_s, "学校 着く", "学校 着く 宇宙", "学校 着く");
+        add("nothing", u"学校に着いた"_s, "学校 着く", "", "学校 着く");
+        add("a dictionary form that isn't written", u"毎日勉強します"_s, "毎日 勉強 する", "毎日 勉強する",
+            "毎日 勉強");
+        add("a dictionary form that is written", u"毎日勉強する"_s, "毎日 勉強 する", "毎日 勉強する", "毎日 勉強");
+        add("joined and inflected", u"食べ始めました"_s, "食べる 始める", "食べ始める", "食べる 始める");
+        add("with a particle", u"犬と一緒に見に行った"_s, "一緒 見る 行く 犬", "一緒に 見に行く", "一緒");
+        add("with its reading", u"学校に着いた"_s, "学校 着く", "学校（がっこう） 着く", "学校 着く");
+        add("in kanji", u"きのう がっこうに着いた"_s, "きのう がっこう 着く", "昨日 学校 着く", "着く きのう がっこう");
+        add("twice", u"学校に着いた"_s, "学校 着く", "学校 着く 学校", "学校 着く");
+    }
+    void losesNoWordToAModel()
+    {
+        QFETCH(QString, text);
+        QFETCH(QStringList, segmented);
+        QFETCH(QStringList, answer);
+        QTEST(candidateTerms(applyContainmentFilter(answer, text, segmented), segmented), "candidates");
     }
 };
 

@@ -299,6 +299,35 @@ private Q_SLOTS:
         QCOMPARE(notice(), textOf("scan.refineFailedBilling", {{"label", u"OpenAI"_s}, {"vendor", u"OpenAI"_s}}));
     }
 
+    void asksNoModelAboutNothing()
+    {
+        int asked = 0;
+        refine = [&](const QStringList &terms, const QString &, const CancelToken &) {
+            ++asked;
+            return Task<SegmentRefineResult>::ready({.terms = terms, .failure = SegmentRefineFailure::other});
+        };
+        for (const QStringList &segments : {QStringList(), QStringList{u"これ"_s, u"ます"_s}}) {
+            server->segments = segments;
+            run();
+            QCOMPARE(state().phase, ScanPhase::Empty);
+            QCOMPARE(notice(), QString());
+        }
+        QCOMPARE(asked, 0);
+    }
+
+    void takesApartWhatAModelHasJoined()
+    {
+        server->segments = {u"市民"_s, u"海"_s, u"病院"_s, u"東"_s, u"口"_s};
+        server->words = {u"市民"_s, u"海"_s, u"病院"_s, u"東"_s, u"東口"_s};
+        server->owned = {u"病院"_s};
+        refine = [](const QStringList &, const QString &, const CancelToken &) {
+            return Task<SegmentRefineResult>::ready({.terms = {u"市民の病院"_s, u"東口"_s}});
+        };
+        run();
+        QCOMPARE(found(), (QStringList{u"市民"_s, u"東口"_s, u"病院"_s}));
+        QVERIFY(state().isAlreadyOwned(u"病院"_s));
+    }
+
     void countsWhatBecameOfTheWords()
     {
         server->segments = {u"一番"_s, u"二番"_s, u"三番"_s, u"四番"_s, u"五番"_s, u"六番"_s};
