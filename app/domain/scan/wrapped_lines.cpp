@@ -25,12 +25,13 @@ static bool holdsSentenceStart(const QString &line)
 static bool isInWord(QChar c) { return c.isLetter() && (isJapanese(c) || c == u'々'); }
 static bool endsInWord(QStringView line) { return !line.isEmpty() && (isInWord(line.back()) || line.back().isDigit()); }
 
-// Whether a word may go on behind the break. None has a kanji behind these particles and endings.
+// Whether a word may go on behind the break. None has a kanji behind these particles and endings, or a weekday.
 static bool mayRunOn(QStringView line, QStringView next)
 {
     if (!endsInWord(line) || next.isEmpty() || !isInWord(next.front()))
         return false;
-    const bool endsWord = QStringView(u"をにはがでとへもただねよぞうくぐすつぬぶむる").contains(line.back());
+    const bool endsWord =
+        QStringView(u"をにはがでとへもただねよぞうくぐすつぬぶむる").contains(line.back()) || line.endsWith(u"曜日");
     return !endsWord || !isIdeograph(next.front());
 }
 

@@ -128,6 +128,7 @@ private Q_SLOTS:
         keep("speakers", u"田中：明日の会議は何時から\n鈴木：十時から、五階ですよ。"_s);
         keep("speakers with much to say",
              u"田中：来週の会議は第二会議室で午後一時からでよろしいですか\n鈴木：はい、大丈夫です。"_s);
+        keep("an excuse", u"急に仕事が入ってしまって、行けるのは来週の日曜日\n本当にごめんね！"_s);
         keep("words", u"図書\n館長\n大人\n気候"_s);
         keep("a long menu", u"国産牛のハンバーグステーキと季節の野菜の盛り合わせ\n本日のスープとパン\n紅茶"_s);
         keep("a recipe",
