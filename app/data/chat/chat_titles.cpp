@@ -69,16 +69,34 @@ Task<ChatTitleResult> ChatTitleGenerator::generate(ChatRow reply, std::shared_pt
 
 void ChatTitleGenerator::cancelAll() { std::exchange(m_running, CancelToken()).cancel(); }
 
+static constexpr QStringView quotationMarks = u"\"\"“”「」『』"; // in pairs
+
+// Without the marks around all of it. Those of 「は」と「が」 are around its parts.
+static QStringView unquoted(QStringView title)
+{
+    for (qsizetype i = 0; i < quotationMarks.size(); i += 2) {
+        const QChar opening = quotationMarks[i], closing = quotationMarks[i + 1];
+        if (title.size() < 2 || title.front() != opening || title.back() != closing)
+            continue;
+        const QStringView inside = title.sliced(1).chopped(1);
+        int depth = 0;
+        const bool isClosedBefore = std::ranges::any_of(inside, [&](QChar c) {
+            depth += c == closing ? -1 : c == opening ? 1 : 0;
+            return depth < 0;
+        });
+        return isClosedBefore ? title : unquoted(inside.trimmed());
+    }
+    return title;
+}
+
 std::optional<QString> normalizeChatTitle(const QString &text)
 {
-    const QString line = text.trimmed().section(u'\n', 0, 0).trimmed();
-    QStringView title = line;
-    while (!title.isEmpty() && (title.front().isSpace() || u"#\"「『“"_s.contains(title.front())))
-        title = title.sliced(1);
-    while (!title.isEmpty() && u"\"」』”"_s.contains(title.back()))
-        title.chop(1);
-    title = title.trimmed();
-    if (title.isEmpty())
+    const QString line = text.trimmed().section(u'\n', 0, 0);
+    QStringView title = QStringView(line).trimmed();
+    while (title.startsWith(u'#'))
+        title = title.sliced(1).trimmed();
+    title = unquoted(title);
+    if (std::ranges::all_of(title, [](QChar c) { return quotationMarks.contains(c); }))
         return {};
     return firstCodePoints(title.toString(), 40);
 }

@@ -28,5 +28,6 @@ private:
 };
 extern const Provider<std::shared_ptr<ChatTitleGenerator>> chatTitleGeneratorProvider;
 
-// What a model answered as a title: its first line, without marks around it. None when nothing is left.
+// What a model answered as a title: its first line, without a heading's mark and quotation marks around it. None when
+// nothing is left.
 std::optional<QString> normalizeChatTitle(const QString &text);

@@ -28,6 +28,13 @@ private Q_SLOTS:
         QCOMPARE(normalizeChatTitle(u"\n # 「초밥 이야기」\nmore"_s), u"초밥 이야기"_s);
         QCOMPARE(normalizeChatTitle(u"\"”"_s), std::nullopt);
         QCOMPARE(normalizeChatTitle(u"🍣"_s.repeated(50)), u"🍣"_s.repeated(40));
+        const QString difference = u"「は」と「が」の違い"_s;
+        for (const QString &whole : {difference, u"違い: 「は」と「が」"_s, u"「は」と「が」"_s, u"\"a\", \"b\""_s}) {
+            QCOMPARE(normalizeChatTitle(whole), whole);
+            for (const char16_t *marks : {u"「」", u"『』", u"“”"})
+                QCOMPARE(normalizeChatTitle(marks[0] + whole + marks[1]), whole);
+        }
+        QCOMPARE(normalizeChatTitle(u'"' + difference + u'"'), difference);
     }
 
     void asksForATitle()
