@@ -91,7 +91,6 @@ constinit const ProviderApi claudeApi{
         return std::make_unique<ClaudeStreamReducer>(request);
     },
     .asksAgain = &asksAgain,
-    .thinksInSilence = false,
     .keyQuestion = &keyQuestion,
     .keyAnswer = &keyAnswer,
     .taskBody = &taskBody,

@@ -97,7 +97,6 @@ constinit const ProviderApi openAiApi{
     .turnBody = &buildResponsesRequest,
     .reducer = &reducerFor,
     .asksAgain = [](const ChatTurnRequest &, const InferDone &) { return false; },
-    .thinksInSilence = true,
     .keyQuestion = &keyQuestion,
     .keyAnswer = &keyAnswer,
     .taskBody = &taskBody,

@@ -31,7 +31,6 @@ struct ProviderApi
     std::unique_ptr<StreamReducer> (*reducer)(const ChatTurnRequest &request);
     // Whether to put the same question once more in place of handing out this reply, which called no tool.
     bool (*asksAgain)(const ChatTurnRequest &request, const InferDone &reply);
-    bool thinksInSilence; // no sign of life comes before the text
 
     // The tiny request that tries a key out, and what is wrong according to a successful reply to it.
     Json (*keyQuestion)();

@@ -119,8 +119,8 @@ private:
             events += m_reducer->finish();
         m_hasText |= std::ranges::any_of(
             events, [](const InferEvent &event) { return std::holds_alternative<InferTextDelta>(event); });
-        if (api().thinksInSilence) // for minutes; whoever asks has a time limit
-            stream->setTimeout(m_hasText ? longestProviderSilence : 0ms);
+        // A model may think for minutes; whoever asks has a time limit.
+        stream->setTimeout(m_hasText ? longestProviderSilence : 0ms);
         take(std::move(events));
     }
 

@@ -297,14 +297,19 @@ private Q_SLOTS:
         QCOMPARE(waits.size(), 1);
     }
 
+    void aModelMayThinkInSilence_data() { addProviders(); }
     void aModelMayThinkInSilence()
     {
+        QFETCH(AiProvider, provider);
         patience = 1s;
-        const RecordedStream stream = RecordedStream::load(AiProvider::openai, u"reasoning.sse"_s);
-        const qsizetype thinks = stream.body.indexOf("event: response.reasoning_summary");
-        server->reply({.path = DevServer::openAi, .body = stream.body, .stopsAt = thinks});
+        const bool isClaude = provider == AiProvider::claude;
+        const RecordedStream stream = RecordedStream::load(provider, isClaude ? u"thinking.sse"_s : u"reasoning.sse"_s);
+        const qsizetype thinks =
+            stream.body.indexOf(isClaude ? "event: content_block_delta" : "event: response.reasoning_summary");
+        QVERIFY(thinks > 0);
+        server->reply({.path = pathOf(provider), .body = stream.body, .stopsAt = thinks});
         QTimer::singleShot(1500ms, [this] { server->release(); });
-        QCOMPARE(inWords(answer(AiProvider::openai, stream.request)), stream.events);
+        QCOMPARE(inWords(answer(provider, stream.request)), stream.events);
     }
 
     // Whatever a request waits for, it ends at once.

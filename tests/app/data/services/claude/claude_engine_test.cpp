@@ -93,14 +93,6 @@ private Q_SLOTS:
         QCOMPARE(headerValues(provider->requests[0].headers, "x-api-key"), QByteArrayList{"sk-ant-one"});
     }
 
-    // Unlike others it shows that it is there while it thinks.
-    void givesUpOnASilentReply()
-    {
-        provider->answers = {Reply{{"data: {\"type\":\"ping\"}\n\n"}, PlayedProvider::Then::TimesOut}};
-        const ChatTurnRequest question{.messages = {chatRow({.id = u"q"_s, .content = {TextBlock{u"猫?"_s}}})}};
-        QCOMPARE(answerTo(question), QStringList{u"claude.timeout"_s});
-    }
-
     void isTheSelectedProvidersEngine()
     {
         const auto claude = engine();
