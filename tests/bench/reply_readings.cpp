@@ -7,7 +7,8 @@ void benchReplyReadings()
 {
     const QString text = QString(100'000, u'か') + QStringLiteral(" 食べる(たべる)");
     qsizetype removed = 0;
-    const double time = shortestRun([&] { removed = text.size() - withoutGeneratedPronunciations(text).size(); });
+    const double time = shortestRun(
+        [&] { removed = text.size() - withoutRedundantReadings(text, withWrittenReadings(text, {})).size(); });
     std::printf("removing readings from 100,000 kana without a break: %.1f ms (at most 16), %lld characters\n", time,
                 removed);
 }

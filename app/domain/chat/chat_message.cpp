@@ -12,6 +12,14 @@ QString textOf(const ChatMessage &row, QStringView separator)
     return texts.join(separator);
 }
 
+qsizetype lastQuestionIn(const ChatRows &rows)
+{
+    qsizetype place = rows.size() - 1;
+    while (place >= 0 && rows[place]->role != ChatRole::user)
+        --place;
+    return place;
+}
+
 ChatRow quizWordMarker(const DateTime &createdAt, const QString &id, const QString &sessionId, const QString &term)
 {
     return chatRow({.id = id,
@@ -55,19 +63,46 @@ ChatRows withoutOldToolRows(const ChatRows &rows)
     return kept;
 }
 
-ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget,
-                             const std::function<qint64(const ChatMessage &)> &estimate)
+static qint64 sizeOf(const ChatRows &rows, const RowEstimate &estimate)
 {
-    qsizetype kept = history.size();
-    qint64 left = std::max<qint64>(budget, 0);
-    for (qsizetype i = history.size() - 1; i >= 0; --i) {
-        left -= estimate(*history[i]);
-        if (left < 0)
-            break;
-        if (i == 0 || history[i]->role == ChatRole::user)
-            kept = i;
-    }
-    return history.mid(kept);
+    qint64 size = 0;
+    for (const ChatRow &row : rows)
+        size += estimate(*row);
+    return size;
+}
+
+static ChatRows withoutOldestToolRows(ChatRows turn, qint64 room, const RowEstimate &estimate)
+{
+    qint64 surplus = sizeOf(turn, estimate) - room;
+    turn.removeIf([&](const ChatRow &row) {
+        const bool goes = surplus > 0 && row->role == ChatRole::tool;
+        surplus -= goes ? estimate(*row) : 0;
+        return goes;
+    });
+    return turn;
+}
+
+static ChatRows withoutOldestTurns(const ChatRows &rows, qint64 surplus, const RowEstimate &estimate)
+{
+    qsizetype first = 0;
+    while (first < rows.size() && (surplus > 0 || (first > 0 && rows[first]->role != ChatRole::user)))
+        surplus -= estimate(*rows[first++]);
+    return rows.mid(first);
+}
+
+ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget, const RowEstimate &estimate, qint64 step)
+{
+    const qsizetype lastTurn = std::max<qsizetype>(lastQuestionIn(history), 0);
+    const ChatRows earlier = history.first(lastTurn);
+    const qint64 said = sizeOf(earlier, estimate);
+    // An old conversation would leave nothing for what has just been looked up.
+    const qint64 room = std::max(budget - said, budget / 2);
+    const ChatRows last = withoutOldestToolRows(history.mid(lastTurn), room, estimate);
+    const qint64 left = budget - sizeOf(last, estimate);
+    if (left < 0)
+        return {};
+    const qint64 surplus = std::max<qint64>(said - left, 0);
+    return withoutOldestTurns(earlier, (surplus + step - 1) / step * step, estimate) + last;
 }
 
 bool isVisibleAssistantMessage(const ChatMessage &row)

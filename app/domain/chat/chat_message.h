@@ -74,6 +74,8 @@ inline ChatRow chatRow(ChatMessage message) { return std::make_shared<const Chat
 
 // The texts of its text blocks.
 QString textOf(const ChatMessage &row, QStringView separator = {});
+// The place of what the learner said last; -1 when they haven't said anything.
+qsizetype lastQuestionIn(const ChatRows &rows);
 
 // Rows that say which quiz card the following turns are about.
 ChatRow quizWordMarker(const DateTime &createdAt, const QString &id, const QString &sessionId, const QString &term);
@@ -82,9 +84,11 @@ ChatRows appendQuizWordMarker(ChatRows rows, ChatRow marker);
 
 // Without what the tools answered in earlier turns: only the last two turns keep it.
 ChatRows withoutOldToolRows(const ChatRows &rows);
-// The newest whole turns that fit the budget by this estimate of a row. A turn begins with what the learner says.
-ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget,
-                             const std::function<qint64(const ChatMessage &)> &estimate);
+// What fits the budget by this estimate of a row: the newest whole turns, but before one that was said has to go, the
+// last one loses what tools answered, the oldest first. A turn begins with what the learner says. With a `step` the
+// oldest turns go together once they are that large, and the beginning stays the same for a while.
+using RowEstimate = std::function<qint64(const ChatMessage &)>;
+ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget, const RowEstimate &estimate, qint64 step = 1);
 // False for a finished reply without a text.
 bool isVisibleAssistantMessage(const ChatMessage &row);
 // Whether a stored text is one of the sentences that once stood in for a failed reply, in any language.

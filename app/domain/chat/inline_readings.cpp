@@ -185,32 +185,11 @@ QStringView partOf(const QString &text, TextRange range)
     return QStringView(text).sliced(range.start, range.end - range.start);
 }
 
-QString without(const QString &text, const QList<TextRange> &ranges)
-{
-    QString kept;
-    int end = 0;
-    for (const TextRange &range : ranges) {
-        kept += partOf(text, {end, range.start});
-        end = range.end;
-    }
-    return kept += QStringView(text).sliced(end);
-}
-
 } // namespace
 
 bool holdsReadableKanji(QStringView word)
 {
     return std::ranges::any_of(word, [](QChar c) { return (c >= u'一' && c <= u'龯') || c == u'々' || c == u'〆'; });
-}
-
-QString withoutGeneratedPronunciations(const QString &text)
-{
-    QList<TextRange> annotations;
-    for (const JapaneseRun &run : japaneseRuns(text)) {
-        if (!run.written.isEmpty() && !possibleStarts(run, {}).isEmpty())
-            annotations.append(run.annotation);
-    }
-    return without(text, annotations);
 }
 
 QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings)
@@ -254,7 +233,13 @@ QList<TextRange> redundantReadingAnnotations(const QString &text, const QList<Ch
 
 QString withoutRedundantReadings(const QString &text, const QList<ChatReading> &readings)
 {
-    return without(text, redundantReadingAnnotations(text, readings));
+    QString kept;
+    int end = 0;
+    for (const TextRange &range : redundantReadingAnnotations(text, readings)) {
+        kept += partOf(text, {end, range.start});
+        end = range.end;
+    }
+    return kept += QStringView(text).sliced(end);
 }
 
 // A run is matched as a whole, with what follows it: otherwise a long one would take quadratic time.

@@ -16,9 +16,6 @@ struct JapaneseRun
 QList<JapaneseRun> japaneseRuns(const QString &text);
 bool holdsReadableKanji(QStringView word);
 
-// Without the readings behind words with kanji.
-QString withoutGeneratedPronunciations(const QString &text);
-
 // The dictionary's readings, which are in their order, but for words behind which the model wrote another one: these
 // have that one, or none where it isn't clear which word it is meant for. Without a dictionary, those that are written
 // are there all the same, so that an arriving reply is laid out as it will stay.

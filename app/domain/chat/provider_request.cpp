@@ -1,15 +1,29 @@
 #include "app/domain/chat/provider_request.h"
 
 #include "app/config/web_addresses.h"
-#include "app/domain/chat/inline_readings.h"
 
 using namespace Qt::StringLiterals;
 
+// Estimated tokens of the rules, the tools, the question and what came before it, all without attachments: the learner
+// pays for them with each request, but far less for a beginning that the provider has read before.
+static constexpr qint64 historyBudget = 60'000;
+static constexpr qint64 historyStep = 10'000;
+
 std::optional<QString> currentUserMessageId(const ChatRows &rows)
 {
-    const auto newest =
-        std::find_if(rows.crbegin(), rows.crend(), [](const ChatRow &row) { return row->role == ChatRole::user; });
-    return newest == rows.crend() ? std::nullopt : std::optional((*newest)->id);
+    const qsizetype question = lastQuestionIn(rows);
+    return question < 0 ? std::nullopt : std::optional(rows[question]->id);
+}
+
+ToldRows rowsToTell(const ChatTurnRequest &request, qint64 fixedTokens, const RowEstimate &estimate)
+{
+    ChatRows rows = withoutOldToolRows(request.messages);
+    if (isWebOnly(request) || request.tools.isEmpty()) // providers refuse calls of tools that aren't offered
+        rows.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
+    const qsizetype question = lastQuestionIn(rows);
+    const qint64 budget = historyBudget - fixedTokens - estimate(*rows[question]);
+    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, estimate, historyStep);
+    return {history + rows.mid(question), history.size()};
 }
 
 const QString &webSearchInstruction()
@@ -42,7 +56,7 @@ QString systemTextOf(const ChatTurnRequest &request)
 QString textOfReply(const ChatMessage &row)
 {
     const bool isWhole = row.status != ChatMessageStatus::failed && row.status != ChatMessageStatus::streaming;
-    return isWhole ? withoutGeneratedPronunciations(textOf(row)) : QString();
+    return isWhole ? textOf(row) : QString();
 }
 
 ToolAnswer answerTo(const ToolResultBlock &call)

@@ -10,6 +10,16 @@ std::optional<QString> currentUserMessageId(const ChatRows &rows);
 inline bool isWebOnly(const ChatTurnRequest &request) { return request.webSearch && request.toolsAllowed; }
 const QString &webSearchInstruction();
 
+// What a request tells of the conversation: its question with what the turn has brought so far, behind as much of the
+// earlier turns as there is room for. Nothing that the turn adds changes what stands before the question.
+struct ToldRows
+{
+    ChatRows rows;
+    qsizetype question; // its place
+    ToldRows untilQuestion() const { return {rows.first(question + 1), question}; }
+};
+ToldRows rowsToTell(const ChatTurnRequest &request, qint64 fixedTokens, const RowEstimate &estimate);
+
 // What a model is told before the conversation, but for what the learner has on the screen.
 QString systemTextOf(const ChatTurnRequest &request);
 // Empty for a reply that has failed or isn't finished.

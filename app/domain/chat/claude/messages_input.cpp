@@ -11,7 +11,6 @@
 
 using namespace Qt::StringLiterals;
 
-static constexpr qint64 historyBudget = 60'000; // without attachments
 static constexpr int usualOutputTokens = 32'000;
 
 static constexpr AttachmentTokens attachmentTokens{.image = 1600, .pdf = 150'000};
@@ -128,7 +127,7 @@ static Json toolMessages(const ChatMessage &row, QSet<QString> &calls)
     return Json::array({message("assistant", std::move(uses)), message("user", std::move(results))});
 }
 
-static Json rowMessages(const ChatMessage &row, const Attachments &attachments, bool offersTools, QSet<QString> &calls)
+static Json rowMessages(const ChatMessage &row, const Attachments &attachments, QSet<QString> &calls)
 {
     switch (row.role) {
     case ChatRole::user:
@@ -136,7 +135,7 @@ static Json rowMessages(const ChatMessage &row, const Attachments &attachments, 
     case ChatRole::assistant:
         return replyMessages(row);
     case ChatRole::tool:
-        return offersTools ? toolMessages(row, calls) : Json::array();
+        return toolMessages(row, calls);
     case ChatRole::system:
         break;
     }
@@ -197,9 +196,8 @@ static Json resultsFor(const Json &response, CallsOfTurn &calls)
     return results;
 }
 
-// `rows` end with the turn that begins at `question`, and `responses` are what it has brought so far.
-static Messages messagesOf(const ChatRows &rows, qsizetype question, const Json &responses,
-                           const ChatTurnRequest &request, const Attachments &attachments)
+// `responses` are what the turn has brought so far.
+static Messages messagesOf(const ToldRows &told, const Json &responses, const Attachments &attachments)
 {
     QSet<QString> calls;
     for (const Json &response : responses) {
@@ -208,16 +206,16 @@ static Messages messagesOf(const ChatRows &rows, qsizetype question, const Json 
                 calls << *id;
         }
     }
-    const bool offersTools = !isWebOnly(request) && !request.tools.isEmpty();
     Messages messages;
-    for (qsizetype i = 0; i < rows.size(); ++i) {
-        if (messages.isEmpty() && rows[i]->role != ChatRole::user)
+    for (qsizetype i = 0; i < told.rows.size(); ++i) {
+        const ChatMessage &row = *told.rows[i];
+        if (messages.isEmpty() && row.role != ChatRole::user)
             continue; // the user has to begin
         // What an earlier attempt at this turn has looked up stays. Its text is in the responses.
-        if (i <= question || responses.empty() || rows[i]->role == ChatRole::tool)
-            messages.addAll(rowMessages(*rows[i], attachments, offersTools, calls));
+        if (i <= told.question || responses.empty() || row.role == ChatRole::tool)
+            messages.addAll(rowMessages(row, attachments, calls));
     }
-    CallsOfTurn callsOfTurn(rows);
+    CallsOfTurn callsOfTurn(told.rows);
     for (const Json &response : responses) {
         if (response.empty())
             continue;
@@ -242,7 +240,7 @@ static qint64 estimateTools(const Json &tools) { return estimateTokens(textOfJso
 static qint64 estimateRow(const ChatMessage &row)
 {
     QSet<QString> calls;
-    return estimate(rowMessages(row, {}, true, calls));
+    return estimate(rowMessages(row, {}, calls));
 }
 
 std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QString &modelId)
@@ -250,19 +248,13 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
     const auto anchor = currentUserMessageId(request.messages);
     if (!anchor)
         return {};
-    const ChatRows rows = withoutOldToolRows(request.messages);
-    const auto isQuestion = [&](const ChatRow &row) { return row->id == *anchor; };
-    const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
-
     const Json system = systemOf(request);
     const Json tools = toolsOf(request);
     const qint64 fixedTokens = estimate(system) + estimateTools(tools);
-    const ChatRows history = trimHistoryToBudget(
-        rows.first(question), historyBudget - fixedTokens - estimateRow(*rows[question]), &estimateRow);
-    const ChatRows sent = history + rows.mid(question);
+    const ToldRows told = rowsToTell(request, fixedTokens, &estimateRow);
     const Json &responses = responsesIn(request.continuation, AiProvider::claude, *anchor);
     const auto messagesWith = [&](const Attachments &attachments) {
-        return messagesOf(sent, history.size(), responses, request, attachments)
+        return messagesOf(told, responses, attachments)
             .take(isWebOnly(request) && !responses.empty(), request.extraInstruction);
     };
 
@@ -279,13 +271,12 @@ std::optional<Json> buildClaudeRequest(const ChatTurnRequest &request, const QSt
     body["cache_control"] = Json::object({{"type", "ephemeral"}});
     body["stream"] = true;
 
-    const Json asked =
-        messagesOf(sent.first(history.size() + 1), history.size(), Json::array(), request, {}).take(false);
+    const Json asked = messagesOf(told.untilQuestion(), Json::array(), {}).take(false);
     const RequestRoom began{.tokens = largestClaudeRequest - fixedTokens - estimate(asked),
                             .bytes = largestClaudeRequestBytes - jsonText(asked).size()};
     const RequestRoom now{.tokens = largestClaudeRequest - fixedTokens - estimate(body["messages"]),
                           .bytes = largestClaudeRequestBytes - jsonText(body).size()};
-    const auto attachments = attachmentsWithin(began, now, sent, request.attachments, attachmentTokens);
+    const auto attachments = attachmentsWithin(began, now, told.rows, request.attachments, attachmentTokens);
     if (!attachments)
         return {};
     body["messages"] = messagesWith(*attachments);

@@ -112,25 +112,22 @@ void addResponses(Json &items, const Json &responses, CallsOfTurn calls)
     }
 }
 
-Json inputOf(const ChatRows &rows, const Attachments &attachments, const Json &responses)
+Json inputOf(const ToldRows &told, const Attachments &attachments, const Json &responses)
 {
-    QSet<QString> told;
+    QSet<QString> calls;
     for (const Json &response : responses) {
         for (const Json &item : response) {
             if (const auto callId = callIdOf(item))
-                told.insert(*callId);
+                calls.insert(*callId);
         }
     }
     Json items = Json::array();
-    bool isAnswer = false; // behind the question
-    const auto question = currentUserMessageId(rows);
-    for (const ChatRow &row : rows) {
+    for (qsizetype i = 0; i < told.rows.size(); ++i) {
         // The responses hold the assistant's text. A call that they don't hold is of an attempt before this one.
-        if (!isAnswer || responses.empty() || row->role == ChatRole::tool)
-            addRow(items, *row, told, attachments);
-        isAnswer |= row->id == question;
+        if (i <= told.question || responses.empty() || told.rows[i]->role == ChatRole::tool)
+            addRow(items, *told.rows[i], calls, attachments);
     }
-    addResponses(items, responses, CallsOfTurn(rows));
+    addResponses(items, responses, CallsOfTurn(told.rows));
     return items;
 }
 
@@ -177,14 +174,6 @@ Json toolsOf(const ChatTurnRequest &request)
     return tools;
 }
 
-ChatRows rowsOf(const ChatTurnRequest &request)
-{
-    ChatRows rows = request.messages;
-    if (isWebOnly(request))
-        rows.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
-    return withoutOldToolRows(rows);
-}
-
 Json bodyWithoutInput(const ChatTurnRequest &request, const QString &modelId)
 {
     Json body = Json::object({{"model", modelId.toStdString()},
@@ -220,31 +209,23 @@ std::optional<Json> buildResponsesRequest(const ChatTurnRequest &request, const 
     if (!anchor)
         return {};
     const Json &responses = responsesIn(request.continuation, AiProvider::openai, *anchor);
-    const ChatRows rows = rowsOf(request);
-    const auto isQuestion = [&](const ChatRow &row) { return row->id == *anchor; };
-    const qsizetype question = std::find_if(rows.begin(), rows.end(), isQuestion) - rows.begin();
-
     Json body = bodyWithoutInput(request, modelId);
     const qint64 fixedTokens = estimateOpenAiBodyTokens(body);
-    const qint64 budget = largestResponsesRequest - fixedTokens - estimateRow(*rows[question]) -
-                          tokensOfAttachments(*rows[question], request.attachments, attachmentTokens) -
-                          roomForTurn.tokens;
-    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, &estimateRow);
-    const ChatRows sent = history + rows.mid(question);
+    const ToldRows told = rowsToTell(request, fixedTokens, &estimateRow);
     const auto inputWith = [&](const Attachments &attachments) {
-        Json input = inputOf(sent, attachments, responses);
+        Json input = inputOf(told, attachments, responses);
         if (request.extraInstruction)
             input.push_back(message("developer", request.extraInstruction->toStdString()));
         return input;
     };
 
-    const Json asked = inputOf(sent.first(history.size() + 1), {}, Json::array());
+    const Json asked = inputOf(told.untilQuestion(), {}, Json::array());
     const RequestRoom began{.tokens = largestResponsesRequest - fixedTokens - estimateItems(asked),
                             .bytes = largestResponsesRequestBytes - jsonText(asked).size()};
     body["input"] = inputWith({});
     const RequestRoom now{.tokens = largestResponsesRequest - estimateOpenAiBodyTokens(body),
                           .bytes = largestResponsesRequestBytes - jsonText(body).size()};
-    const auto attachments = attachmentsWithin(began, now, sent, request.attachments, attachmentTokens);
+    const auto attachments = attachmentsWithin(began, now, told.rows, request.attachments, attachmentTokens);
     if (!attachments)
         return {};
     body["input"] = inputWith(*attachments);

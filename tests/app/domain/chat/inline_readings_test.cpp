@@ -9,30 +9,6 @@ class InlineReadingsTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    void removesReadings_data()
-    {
-        QTest::addColumn<QString>("text");
-        QTest::addColumn<QString>("expected");
-        const auto row = [](const char *name, const char *text, const char *expected) {
-            QTest::newRow(name) << QString::fromUtf8(text) << QString::fromUtf8(expected);
-        };
-        row("brackets of both widths", "食べる(たべる)と飲む （のむ）。", "食べると飲む。");
-        row("with romaji", "東京(とうきょう / Tōkyō)です", "東京です");
-        row("in bold", "**食べる**(たべる)", "**食べる**");
-        row("a particle", "私（は）まだ", "私（は）まだ");
-        row("kana alone", "すし(すし)", "すし(すし)");
-        row("a translation", "食べる(to eat)", "食べる(to eat)");
-        row("in code", "`食べる(たべる)` 食べる(たべる)", "`食べる(たべる)` 食べる");
-        row("in fenced code", "```\n犬`(いぬ)\n``` 犬(いぬ)", "```\n犬`(いぬ)\n``` 犬");
-        row("code without an end", "``` 犬(いぬ)", "``` 犬");
-        row("in the target of a link", "[犬](https://a.jp/犬(いぬ) 犬(いぬ)", "[犬](https://a.jp/犬(いぬ) 犬");
-    }
-    void removesReadings()
-    {
-        QFETCH(QString, text);
-        QTEST(withoutGeneratedPronunciations(text), "expected");
-    }
-
     void removesOnlyWhatIsShownAnyway()
     {
         const QString text = u"食べ物(たべもの)と犬(いぬ)と寿司(すし)"_s;
@@ -83,6 +59,15 @@ private Q_SLOTS:
         row("a verb seldom written so", "鍵を失（な）くす", "鍵かぎ 失しつ", "鍵かぎ 失な");
         row("a noun with a rare reading", "人（と）会う", "人ひと", "人ひと （と）");
         row("of something else", "食べる(くう)", "食べるたべる", "食べるたべる (くう)");
+        row("brackets of both widths", "食べる(たべる)と飲む （のむ）。", "", "食た 飲の");
+        row("with romaji", "東京(とうきょう / Tōkyō)です", "", "東京とうきょう");
+        row("behind bold letters", "**食べる**(たべる)", "", "食た");
+        row("kana alone", "すし(すし)", "", "(すし)");
+        row("a translation", "食べる(to eat)", "", "(to eat)");
+        row("in code", "`食べる(たべる)` 犬(いぬ)", "", "犬いぬ (たべる)");
+        row("in fenced code", "```\n食`(た)\n``` 犬(いぬ)", "", "犬いぬ (た)");
+        row("code without an end", "``` 犬(いぬ)", "", "犬いぬ");
+        row("in the target of a link", "[犬](https://a.jp/犬(いぬ) 犬(いぬ)", "", "犬いぬ (https://a.jp/犬(いぬ)");
     }
     void believesWhatIsWritten()
     {

@@ -136,8 +136,6 @@ private Q_SLOTS:
             << ChatRows{first, answer(u"a"_s, 2, u"half"_s, ChatMessageStatus::failed),
                         answer(u"b"_s, 2, u"half"_s, ChatMessageStatus::streaming), answer(u"c"_s, 2, u" "_s), second}
             << u"user: one, two"_s;
-        QTest::newRow("readings of the model") << ChatRows{first, answer(u"a"_s, 2, u"猫（ねこ）です"_s), second}
-                                               << u"user: \"one\" | assistant: \"猫です\" | user: \"two\""_s;
         QTest::newRow("marks of quiz words")
             << ChatRows{first, quizWordMarker({}, u"m"_s, u"general"_s, u"猫"_s), answer(u"a"_s, 2, u"ok"_s), second}
             << u"user: \"one\" | assistant: \"ok\" | user: \"two\""_s;
@@ -230,21 +228,14 @@ private Q_SLOTS:
                  R"({"type":"text","text":"[An attached image is no longer available on this device.]"},)"
                  R"({"type":"text","text":"see"}])");
 
-        QList<ChatContentBlock> many(7, pdf);
+        QList<ChatContentBlock> many;
+        for (int i = 0; i < 7; ++i) {
+            const QString name = u"%1.pdf"_s.arg(i);
+            many << FileBlock{.id = name, .name = name, .mimeType = pdf.mimeType};
+            request.attachments.insert(name, AttachedPdf{name, name.toLatin1()});
+        }
         request.messages = {row(ChatRole::user, u"q"_s, many)};
         QVERIFY(!buildClaudeRequest(request, u"m"_s));
-    }
-
-    void leavesOutTurnsThatAreTooLongAgo()
-    {
-        ChatRows rows;
-        for (int turn = 0; turn < 4; ++turn)
-            rows << question(u"q%1"_s.arg(turn), turn * 2, u"問"_s.repeated(20'000))
-                 << answer(u"a%1"_s.arg(turn), turn * 2 + 1, u"答"_s);
-        rows << question(u"now"_s, 9, u"今"_s);
-        QCOMPARE(bodyOf(requestWith(rows))["messages"].size(), 5u);
-        rows << question(u"long"_s, 10, u"長"_s.repeated(70'000));
-        QCOMPARE(bodyOf(requestWith(rows))["messages"].size(), 1u);
     }
 
     void bringsBackOnlyWhatTheServiceTakes_data()

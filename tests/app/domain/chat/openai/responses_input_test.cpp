@@ -100,7 +100,7 @@ private Q_SLOTS:
                                              answered(u"bad"_s, ChatMessageStatus::failed),
                                              answered(u"cut"_s, ChatMessageStatus::truncated),
                                              answered({})}
-                                 << QByteArray("hello | 猫? | 食べるです | cut");
+                                 << QByteArray("hello | 猫? | 食べる（たべる）です | cut");
         QTest::newRow("quiz cards") << ChatRows{row(ChatRole::system, u"s"_s, {TextBlock{u"犬"_s}}), asked(u"u"_s)}
                                     << QByteArray("猫?");
         ToolResultBlock failed = call(u"c2"_s);
@@ -118,7 +118,7 @@ private Q_SLOTS:
     {
         QFETCH(ChatRows, rows);
         QFETCH(QByteArray, input);
-        QCOMPARE(inputOf({.messages = rows}), input);
+        QCOMPARE(inputOf({.tools = {*getNativeTool(u"list_words"_s)}, .messages = rows}), input);
     }
 
     void sendsAttachments()
@@ -148,7 +148,8 @@ private Q_SLOTS:
         const char *const response =
             R"([{"type":"reasoning","content":"why","encrypted_content":"x"},)"
             R"({"type":"function_call","call_id":"c1"},{"type":"function_call","call_id":"c2"}])";
-        ChatTurnRequest request{.messages = {asked(u"u1"_s), asked(u"u2"_s), looked({call(u"earlier"_s)}),
+        ChatTurnRequest request{.tools = {*getNativeTool(u"list_words"_s)},
+                                .messages = {asked(u"u1"_s), asked(u"u2"_s), looked({call(u"earlier"_s)}),
                                              answered(u"I look it up"_s), looked({call(u"c1"_s, "[1]")})}};
         const QByteArray fromTheRows = inputOf(request);
         request.continuation = followedBy({}, AiProvider::openai, u"u2"_s, parseJson(response));
@@ -168,17 +169,10 @@ private Q_SLOTS:
     void staysWithinTheLimit()
     {
         const auto cats = [](qsizetype count) { return QString(count, u'猫'); };
-        // Beside the two texts: 4 for each item, 1 for "user" in each, 2 for the list of tools.
-        constexpr int most = 1'018'000 - 12;
-        constexpr int forTheTurn = 100'000;
-        ChatTurnRequest request{
-            .messages = {asked(u"u1"_s, cats(1000)), asked(u"u2"_s, cats(most - 1000 - forTheTurn))}};
-        QCOMPARE(bodyOf(request)["input"].size(), 2u);
-        request.messages[0] = asked(u"u1"_s, cats(1001));
-        QCOMPARE(bodyOf(request)["input"].size(), 1u);
-        request.messages[1] = asked(u"u2"_s, cats(most + 5));
+        constexpr int most = 1'018'000 - 7; // 4 for the item, 1 for "user", 2 for the list of tools
+        ChatTurnRequest request{.messages = {asked(u"u1"_s), asked(u"u2"_s, cats(most))}};
         QCOMPARE(estimateOpenAiBodyTokens(bodyOf(request)), 1'018'000);
-        request.messages[1] = asked(u"u2"_s, cats(most + 6));
+        request.messages[1] = asked(u"u2"_s, cats(most + 1));
         QVERIFY(!buildResponsesRequest(request, u"m"_s));
         QVERIFY(!buildResponsesRequest({.messages = {answered(u"hello"_s)}}, u"m"_s));
     }

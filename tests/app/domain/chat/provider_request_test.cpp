@@ -1,0 +1,108 @@
+#include "app/domain/chat/provider_request.h"
+
+#include "app/domain/chat/chat_tools.h"
+#include "app/domain/chat/claude/messages_input.h"
+#include "app/domain/chat/openai/responses_input.h"
+#include "tests/support/chat_stores.h"
+
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+
+using Build = std::optional<Json> (*)(const ChatTurnRequest &, const QString &);
+
+class ProviderRequestTest : public QObject
+{
+    Q_OBJECT
+
+    // With pages of words that the model has looked at in between, "page 0:" first.
+    static ChatRows exchange(const QString &asked, const QString &answered, int pages = 0, int words = 0)
+    {
+        ChatRows rows{question(asked, 1, asked)};
+        for (int i = 0; i < pages; ++i) {
+            const QString page = u"page %1:"_s.arg(i) + u"語"_s.repeated(words);
+            const ToolResultBlock found{.toolName = u"list_words"_s,
+                                        .toolCallId = u"call%1"_s.arg(i),
+                                        .result = Json(page.toStdString()),
+                                        .args = Json::object()};
+            rows << chatRow({.id = found.toolCallId, .role = ChatRole::tool, .content = {found}});
+        }
+        return rows << answer(answered, 2, answered);
+    }
+
+    static ChatRows oldConversation(int turns)
+    {
+        ChatRows rows;
+        for (int i = 0; i < turns; ++i)
+            rows << exchange(u"q%1."_s.arg(i) + u"問"_s.repeated(50), u"答"_s.repeated(300));
+        return rows;
+    }
+    static Json nextRequest(Build build, const ChatRows &before)
+    {
+        return build({.tools = {*getNativeTool(u"list_words"_s)},
+                      .messages = before + ChatRows{question(u"now"_s, 3, u"続けて"_s)},
+                      .toolsAllowed = true},
+                     u"m"_s)
+            .value();
+    }
+
+private Q_SLOTS:
+    // The next question costs about as much in every conversation, and comes with what matters most for it.
+    void tellsWhatCameBefore_data()
+    {
+        QTest::addColumn<Build>("build");
+        QTest::addColumn<ChatRows>("before");
+        QTest::addColumn<QStringList>("told");
+        QTest::addColumn<QStringList>("leftOut");
+        const ChatRows job = exchange(u"全部見て"_s, u"見ました"_s, 30, 3000);
+        const ChatRows old = oldConversation(500);
+        ChatRows texts;
+        for (int i = 0; i < 4; ++i)
+            texts << exchange(u"t%1."_s.arg(i) + u"長"_s.repeated(20'000), u"訳"_s);
+        for (const auto &[name, build] :
+             {std::pair("Claude", &buildClaudeRequest), {"OpenAI", &buildResponsesRequest}}) {
+            const auto row = [&](const char *conversation, const ChatRows &before, const QStringList &told,
+                                 const QStringList &leftOut) {
+                QTest::addRow("%s, %s", name, conversation) << Build(build) << before << told << leftOut;
+            };
+            row("a long job", exchange(u"田中です"_s, u"はじめまして"_s) + job,
+                {u"田中です"_s, u"はじめまして"_s, u"全部見て"_s, u"見ました"_s, u"page 29:"_s, u"page 20:"_s},
+                {u"page 0:"_s});
+            row("old", old, {u"q499."_s, u"q400."_s}, {u"q0."_s});
+            row("a long job in an old one", old + job, {u"q499."_s, u"全部見て"_s, u"見ました"_s, u"page 29:"_s},
+                {u"q0."_s, u"page 0:"_s});
+            row("long texts", texts, {u"t3."_s, u"t2."_s}, {u"t1."_s, u"t0."_s});
+            row("readings", exchange(u"読み方は?"_s, u"A. 市場（しじょう） B. 市場（いちば）"_s),
+                {u"A. 市場（しじょう） B. 市場（いちば）"_s}, {});
+        }
+    }
+    void tellsWhatCameBefore()
+    {
+        QFETCH(const Build, build);
+        QFETCH(const ChatRows, before);
+        QFETCH(const QStringList, told);
+        QFETCH(const QStringList, leftOut);
+        const QString sent = QString::fromUtf8(jsonText(nextRequest(build, before)));
+        for (const QString &text : told)
+            QVERIFY2(sent.contains(text), qPrintable(text));
+        for (const QString &text : leftOut)
+            QVERIFY2(!sent.contains(text), qPrintable(text));
+        QVERIFY(estimateTokens(sent) < 70'000);
+    }
+
+    // A provider asks far less for what it has read before.
+    void oldConversationsBeginAlikeForAWhile()
+    {
+        for (const Build build : {&buildClaudeRequest, &buildResponsesRequest}) {
+            QSet<QByteArray> beginnings;
+            for (int turns = 300; turns < 320; ++turns) {
+                const Json body = nextRequest(build, oldConversation(turns));
+                beginnings << jsonText(body[body.contains("input") ? "input" : "messages"][0]);
+            }
+            QVERIFY(beginnings.size() <= 3);
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(ProviderRequestTest)
+#include "provider_request_test.moc"
