@@ -113,15 +113,24 @@ CheckedAttachments checkAttachments(const QList<AttachmentCandidate> &picked, co
     return checked;
 }
 
+static QString noteAbout(const std::optional<QString> &name, const QString &what)
+{
+    return (name ? u"[The attached file \"%1\""_s.arg(*name) : u"[An attached image"_s) + what + u']';
+}
+
 QString missingAttachmentNote(const std::optional<QString> &name)
 {
-    return name ? u"[The attached file \"%1\" is no longer available on this device.]"_s.arg(*name)
-                : u"[An attached image is no longer available on this device.]"_s;
+    return noteAbout(name, u" is no longer available on this device."_s);
 }
 
 QString leftOutAttachmentNote(const std::optional<QString> &name)
 {
-    return (name ? u"[The attached file \"%1\""_s.arg(*name) : u"[An attached image"_s) +
-           u" is no longer sent, because this conversation has too many large attachments. If it is needed, ask the "
-           "user to attach it again.]"_s;
+    return noteAbout(name,
+                     u" is no longer sent, because this conversation has too many large attachments. If it is needed, "
+                     "ask the user to attach it again."_s);
+}
+
+QString repeatedAttachmentNote(const std::optional<QString> &name)
+{
+    return noteAbout(name, u" is the same one that is attached further up in this conversation."_s);
 }

@@ -29,42 +29,60 @@ static qint64 tokensOf(const AttachmentContent &content, AttachmentTokens tokens
     return text ? estimateTokens(text->rendered()) : 0;
 }
 
-static qint64 bytesOf(const AttachmentContent &content)
+static QByteArray bytesOf(const AttachmentContent &content)
 {
     if (const auto *image = std::get_if<AttachedImage>(&content))
-        return image->data.size();
+        return image->data;
     if (const auto *pdf = std::get_if<AttachedPdf>(&content))
-        return pdf->data.size();
+        return pdf->data;
     const auto *text = std::get_if<AttachedText>(&content);
-    return text ? text->text.toUtf8().size() : 0;
+    return text ? text->text.toUtf8() : QByteArray();
 }
 
-qint64 tokensOfAttachments(const ChatMessage &row, const Attachments &attachments, AttachmentTokens tokens)
+// A note takes the place of each that isn't sent, or that an earlier row has brought.
+static Attachments withNotes(const ChatRows &rows, const Attachments &attachments,
+                             const QHash<QByteArray, bool> &isSent)
 {
-    qint64 sum = 0;
-    for (const AttachmentContent &content : attachmentsOf(row, attachments))
-        sum += tokensOf(content, tokens);
-    return sum;
+    Attachments told;
+    QSet<QByteArray> held;
+    for (const ChatRow &row : rows) {
+        for (const ChatContentBlock &block : row->content) {
+            const QString id = attachmentIdOf(block);
+            if (!attachments.contains(id) || told.contains(id))
+                continue;
+            const AttachmentContent content = attachments.value(id);
+            const QByteArray bytes = bytesOf(content);
+            if (!isSent.value(bytes))
+                told.insert(id, AttachmentNote{leftOutAttachmentNote(nameOfFile(block))});
+            else if (held.contains(bytes))
+                told.insert(id, AttachmentNote{repeatedAttachmentNote(nameOfFile(block))});
+            else
+                told.insert(id, content);
+            held.insert(bytes);
+        }
+    }
+    return told;
 }
 
 std::optional<Attachments> attachmentsWithin(RequestRoom began, RequestRoom now, const ChatRows &rows,
-                                             Attachments attachments, AttachmentTokens tokens)
+                                             const Attachments &attachments, AttachmentTokens tokens)
 {
     RequestRoom room = began.without(roomForTurn);
     const auto question = currentUserMessageId(rows);
+    QHash<QByteArray, bool> isSent; // each file once, by its bytes
     for (auto row = rows.crbegin(); row != rows.crend(); ++row) {
-        for (const ChatContentBlock &block : (*row)->content) {
-            const auto content = attachments.find(attachmentIdOf(block));
-            if (content == attachments.end())
+        for (const AttachmentContent &content : attachmentsOf(**row, attachments)) {
+            const QByteArray bytes = bytesOf(content);
+            if (isSent.contains(bytes))
                 continue;
-            const RequestRoom taken{tokensOf(*content, tokens), bytesOf(*content)};
-            if ((*row)->id == question || room.without(taken).isEnough()) {
+            const RequestRoom taken{tokensOf(content, tokens), bytes.size()};
+            const bool fits = (*row)->id == question || room.without(taken).isEnough();
+            isSent.insert(bytes, fits);
+            if (fits) {
                 room = room.without(taken);
                 now = now.without(taken);
-            } else {
-                *content = AttachmentNote{leftOutAttachmentNote(nameOfFile(block))};
             }
         }
     }
-    return now.isEnough() ? std::optional(std::move(attachments)) : std::nullopt;
+    return now.isEnough() ? std::optional(withNotes(rows, attachments, isSent)) : std::nullopt;
 }

@@ -15,7 +15,6 @@ struct AttachmentTokens
     qint64 image;
     qint64 pdf;
 };
-qint64 tokensOfAttachments(const ChatMessage &row, const Attachments &attachments, AttachmentTokens tokens);
 
 // What a request may still grow by.
 struct RequestRoom
@@ -30,6 +29,8 @@ struct RequestRoom
 inline constexpr RequestRoom roomForTurn{.tokens = 100'000, .bytes = 2'000'000};
 
 // The question, which is the newest row of the user, keeps its attachments: none when there is no room for them `now`.
-// Of those before it the newest stay, and a note takes the place of what was too much when the turn `began`.
+// Of those before it the newest stay, and a note takes the place of what was too much when the turn `began`. What was
+// sent several times, as with an edited question, is there once, at its first place: the provider has read it there and
+// asks less for it.
 std::optional<Attachments> attachmentsWithin(RequestRoom began, RequestRoom now, const ChatRows &rows,
-                                             Attachments attachments, AttachmentTokens tokens);
+                                             const Attachments &attachments, AttachmentTokens tokens);

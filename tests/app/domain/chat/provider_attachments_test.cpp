@@ -82,6 +82,33 @@ private Q_SLOTS:
         QVERIFY(later.size() < 32'000'000);
     }
 
+    // Who edits a question sends its files once more. What they are asked about again is as new as the question.
+    void eachFileIsThereOnce_data()
+    {
+        QTest::addColumn<Build>("build");
+        QTest::addColumn<int>("files");
+        QTest::addColumn<QString>("held");
+        QTest::newRow("Claude, one") << Build(&buildClaudeRequest) << 1 << u"+"_s;
+        QTest::newRow("Claude, one too many") << Build(&buildClaudeRequest) << 6 << u"+-++++"_s;
+        QTest::newRow("OpenAI, one") << Build(&buildResponsesRequest) << 1 << u"+"_s;
+        QTest::newRow("OpenAI, one too many") << Build(&buildResponsesRequest) << 13 << u"+-+++++++++++"_s;
+    }
+    void eachFileIsThereOnce()
+    {
+        QFETCH(Build, build);
+        QFETCH(int, files);
+        ChatTurnRequest request = conversation(files, 1000);
+        request.attachments.insert(u"again"_s, request.attachments.value(u"c0"_s));
+        const FileBlock file{.id = u"again"_s, .name = u"c0.pdf"_s, .mimeType = u"application/pdf"_s};
+        request.messages << chatRow({.id = u"edited"_s, .content = {TextBlock{u"これは何?"_s}, file}});
+        const QString sent = bodyOf(build, request);
+        QTEST(filesIn(sent, files), "held");
+        QCOMPARE(sent.count(u"c0xxx"_s), 1);
+        QVERIFY(sent.contains(u"c0.pdf\\\" is the same one"_s));
+        request.messages << answer(u"a"_s, 8) << question(u"q"_s, 9, u"3ページは?"_s);
+        QCOMPARE(bodyOf(build, request).count(u"c0xxx"_s), 1);
+    }
+
     // A provider may refuse a request that doesn't begin like the one before.
     void whatATurnAddsLeavesItsBeginningAlone_data()
     {
@@ -103,17 +130,21 @@ private Q_SLOTS:
             return body.contains("messages") ? body["messages"] : body["input"];
         };
         ChatTurnRequest request = conversation(15, 1000);
+        const auto found = [](const QString &call) {
+            return chatRow({.id = call,
+                            .role = ChatRole::tool,
+                            .content = {ToolResultBlock{.toolName = u"list_words"_s,
+                                                        .toolCallId = call,
+                                                        .result = Json(u"語"_s.repeated(30'000).toStdString()),
+                                                        .args = Json::object()}}});
+        };
         request.messages.insert(1, question(u"long"_s, 3, u"長"_s.repeated(40'000)));
-        request.messages << question(u"now"_s, 9);
+        request.messages << question(u"before"_s, 7) << found(u"b1"_s) << found(u"b2"_s) << question(u"now"_s, 9);
         request.tools = {*getNativeTool(u"list_words"_s)};
         request.toolsAllowed = true;
         Json before = said(request);
         for (const QString &call : {u"c1"_s, u"c2"_s, u"c3"_s}) {
-            const ToolResultBlock found{.toolName = u"list_words"_s,
-                                        .toolCallId = call,
-                                        .result = Json(u"語"_s.repeated(30'000).toStdString()),
-                                        .args = Json::object()};
-            request.messages << chatRow({.id = call, .role = ChatRole::tool, .content = {found}});
+            request.messages << found(call);
             request.continuation = followedBy(request.continuation, provider, u"now"_s,
                                               Json::array({parseJson(reply.arg(call).toUtf8())}));
             const Json after = said(request);

@@ -1,4 +1,6 @@
 #include "app/data/chat/key_storage.h"
+#include "app/ui/assistant/draft/message_draft.h"
+#include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/assistant/view_model/assistant_view_model.h"
 #include "tests/support/dev_server.h"
 #include "tests/support/recorded_stream.h"
@@ -6,6 +8,8 @@
 
 #include <QTemporaryDir>
 #include <QTest>
+
+#include <random>
 
 using namespace Qt::StringLiterals;
 
@@ -42,6 +46,65 @@ class PlayedProvidersTest : public QObject
         const QTemporaryDir folder;
         SyncedDevice device = deviceOf(server, folder.path());
     };
+
+    static const char *pathOf(AiProvider provider)
+    {
+        return provider == AiProvider::claude ? DevServer::claude : DevServer::openAi;
+    }
+    // A reply that calls two tools; each `round` has calls of its own.
+    static DevServer::PlannedReply callsOfTools(AiProvider provider, int round)
+    {
+        QByteArray body = RecordedStream::load(provider, u"two_calls.sse"_s).body;
+        const QByteArray id = provider == AiProvider::claude ? ":\"toolu_" : ":\"call_";
+        return {.path = pathOf(provider), .body = body.replace(id, id + QByteArray::number(round) + '_')};
+    }
+
+    // To one question. What comes after them the server makes up.
+    using Replies = QList<DevServer::PlannedReply>;
+    static QList<Replies> everyCourse(AiProvider provider, int firstRound)
+    {
+        const auto stream = [provider](const QString &name) {
+            return DevServer::PlannedReply{.path = pathOf(provider), .body = RecordedStream::load(provider, name).body};
+        };
+        int round = firstRound;
+        Replies longJob; // its results don't all fit into the next request
+        QByteArray terms = "飲む";
+        for (const QChar term : u"山川田森林空雨花草虫犬鳥魚馬牛肉米茶水火木金土年月日時分人男女父母友車駅"_s)
+            terms += "\\\",\\\"" + QString(term).toUtf8();
+        for (int i = 0; i < 4; ++i) {
+            longJob << callsOfTools(provider, ++round);
+            longJob.last().body.replace("飲む", terms);
+        }
+        DevServer::PlannedReply silent = stream(u"text.sse"_s);
+        silent.stopsAt = 0;
+        const DevServer::PlannedReply forbidden{
+            .path = pathOf(provider), .status = 403, .contentType = "application/json", .body = "{}"};
+        return {{},
+                {},
+                {},
+                longJob,
+                {callsOfTools(provider, ++round), silent},
+                {callsOfTools(provider, ++round), forbidden},
+                {stream(u"refused.sse"_s)},
+                {stream(u"cut_off.sse"_s)}};
+    }
+    static inline const QStringList questions{u"안녕"_s, u"「犬」「鳥」 예문을 보여 주세요"_s,
+                                              u"「望遠鏡」를 추가해 주세요"_s, u"「京都」 사진을 검색해 주세요"_s,
+                                              u"긴 글이에요"_s + u"."_s.repeated(15'000)};
+    static inline const QList<QList<AcceptedAttachment>> attachments{
+        {},
+        {{.kind = AttachmentKind::pdf, .name = u"a.pdf"_s, .mimeType = u"application/pdf"_s, .bytes = "the only PDF"}},
+        {{.name = u"a.png"_s, .mimeType = u"image/png"_s, .bytes = "a photo"}}};
+
+    static void editLastQuestion(ProviderContainer &program)
+    {
+        const AssistantState state = *program.read(assistantViewModelProvider).value;
+        MessageDraft &draft = program.read(messageDraftsProvider)->of(state.sessionKey);
+        waitFor(draft.writeAgain(QVariant::fromValue(AssistantRow{lastQuestion(state.messages)})).task());
+        const QList<AcceptedAttachment> files = draft.files();
+        waitFor(program.notifier(assistantViewModelProvider)
+                    .sendMessage(draft.take().value(u"text"_s).toString() + u'!', files));
+    }
 
     // What the model reads, piece by piece.
     static QByteArrayList readIn(const Json &body)
@@ -89,7 +152,7 @@ private Q_SLOTS:
         QCOMPARE(reply().status(), Assistant::Complete);
         QTRY_VERIFY(waitFor(room.device.chats()->sessionIndex()).first().title.contains(u"望遠鏡"));
 
-        server.hold(provider == AiProvider::claude ? DevServer::claude : DevServer::openAi);
+        server.hold(pathOf(provider));
         const auto asked = assistant.sendMessage(u"「猫」는요?"_s);
         QTRY_COMPARE(server.waitingCallers(), 1);
         assistant.cancel();
@@ -114,20 +177,15 @@ private Q_SLOTS:
         waitFor(assistant.sendMessage(u"「猫」 예문을 보여 주세요"_s));
         QCOMPARE(reply().status(), Assistant::Complete);
 
-        const char *path = provider == AiProvider::claude ? DevServer::claude : DevServer::openAi;
-        auto callsTools = [&, round = 0]() mutable {
-            QByteArray body = RecordedStream::load(provider, u"two_calls.sse"_s).body;
-            const QByteArray id = provider == AiProvider::claude ? ":\"toolu_" : ":\"call_";
-            server.reply({.path = path, .body = body.replace(id, id + QByteArray::number(++round) + '_')});
-        };
-        callsTools();
+        const char *path = pathOf(provider);
+        server.reply(callsOfTools(provider, 0));
         server.reply({.path = path, .status = 400, .contentType = "application/json", .body = "{}"});
         waitFor(assistant.sendMessage(u"단어장을 모두 살펴봐 주세요"_s));
         QCOMPARE(reply().status(), Assistant::Failed);
         const size_t earlier = server.received(path).size();
         constexpr size_t rounds = 31;
-        for (size_t i = 0; i < rounds; ++i)
-            callsTools();
+        for (size_t i = 1; i <= rounds; ++i)
+            server.reply(callsOfTools(provider, int(i)));
         server.reply({.path = path, .body = RecordedStream::load(provider, u"text.sse"_s).body});
         waitFor(assistant.resend(reply().id()).task());
         QCOMPARE(reply().status(), Assistant::Complete);
@@ -142,6 +200,57 @@ private Q_SLOTS:
             before = after;
         }
         QVERIFY(before.last().contains("You cannot call tools any more"));
+    }
+
+    // Tools, files, failures, stops, edits and long texts, in any order: the provider takes whatever it is sent.
+    void asksInOrderWhateverCameBefore_data() { answersAndChangesWords_data(); }
+    void asksInOrderWhateverCameBefore()
+    {
+        QFETCH(const AiProvider, provider);
+        Room room(provider);
+        DevServer &server = room.server;
+        ProviderContainer &program = room.device.container;
+        auto &assistant = program.notifier(assistantViewModelProvider);
+        const auto state = [&program] { return *program.read(assistantViewModelProvider).value; };
+        waitFor(assistant.sendMessage(u"「猫」 예문을 보여 주세요"_s));
+        QTRY_VERIFY(waitFor(room.device.chats()->sessionIndex()).first().title.contains(u'猫')); // asked for only once
+
+        std::mt19937 random(7);
+        const auto anyOf = [&random](const auto &list) { return list[qsizetype(random() % size_t(list.size()))]; };
+        for (int time = 0; time < 2; ++time) {
+            QList<Replies> courses = everyCourse(provider, time * 100);
+            std::ranges::shuffle(courses, random);
+            for (const Replies &replies : std::as_const(courses)) {
+                for (const DevServer::PlannedReply &reply : replies)
+                    server.reply(reply);
+                const bool searchesWeb = replies.isEmpty() && random() % 2;
+                const auto asked = assistant.sendMessage(anyOf(questions), anyOf(attachments), searchesWeb);
+                if (!replies.isEmpty() && replies.last().stopsAt) {
+                    QTRY_COMPARE(state().progress.value_or(AssistantProgress()).stage, Assistant::Composing);
+                    QTRY_COMPARE(server.waitingCallers(), 1);
+                    assistant.cancel();
+                    server.release();
+                }
+                waitFor(asked);
+                if (state().actionCount() > 0)
+                    waitFor((random() % 2 ? assistant.confirmActions() : assistant.cancelActions()).task());
+                else if (random() % 2)
+                    waitFor(assistant.resend(state().messages.last()->id).task());
+                else
+                    editLastQuestion(program);
+            }
+        }
+        const std::vector<Json> requests = server.received(pathOf(provider));
+        QVERIFY(requests.size() > 40);
+        server.forget();
+        DevClient judge(server.port());
+        judge.headers = {
+            {"anthropic-version", "2023-06-01"}, {"x-api-key", "sk-ant-any"}, {"Authorization", "Bearer sk-any"}};
+        for (const Json &request : requests) {
+            const DevReply reply = judge.post(pathOf(provider), request.at("body"));
+            QVERIFY2(reply.status == 200, reply.body);
+            QVERIFY(jsonText(request.at("body")).count(QByteArray("the only PDF").toBase64()) <= 1);
+        }
     }
 
     // What was said last is backed up before it is cleared here.
