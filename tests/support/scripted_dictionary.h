@@ -30,10 +30,10 @@ public:
             else if (word.startsWith(u'失'))
                 found.failed << word;
             else
-                found.entries << DictionaryResult{
+                found.words << QList{DictionaryResult{
                     .id = word,
                     .japanese = {{.reading = word, .word = word}},
-                    .senses = {{.englishDefinitions = {nameOf(language)}, .koreanDefinitions = {{nameOf(language)}}}}};
+                    .senses = {{.englishDefinitions = {nameOf(language)}, .koreanDefinitions = {{nameOf(language)}}}}}};
         }
         co_return found;
     }

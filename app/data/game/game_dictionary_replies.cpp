@@ -2,6 +2,7 @@
 
 #include "app/domain/game/game_text.h"
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/scan/term_filter.h"
 #include "app/domain/words/kanji.h"
 
 #include <QRegularExpression>
@@ -33,9 +34,40 @@ bool isEntryOf(const QString &term, const DictionaryResult &entry)
     });
 }
 
-QStringList termsInSegments(const QByteArray &reply)
+bool isReadAs(const QString &reading, const DictionaryResult &entry)
 {
-    QStringList terms;
+    return std::ranges::any_of(entry.japanese, [wanted = inOneKana(reading)](const JapaneseForm &form) {
+        return inOneKana(form.reading) == wanted;
+    });
+}
+
+static SegmentedTerm termIn(const Json::object_t &segment)
+{
+    const auto base = segment.find("base");
+    if (base == segment.end())
+        throw invalidResponse();
+    SegmentedTerm term;
+    readJson(base->second, term.base);
+    term.base = normalizeGameTerm(term.base);
+    for (const auto &[name, text] : {std::pair("pos", &term.pos), std::pair("reading", &term.reading)}) {
+        if (const auto member = segment.find(name); member != segment.end() && member->second.is_string())
+            readJson(member->second, *text);
+    }
+    return term;
+}
+
+// A scan leaves out everyday words as well, but who plays a game may meet them there first.
+static bool isWord(const SegmentedTerm &term)
+{
+    using enum RejectionReason;
+    const auto reason = extractedTermRejectionReason(term.base, TermOrigin::dictionaryForm);
+    return validGameTerm(term.base) && isLookupSafeTerm(term.base) && reason != affixOnly && reason != inflectionOnly &&
+           !isFiller(term.base, term.pos);
+}
+
+QList<SegmentedTerm> termsInSegments(const QByteArray &reply)
+{
+    QList<SegmentedTerm> terms;
     try {
         const Json json = parseJson(reply);
         const Json::object_t &segments = objectIn(json);
@@ -43,20 +75,13 @@ QStringList termsInSegments(const QByteArray &reply)
         if (found == segments.end())
             throw invalidResponse();
         for (const Json &segment : listIn(found->second)) {
-            const Json::object_t &members = objectIn(segment);
-            const auto base = members.find("base");
-            if (base == members.end())
-                throw invalidResponse();
-            QString text;
-            readJson(base->second, text);
-            const QString term = normalizeGameTerm(text);
-            if (validGameTerm(term) && isLookupSafeTerm(term))
+            const SegmentedTerm term = termIn(objectIn(segment));
+            if (isWord(term) && std::ranges::find(terms, term.base, &SegmentedTerm::base) == terms.end())
                 terms << term;
         }
     } catch (const JsonError &) {
         throw invalidResponse();
     }
-    terms.removeDuplicates();
     return terms.first(std::min(terms.size(), mostTerms));
 }
 

@@ -1,5 +1,7 @@
 #include "app/domain/game/game_text.h"
 
+#include "app/domain/scan/characters.h"
+
 #include <QRegularExpression>
 #include <QStringList>
 
@@ -84,4 +86,14 @@ bool validGameTerm(const QString &term)
 {
     static const QRegularExpression word = pattern(uR"(\A[%1A-Za-z0-9\x{30fb}]{1,50}\z)"_s.arg(runs));
     return holdsJapaneseLetter(term) && word.match(term).hasMatch();
+}
+
+bool isFiller(const QString &term, const QString &partOfSpeech)
+{
+    static const QStringList sounds =
+        u"ああ あぁ あっ あのー あのう うう うっ うーん ええと えーと えっ えっと おお おっ さあ さぁ なあ なぁ ねえ "
+        u"ねぇ "
+        "はあ はぁ はっ ふう ふん へえ へぇ ほう まあ まぁ やあ よっ わあ わぁ わっ"_s.split(u' ');
+    const bool isLoneKana = term.size() == 1 && isHiraganaOnly(term);
+    return partOfSpeech != u"名詞" && (isLoneKana || sounds.contains(term));
 }

@@ -15,3 +15,5 @@ bool holdsJapaneseLetter(const QString &text);
 QString normalizeGameTerm(const QString &term);
 // Whether a normalised term may be looked up as a word.
 bool validGameTerm(const QString &term);
+// Whether it is only a sound that people make as they speak. Nouns may be spelled like one: え is 絵, too.
+bool isFiller(const QString &term, const QString &partOfSpeech);

@@ -24,23 +24,30 @@ static bool hasExactly(const QVariantMap &map, const QStringList &keys)
 
 static QVariantMap mapOf(const GameVocabularyRow &row, qsizetype longestMeaning)
 {
-    return {{u"id"_s, row.id},
-            {u"term"_s, row.term},
-            {u"reading"_s, row.reading},
-            {u"meaning"_s, boundedText(row.meaning, longestMeaning)},
-            {u"state"_s, nameOf(row.state)}};
+    QVariantMap map{{u"id"_s, row.id},
+                    {u"term"_s, row.term},
+                    {u"reading"_s, row.reading},
+                    {u"meaning"_s, boundedText(row.meaning, longestMeaning)},
+                    {u"state"_s, nameOf(row.state)}};
+    if (row.isFurther)
+        map.insert(u"isFurther"_s, true);
+    return map;
 }
 
 static std::optional<GameVocabularyRow> rowIn(const QVariantMap &map)
 {
-    if (!hasExactly(map, {u"id"_s, u"term"_s, u"reading"_s, u"meaning"_s, u"state"_s}))
+    const bool isFurther = map.value(u"isFurther"_s) == true;
+    QStringList keys{u"id"_s, u"term"_s, u"reading"_s, u"meaning"_s, u"state"_s};
+    if (isFurther)
+        keys << u"isFurther"_s;
+    if (!hasExactly(map, keys))
         return {};
     const auto id = textIn(map, u"id"_s, 100), term = textIn(map, u"term"_s, 100),
                reading = textIn(map, u"reading"_s, 200), meaning = textIn(map, u"meaning"_s, 1000);
     const auto state = nameIn<GameWordState>(map, u"state"_s);
     if (!id || !term || !reading || !meaning || !state || id->isEmpty() || term->isEmpty())
         return {};
-    return GameVocabularyRow{*id, *term, *reading, *meaning, *state};
+    return GameVocabularyRow{*id, *term, *reading, *meaning, *state, isFurther};
 }
 
 static std::optional<GameVocabularyBook> bookIn(const QVariantMap &map)

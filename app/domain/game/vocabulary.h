@@ -37,12 +37,14 @@ struct GameVocabularyRow
     Q_PROPERTY(QString reading MEMBER reading CONSTANT)
     Q_PROPERTY(QString meaning MEMBER meaning CONSTANT)
     Q_PROPERTY(QString state READ stateName CONSTANT)
+    Q_PROPERTY(bool isFurther MEMBER isFurther CONSTANT)
 public:
     QString id;
     QString term;
     QString reading;
     QString meaning;
     GameWordState state = GameWordState::ready;
+    bool isFurther = false;  // another entry for the word above it
     bool registered = false; // the user has this term already; known in the main window only
 
     QString stateName() const { return nameOf(state); }
@@ -88,7 +90,7 @@ public:
     GameBookStatus bookStatus = GameBookStatus::signedOut;
     int page = 0;
     int pages = 1;
-    int total = 0;
+    int total = 0; // words
 
     QString phaseName() const { return nameOf(phase); }
     QString translationStatusName() const { return nameOf(translationStatus); }

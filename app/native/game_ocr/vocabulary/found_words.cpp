@@ -11,15 +11,21 @@ void FoundWords::take(const GameTextLookup &lookup, AppLanguage language)
     static constexpr qsizetype mostTexts = 32;
     QHash<QString, DictionaryResult> entries;
     m_rows.clear();
-    for (const DictionaryResult &entry : lookup.entries) {
-        const QString id = entry.id.value_or(QString());
-        if (id.isEmpty() || entries.contains(id) || m_rows.size() == mostRows)
-            continue;
-        entries.insert(id, entry);
-        add({.id = id,
-             .term = gameEntryTerm(entry),
-             .reading = boundedText(entryReading(entry), 200),
-             .meaning = boundedText(gameEntryMeaning(entry, language), 700)});
+    // In a long text, further entries leave their room to its words.
+    qsizetype room = mostRows - lookup.words.size() - lookup.missing.size() - lookup.failed.size();
+    for (const QList<DictionaryResult> &word : lookup.words) {
+        for (const DictionaryResult &entry : word) {
+            const bool isFurther = &entry != &word.first();
+            const QString id = entry.id.value_or(QString());
+            if (id.isEmpty() || entries.contains(id) || m_rows.size() == mostRows || (isFurther && --room < 0))
+                continue;
+            entries.insert(id, entry);
+            add({.id = id,
+                 .term = gameEntryTerm(entry),
+                 .reading = boundedText(entryReading(entry), 200),
+                 .meaning = boundedText(gameEntryMeaning(entry, language), 700),
+                 .isFurther = isFurther});
+        }
     }
     for (const QString &term : lookup.missing)
         add({.id = u"missing:"_s + term, .term = term, .state = GameWordState::missing});

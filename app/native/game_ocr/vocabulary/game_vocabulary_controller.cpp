@@ -59,7 +59,7 @@ void GameVocabularyController::show(GameVocabularySnapshot next)
     next.translationStatus = m_translation->status();
     next.translation = m_translation->translation();
     next.rows = m_words.rows();
-    next.total = int(next.rows.size());
+    next.total = int(std::ranges::count(next.rows, false, &GameVocabularyRow::isFurther));
     setState(stateWith(next));
     showAbove();
 }

@@ -3,7 +3,8 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
-// A word found in a game, with its meaning and the buttons that add it. The left and right arrows go through these.
+// An entry for a word found in a game, with its meaning and the buttons that add it. The left and right arrows go
+// through these. Further entries of a word stand in from its usual one.
 FocusScope {
     id: row
 
@@ -39,15 +40,16 @@ FocusScope {
     }
     Column {
         id: texts
+        x: row.record.isFurther ? 16 : 0
         y: 12
-        width: actions.x - 12
+        width: actions.x - 12 - x
         spacing: 2
 
         TamiroText {
             width: parent.width
             wrapMode: Text.Wrap
             text: row.record.term
-            style: Theme.titleMedium
+            style: row.record.isFurther ? Theme.titleSmall : Theme.titleMedium
             Accessible.ignored: true
         }
         TamiroText {
@@ -104,8 +106,7 @@ FocusScope {
         }
     }
     Rectangle {
-        anchors.bottom: parent.bottom
-        width: parent.width
+        anchors { bottom: parent.bottom; left: texts.left; right: parent.right }
         height: 1
         color: Theme.outline
     }

@@ -2,8 +2,7 @@
 
 #include "app/data/local/stores.h"
 #include "app/domain/basics/kana_conversion.h"
-
-#include <algorithm>
+#include "app/domain/words/record_lists.h"
 
 using namespace Qt::StringLiterals;
 
@@ -19,27 +18,25 @@ static int groupOf(const GameVocabularyRow &row)
 
 QList<GameVocabularyRow> orderGameWords(const QList<GameVocabularyRow> &rows, const GameWordSorting &sorting)
 {
-    struct Place
+    using Place = std::pair<int, QString>;
+    struct Word
     {
-        int group;
-        QString reading;
-        qsizetype index;
-        bool operator<(const Place &other) const
-        {
-            return std::tie(group, reading, index) < std::tie(other.group, other.reading, other.index);
-        }
+        Place place; // by its usual entry, though any saved one makes it a saved word
+        QList<GameVocabularyRow> entries;
     };
-    std::vector<Place> places;
+    QList<Word> words;
     for (const GameVocabularyRow &row : rows) {
         const bool byReading = sorting.by == GameWordOrder::dictionary;
-        places.push_back({.group = sorting.unregisteredFirst ? groupOf(row) : 0,
-                          .reading = byReading ? toHiragana(row.reading.isEmpty() ? row.term : row.reading) : QString(),
-                          .index = qsizetype(places.size())});
+        if (!row.isFurther || words.isEmpty())
+            words.append({{0, byReading ? toHiragana(row.reading.isEmpty() ? row.term : row.reading) : QString()}, {}});
+        Word &word = words.last();
+        if (sorting.unregisteredFirst)
+            word.place.first = std::max(word.place.first, groupOf(row));
+        word.entries << row;
     }
-    std::sort(places.begin(), places.end());
     QList<GameVocabularyRow> ordered;
-    for (const Place &place : places)
-        ordered << rows[place.index];
+    for (const Word &word : sortedBy(words, &Word::place))
+        ordered << word.entries;
     return ordered;
 }
 

@@ -35,6 +35,14 @@ class GameSavingTest : public QObject
     {
         return dictionary->save(what, *work, AppLanguage::ko, epoch, book);
     }
+    QList<DictionaryResult> entriesOf(const QString &term, const QString &text)
+    {
+        for (const auto &word : waitFor(dictionary->lookupText(text, *work, AppLanguage::ko)).words) {
+            if (gameEntryTerm(word.first()) == term)
+                return word;
+        }
+        return {};
+    }
     template <typename T>
     static QString described(const Task<T> &task)
     {
@@ -85,10 +93,8 @@ private Q_SLOTS:
         signIn(u"learner@tamiro.test"_s);
         work = program->read(userWorkProvider);
         dictionary = program->read(gameDictionaryRepositoryProvider);
-        const auto found = waitFor(dictionary->lookupText(u"魔王の呪いだ！"_s, *work, AppLanguage::ko));
-        const auto curse = std::ranges::find(found.entries, u"呪い"_s, &gameEntryTerm);
-        QVERIFY(curse != found.entries.end());
-        entry = *curse;
+        entry = entriesOf(u"呪い"_s, u"魔王の呪いだ！"_s).value(0);
+        QVERIFY(entry.id);
         bookId = waitFor(program->read(wordbookRepositoryProvider)->create({.name = u"Games"_s})).id;
         server->forget();
     }
@@ -152,16 +158,13 @@ private Q_SLOTS:
         QCOMPARE(waitFor(word).id, first);
 
         server->fail("/v1/words", 409, 1, Json::object(), "POST");
-        entry = waitFor(dictionary->lookupText(u"竜"_s, *work, AppLanguage::ko)).entries.value(0);
+        entry = entriesOf(u"竜"_s, u"竜"_s).value(0);
         QCOMPARE(described(save()), u"409"_s);
     }
 
     void saysThatTheUserHasAnotherReading()
     {
-        const auto found = waitFor(dictionary->lookupText(u"今日は。"_s, *work, AppLanguage::ko)).entries;
-        QList<DictionaryResult> readings;
-        std::ranges::copy_if(found, std::back_inserter(readings),
-                             [](const DictionaryResult &entry) { return gameEntryTerm(entry) == u"今日"_s; });
+        const auto readings = entriesOf(u"今日"_s, u"今日は。"_s);
         QVERIFY(readings.size() > 1);
         QCOMPARE(described(save(readings[0])), u"done"_s);
         QCOMPARE(described(save(readings[1])), u"duplicateWord"_s);

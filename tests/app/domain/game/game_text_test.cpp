@@ -54,6 +54,15 @@ private Q_SLOTS:
         QTEST(validGameTerm(term), "valid");
     }
 
+    void knowsFillers()
+    {
+        QVERIFY(isFiller(u"さ"_s, u"副詞"_s));
+        QVERIFY(isFiller(u"ねえ"_s, u"感動詞"_s));
+        QVERIFY(!isFiller(u"え"_s, u"名詞"_s));
+        QVERIFY(!isFiller(u"はい"_s, u"感動詞"_s));
+        QVERIFY(!isFiller(u"又"_s, u"接続詞"_s));
+    }
+
     void normalizesTerms() { QCOMPARE(normalizeGameTerm(u"\u3000ｹﾞｰﾑ\n"_s), u"ゲーム"_s); }
 };
 

@@ -66,6 +66,29 @@ private Q_SLOTS:
                  u"魚"_s);
     }
 
+    void theEntriesOfAWordStayTogether_data()
+    {
+        QTest::addColumn<QString>("saved");
+        QTest::addColumn<QString>("order");
+        QTest::newRow("none") << QString() << u"いぬ えぬ ちち あて とと"_s;
+        QTest::newRow("the usual one") << u"いぬ"_s << u"ちち あて とと いぬ えぬ"_s;
+        QTest::newRow("another one") << u"えぬ"_s << u"ちち あて とと いぬ えぬ"_s;
+    }
+    void theEntriesOfAWordStayTogether()
+    {
+        QFETCH(QString, saved);
+        QList<GameVocabularyRow> rows;
+        for (const QString &reading : {u"ちち"_s, u"あて"_s, u"とと"_s, u"いぬ"_s, u"えぬ"_s}) {
+            rows << word(QString::number(rows.size()), reading,
+                         reading == saved ? GameWordState::saved : GameWordState::ready);
+            rows.last().isFurther = reading != u"ちち"_s && reading != u"いぬ"_s;
+        }
+        QStringList readings;
+        for (const GameVocabularyRow &row : orderGameWords(rows, {}))
+            readings << row.reading;
+        QTEST(readings.join(u' '), "order");
+    }
+
     void theOrderOutlivesTheProgram()
     {
         const auto store = std::make_shared<PreferenceStore>();
@@ -252,12 +275,15 @@ private Q_SLOTS:
 
     void pictures()
     {
-        QList<GameVocabularyRow> rows{word(u"猫"_s, u"ねこ"_s), word(u"ヌヌネネ"_s, {}, GameWordState::missing),
+        QList<GameVocabularyRow> rows{word(u"猫"_s, u"ねこ"_s),
+                                      word(u"ヌヌネネ"_s, {}, GameWordState::missing),
                                       word(u"魚"_s, u"さかな"_s, GameWordState::saving),
+                                      word(u"肴"_s, u"さかな"_s),
                                       word(u"食べる"_s, u"たべる"_s, GameWordState::saved),
                                       word(u"走る"_s, u"はしる"_s, GameWordState::failed)};
         rows[0].meaning = u"고양이, 또는 고양이처럼 행동하는 사람을 이르는 말. "_s.repeated(8);
-        rows[3].term = u"東京特許許可局局長補佐代理心得見習"_s.repeated(3);
+        rows[3].isFurther = true;
+        rows[4].term = u"東京特許許可局局長補佐代理心得見習"_s.repeated(3);
         show(snapshotOf(rows), true);
         takePicturesOf(*m_view, u"game/words"_s);
         auto empty = snapshotOf({});
