@@ -81,7 +81,7 @@ private Q_SLOTS:
         window->type(u"kujira"_s);
         window->press(Qt::Key_Return);
         QTRY_VERIFY(window->find(u"word-search-failed"_s));
-        QCOMPARE(textIn(u"word-search-input"_s), u"くじら"_s);
+        QCOMPARE(textIn(u"word-search-input"_s), u"kujira"_s);
         QVERIFY(window->click(u"word-search-retry-button"_s));
         QTRY_VERIFY(window->find(u"word-search-result-0"_s));
         window->press(Qt::Key_Down);

@@ -2,6 +2,8 @@
 
 #include "app/domain/basics/kana_conversion.h"
 
+#include <QRegularExpression>
+
 static int trailingNs(const QString &text)
 {
     const auto other = std::find_if(text.rbegin(), text.rend(), [](QChar c) { return c != u'n' && c != u'N'; });
@@ -27,9 +29,18 @@ QString flushPendingKana(const QString &text, bool hiraganaOnly)
     return trailingNs(text) % 2 == 0 ? text : text.chopped(1) + nasalFor(text, hiraganaOnly);
 }
 
-QString flushPendingKanaOfQuery(const QString &text)
+QStringList kanaSpellings(const QString &text)
 {
-    const QString before = text.chopped(trailingNs(text));
-    const bool latinWord = !before.isEmpty() && before.back().isLetter() && before.back() < QChar(0x250);
-    return latinWord ? text : flushPendingKana(text);
+    static const QRegularExpression latin(QStringLiteral("[A-Za-z]")),
+        nasal(QStringLiteral("nn(?=[aiueo])"), QRegularExpression::CaseInsensitiveOption),
+        particle(QStringLiteral("wa$"), QRegularExpression::CaseInsensitiveOption);
+    const QString full = QString(text).replace(nasal, QStringLiteral("nnn"));
+    QStringList spellings;
+    for (const QString &romaji : {text, QString(full).replace(particle, QStringLiteral("ha")), full}) {
+        const QString kana = flushPendingKana(RomajiKanaFormatter().format(romaji));
+        if (kana != text && !kana.contains(latin))
+            spellings << kana;
+    }
+    spellings.removeDuplicates();
+    return spellings;
 }

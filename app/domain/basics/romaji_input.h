@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QStringList>
 
 // Rewrites a text field while romaji is typed into it. Where the text changes, the caret goes to its end.
 struct RomajiKanaFormatter
@@ -11,5 +11,7 @@ struct RomajiKanaFormatter
 // Completes an "n" that still waits for its next letter, when the text is taken.
 QString flushPendingKana(const QString &text, bool hiraganaOnly = false);
 
-// The same for a text that may be in another language: the "n" of "train" stays.
-QString flushPendingKanaOfQuery(const QString &text);
+// What somebody may mean who types words in Latin letters, the likeliest first; nothing when it is no romaji. Most
+// people write words as they are spelled in romaji (onna, konnichiwa), and not as the rules above want them (onnna,
+// konnnichiha).
+QStringList kanaSpellings(const QString &text);

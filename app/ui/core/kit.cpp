@@ -50,10 +50,7 @@ QString Kit::romajiToKana(const QString &text, bool hiraganaOnly)
     return RomajiKanaFormatter{hiraganaOnly}.format(text);
 }
 
-QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly)
-{
-    return hiraganaOnly ? ::flushPendingKana(text, true) : flushPendingKanaOfQuery(text);
-}
+QString Kit::flushPendingKana(const QString &text, bool hiraganaOnly) { return ::flushPendingKana(text, hiraganaOnly); }
 
 // What is typed before and after a move of the caret is undone separately.
 static void endStepToUndo(QObject *field)

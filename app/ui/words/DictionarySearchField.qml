@@ -18,7 +18,6 @@ FocusScope {
 
     function run() {
         Qt.inputMethod.commit();
-        kana.flush();
         search.notifier.search(input.text);
     }
     function pick(row, focusReason) {
@@ -67,12 +66,6 @@ FocusScope {
     Component {
         id: writing
         HandwritingInputSheet {}
-    }
-    RomajiKanaEnabled { id: romajiBecomesKana }
-    RomajiInput {
-        id: kana
-        target: input
-        enabled: romajiBecomesKana.state
     }
 
     Column {

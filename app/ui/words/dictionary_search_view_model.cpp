@@ -3,7 +3,7 @@
 #include "app/data/auth/user_work.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/romaji_kana_controller.h"
-#include "app/data/repositories/dictionary_repository.h"
+#include "app/data/repositories/dictionary_search.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/domain/words/dictionary_entry.h"
 #include "app/ui/core/overlays.h"
@@ -37,19 +37,6 @@ void DictionarySearchViewModel::change(Change change)
     setState(std::move(next));
 }
 
-// Why a text can't be looked up: digits are in no word, and Latin letters in none as long as they turn into kana.
-static std::optional<QString> objectionTo(const QString &text, bool romajiBecomesKana)
-{
-    const auto hasAscii = [&](bool (QChar::*is)() const) {
-        return std::ranges::any_of(text, [is](QChar c) { return c < QChar(0x80) && (c.*is)(); });
-    };
-    if (hasAscii(&QChar::isDigit))
-        return textOf("wordForm.searchNotJapanese");
-    if (romajiBecomesKana && hasAscii(&QChar::isLetter))
-        return textOf("wordForm.searchLatinLetters");
-    return std::nullopt;
-}
-
 static void warn(const Ref &ref, const QString &text)
 {
     ref.read(overlaysProvider)->showTamiroNotice(text, TamiroNoticeVariant::Warning);
@@ -57,23 +44,26 @@ static void warn(const Ref &ref, const QString &text)
 
 void DictionarySearchViewModel::search(const QString &text)
 {
-    const QString query = text.trimmed();
-    if (query.isEmpty())
+    const QString wanted = text.trimmed();
+    if (wanted.isEmpty())
         return;
-    if (const auto objection = objectionTo(query, ref.read(romajiKanaEnabledProvider)))
-        return warn(ref, *objection);
+    if (std::ranges::any_of(wanted, [](QChar c) { return c >= u'0' && c <= u'9'; })) // they are in no word
+        return warn(ref, textOf("wordForm.searchNotJapanese"));
     change([](DictionarySearchState &next) {
         next.searching = true;
         next.failed = next.requested = next.loadingMore = next.moreLoaded = false;
     });
-    lookUp(query, ++m_search).detach();
+    lookUp(wanted, ++m_search).detach();
 }
 
-Task<> DictionarySearchViewModel::lookUp(QString query, int search)
+Task<> DictionarySearchViewModel::lookUp(QString text, int search)
 {
-    DictionarySearchState found{.query = query, .searched = true};
+    DictionarySearchState found{.searched = true};
     try {
-        found.results = (co_await ref.read(dictionaryRepositoryProvider)->lookup(query)).data.mid(0, mostResults);
+        const auto finds = co_await searchDictionary(ref.read(dictionaryRepositoryProvider), text,
+                                                     ref.read(romajiKanaEnabledProvider));
+        found.queries = finds.queries;
+        found.results = finds.entries.mid(0, mostResults);
         if (search != m_search)
             co_return;
         found.existingTerms = co_await existingAmong(found.results);
@@ -114,7 +104,7 @@ Task<> DictionarySearchViewModel::expand(int search)
     const UserWork work = ref.read(userWorkProvider);
     std::optional<QList<DictionaryResult>> found;
     try {
-        found = (co_await ref.read(dictionaryRepositoryProvider)->lookup(state().query, {.expand = true})).data;
+        found = (co_await searchFurther(ref.read(dictionaryRepositoryProvider), state().queries)).entries;
     } catch (const std::exception &) {
         // told below
     }
@@ -144,7 +134,7 @@ Task<> DictionarySearchViewModel::sendRequest(int search)
     const UserWork work = ref.read(userWorkProvider);
     bool sent = false;
     try {
-        co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().query);
+        co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().queries.first());
         sent = true;
     } catch (const std::exception &) {
         // told below

@@ -38,7 +38,7 @@ struct DictionarySearchState
     QStringList existingTermList() const { return existingTerms.values(); }
 
 public:
-    QString query; // that the results answer
+    QStringList queries; // that the results answer
     QList<DictionaryResult> results;
     QSet<QString> existingTerms; // which of them the user has as words
     bool searching = false;
@@ -69,7 +69,7 @@ public:
     Q_INVOKABLE QVariant pick(int row);
 
 private:
-    Task<> lookUp(QString query, int search);
+    Task<> lookUp(QString text, int search);
     Task<> expand(int search);
     Task<> sendRequest(int search);
     Task<QSet<QString>> existingAmong(QList<DictionaryResult> entries);

@@ -1,5 +1,4 @@
 #pragma once
-#include "app/data/local/romaji_kana_controller.h"
 #include "app/domain/scan/shared_text.h"
 #include "app/domain/words/dictionary_entry.h"
 #include "app/ui/words/dictionary_search_view_model.h"
@@ -27,7 +26,6 @@ public:
 };
 
 PROVIDER_WATCHER(WordCreation, wordCreateViewModelProvider);
-PROVIDER_WATCHER(RomajiKanaEnabled, romajiKanaEnabledProvider);
 
 // By whether subscribed ones are among them.
 PROVIDER_WATCHER(WordbookCandidates, wordbookCandidatesProvider);

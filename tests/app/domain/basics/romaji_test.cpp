@@ -95,12 +95,27 @@ private Q_SLOTS:
         QCOMPARE(flush("N"), QStringLiteral("ン"));
         QCOMPARE(flush("N", true), QStringLiteral("ん"));
         QCOMPARE(flush(""), QString());
-
-        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("かn")), QStringLiteral("かん"));
-        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("n")), QStringLiteral("ん"));
-        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("train")), QStringLiteral("train"));
-        QCOMPARE(flushPendingKanaOfQuery(QStringLiteral("go on")), QStringLiteral("go on"));
     }
+
+    void spellsWhatIsSearched_data()
+    {
+        QTest::addColumn<QString>("kana");
+        const auto add = [](const char *text, const char *kana) { QTest::newRow(text) << QString::fromUtf8(kana); };
+        add("taberu", "たべる");
+        add("shinkansen", "しんかんせん");
+        add("shinkansenn", "しんかんせん");
+        add("terebi", "てれび");
+        add("name", "なめ");
+        add("onna", "おんあ おんな");
+        add("konnichiwa", "こんいちわ こんにちは こんにちわ");
+        add("kawa", "かわ かは");
+        add("食beru", "食べる");
+        add("cat", "");
+        add("train", "");
+        add("たべる", "");
+        add("고양이", "");
+    }
+    void spellsWhatIsSearched() { QTEST(kanaSpellings(QString::fromUtf8(QTest::currentDataTag())).join(u' '), "kana"); }
 };
 
 QTEST_GUILESS_MAIN(RomajiTest)

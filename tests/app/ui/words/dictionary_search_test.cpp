@@ -1,8 +1,11 @@
 #include "app/data/api/tamiro_api.h"
+#include "app/data/local/locale_controller.h"
+#include "app/data/local/romaji_kana_controller.h"
 #include "app/data/local/stores.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/words/dictionary_search_view_model.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "platform/http/http_client.h"
 
 #include <QTest>
@@ -152,19 +155,44 @@ private Q_SLOTS:
         QVERIFY(state().failed);
     }
 
-    void onlyJapaneseIsLookedUp()
+    void latinLettersAreSearchedInBothWays()
+    {
+        search().search(u"onna"_s);
+        server->answer(0, found(1, 0));
+        QCOMPARE(server->asked, (QByteArrayList{"/v1/dictionary?q=おんあ&locale=ko&expand=false",
+                                                "/v1/dictionary?q=onna&locale=ko&expand=false",
+                                                "/v1/dictionary?q=おんな&locale=ko&expand=false"}));
+        server->answer(1, found(8, 30));
+        QVERIFY(state().searching);
+        server->answer(2, found(1, 8));
+        server->answer(3, R"({"existing":[]})");
+        QCOMPARE(shown().join(u' '), u"1 8 2 9 3 10 4 11 5 12"_s);
+
+        search().searchMore();
+        QVERIFY(server->asked[4].contains("q=おんな&locale=ko&expand=true"));
+        QVERIFY(server->asked[5].contains("q=onna&locale=ko&expand=true"));
+        server->answer(4, found(1, 8));
+        server->answer(5, found(31, 32));
+        QCOMPARE(shown().sliced(10).join(u' '), u"31 32 6 7"_s);
+    }
+
+    void onlyWordsAreLookedUp()
     {
         search().search(u"  "_s);
         QCOMPARE(notice(), QString());
-        const QString unknown = textOf("wordForm.searchNotJapanese");
-        for (const auto &[text, reason] : {std::pair(u"3月"_s, unknown), std::pair(u"train 3"_s, unknown),
-                                           std::pair(u"train"_s, textOf("wordForm.searchLatinLetters"))}) {
+        search().search(u"3月"_s);
+        QCOMPARE(notice(), textOf("wordForm.searchNotJapanese"));
+        for (const QString &text : {u"train"_s, u"기차"_s}) {
+            server->asked.clear();
             search().search(text);
-            QCOMPARE(notice(), reason);
-            container->read(overlaysProvider)->dismissAll();
+            QCOMPARE(server->asked, QByteArrayList{"/v1/dictionary?q=" + text.toUtf8() + "&locale=ko&expand=false"});
         }
-        search().search(u"기차"_s);
-        QCOMPARE(server->asked.size(), 1);
+
+        waitFor(container->notifier(localeProvider).setLanguage(AppLanguage::en));
+        waitFor(container->notifier(romajiKanaProvider).setEnabled(false).task());
+        server->asked.clear();
+        search().search(u"name"_s);
+        QCOMPARE(server->asked, QByteArrayList{"/v1/dictionary?q=name&locale=en&expand=false"});
     }
 };
 
