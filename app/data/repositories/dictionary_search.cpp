@@ -1,6 +1,7 @@
 #include "app/data/repositories/dictionary_search.h"
 
 #include "app/domain/basics/romaji_input.h"
+#include "app/domain/words/record_lists.h"
 #include "platform/async/ended.h"
 
 // With the first of the spellings that the dictionary knows, or else the first of all.
@@ -15,14 +16,26 @@ static Task<DictionaryFinds> findOne(std::shared_ptr<DictionaryRepository> dicti
     co_return DictionaryFinds{spellings.first(1), {}};
 }
 
-static DictionaryFinds inTurns(const QList<DictionaryFinds> &finds)
+static bool isMeaning(const DictionaryFinds &found)
+{
+    const QString &text = found.queries.first();
+    return !found.entries.isEmpty() &&
+           std::ranges::any_of(found.entries.first().senses, [&text](const DictionarySense &sense) {
+               return sense.englishDefinitions.contains(text) ||
+                      sense.englishDefinitions.contains(QStringLiteral("to ") + text);
+           });
+}
+
+// What is a whole meaning begins: "name" is 名前 rather than なめ.
+static DictionaryFinds inTurns(const QList<DictionaryFinds> &answers)
 {
     DictionaryFinds all;
     qsizetype most = 0;
-    for (const DictionaryFinds &found : finds) {
+    for (const DictionaryFinds &found : answers) {
         all.queries += found.queries;
         most = std::max(most, found.entries.size());
     }
+    const auto finds = sortedBy(answers, std::not_fn(isMeaning));
     for (qsizetype place = 0; place < most; ++place) {
         for (const DictionaryFinds &found : finds) {
             if (place < found.entries.size() && !all.entries.contains(found.entries[place]))

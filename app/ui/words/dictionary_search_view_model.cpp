@@ -134,7 +134,7 @@ Task<> DictionarySearchViewModel::sendRequest(int search)
     const UserWork work = ref.read(userWorkProvider);
     bool sent = false;
     try {
-        co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().queries.first());
+        co_await ref.read(dictionaryRepositoryProvider)->requestMissingWord(state().queries.last());
         sent = true;
     } catch (const std::exception &) {
         // told below

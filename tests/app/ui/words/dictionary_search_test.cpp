@@ -176,6 +176,24 @@ private Q_SLOTS:
         QCOMPARE(shown().sliced(10).join(u' '), u"31 32 6 7"_s);
     }
 
+    void aMissingWordIsRequestedAsItWasTyped()
+    {
+        search().search(u"nugo"_s);
+        server->answer(0, found(1, 0));
+        server->answer(1, found(1, 0));
+        search().requestWord();
+        QCOMPARE(server->asked.last(), R"(/v1/dictionary/word-requests{"term":"nugo"})");
+    }
+
+    void aWholeMeaningBegins()
+    {
+        search().search(u"name"_s);
+        server->answer(0, found(1, 3));
+        server->answer(1, found(4, 6).replace(R"("a")", R"("name")"));
+        server->answer(2, R"({"existing":[]})");
+        QCOMPARE(shown().join(u' '), u"4 1 5 2 6 3"_s);
+    }
+
     void onlyWordsAreLookedUp()
     {
         search().search(u"  "_s);
