@@ -36,8 +36,11 @@ static bool isListOf(const QVariant &value, bool (*isEntry)(const QVariantMap &)
 
 static bool isRow(const QVariantMap &row)
 {
-    return hasExactly(row, {u"id"_s, u"term"_s, u"reading"_s, u"meaning"_s, u"state"_s}) && isText(row[u"id"_s], 100) &&
-           isText(row[u"term"_s], 100) && isText(row[u"reading"_s], 200) && isText(row[u"meaning"_s], 1000) &&
+    QStringList keys{u"id"_s, u"term"_s, u"reading"_s, u"meaning"_s, u"state"_s};
+    if (row.value(u"isFurther"_s) == true)
+        keys << u"isFurther"_s;
+    return hasExactly(row, keys) && isText(row[u"id"_s], 100) && isText(row[u"term"_s], 100) &&
+           isText(row[u"reading"_s], 200) && isText(row[u"meaning"_s], 1000) &&
            isOneOf(row[u"state"_s], {u"ready"_s, u"missing"_s, u"failed"_s, u"saving"_s, u"saved"_s});
 }
 

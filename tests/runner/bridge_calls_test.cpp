@@ -141,6 +141,7 @@ private Q_SLOTS:
         QTest::newRow("200 rows") << vocabulary({{u"rows"_s, QVariantList(200, row)}}) << true;
         QTest::newRow("201 rows") << vocabulary({{u"rows"_s, QVariantList(201, row)}}) << false;
         QTest::newRow("unknown state") << vocabulary(changedRow(u"state"_s, u"gone"_s)) << false;
+        QTest::newRow("another entry of a word") << vocabulary(changedRow(u"isFurther"_s, true)) << true;
         QTest::newRow("row with one more key") << vocabulary(changedRow(u"registered"_s, true)) << false;
         QTest::newRow("512 KiB") << vocabularyOf(512 * 1024) << true;
         QTest::newRow("512 KiB and a byte") << vocabularyOf(512 * 1024 + 1) << false;

@@ -35,6 +35,23 @@ private Q_SLOTS:
         QTRY_COMPARE(room.dictionary->saved, (QStringList{u"猫 book"_s, u"猫 "_s}));
     }
 
+    void furtherEntriesStandBelowTheirWord()
+    {
+        VocabularyRoom room;
+        room.read(u"父・乳、犬"_s);
+        QTRY_COMPARE(room.words(), (QStringList{u"父"_s, u"乳"_s, u"犬"_s}));
+        QVERIFY(room.snapshot().rows[1].isFurther && !room.snapshot().rows[2].isFurther);
+        QCOMPARE(room.snapshot().total, 2);
+        QTRY_COMPARE(room.shownThere().rows, room.snapshot().rows);
+
+        QStringList many; // there isn't room for all
+        for (int i = 0; i < 150; ++i)
+            many << u"%1・%1a・%1b"_s.arg(i);
+        waitFor(room.vocabulary().analyze(many.join(u'、')).task());
+        QCOMPARE(room.snapshot().rows.size(), 200);
+        QCOMPARE(room.snapshot().total, 150);
+    }
+
     void refusesWhatIsOutOfDateOrUnknown()
     {
         VocabularyRoom room;
