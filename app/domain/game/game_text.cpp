@@ -91,9 +91,8 @@ bool validGameTerm(const QString &term)
 bool isFiller(const QString &term, const QString &partOfSpeech)
 {
     static const QStringList sounds =
-        u"ああ あぁ あっ あのー あのう うう うっ うーん ええと えーと えっ えっと おお おっ さあ さぁ なあ なぁ ねえ "
-        u"ねぇ "
-        "はあ はぁ はっ ふう ふん へえ へぇ ほう まあ まぁ やあ よっ わあ わぁ わっ"_s.split(u' ');
+        u"ああ あぁ あっ あのー あのう うう うっ うーん ええと えーと えっ えっと おお おっ さあ さぁ なあ なぁ "
+        "ねえ ねぇ はあ はぁ はっ ふう ふん へえ へぇ ほう まあ まぁ やあ よっ わあ わぁ わっ"_s.split(u' ');
     const bool isLoneKana = term.size() == 1 && isHiraganaOnly(term);
     return partOfSpeech != u"名詞" && (isLoneKana || sounds.contains(term));
 }
