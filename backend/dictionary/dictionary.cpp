@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 static constexpr size_t mostResults = 25;
@@ -50,7 +51,13 @@ private:
     std::set<long long> m_numbers;
 };
 
-Dictionary::Dictionary(const std::string &file) : m_db(file, Database::Access::ReadOnly)
+static std::string beside(const std::string &file, const char *name)
+{
+    return std::filesystem::path(file).replace_filename(name).string();
+}
+
+Dictionary::Dictionary(const std::string &file)
+    : m_db(file, Database::Access::ReadOnly), m_segmenter(beside(file, "kana_words.dic"))
 {
     m_db.define("spelling_key", spellingKey);
 }
@@ -107,8 +114,11 @@ static bool isEnding(const Morpheme &word)
 void Dictionary::findInflected(Found &found, const std::string &text)
 {
     const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(text));
-    if (!words.empty() && !isEnding(words.front()) && std::all_of(words.begin() + 1, words.end(), isEnding))
+    if (!words.empty() && !isEnding(words.front()) && std::all_of(words.begin() + 1, words.end(), isEnding)) {
+        if (const auto meant = entryMeant(words.front()))
+            found.add(*meant);
         findWritten(found, words.front().base);
+    }
 }
 
 void Dictionary::findLonger(Found &found, const std::string &text)
@@ -192,7 +202,7 @@ static bool isWorthKnowing(const Morpheme &word)
     static const std::set<std::string> parts{"名詞", "動詞", "形容詞", "副詞", "連体詞", "感動詞", "接続詞"};
     if (!parts.contains(word.part) || !isJapanese(word.surface) || word.detail == "接尾" || word.detail == "数")
         return false;
-    return word.detail != "非自立" || (word.part == "名詞" && holdsKanji(word.surface));
+    return word.detail != "非自立" || (word.part == "名詞" && holdsKanji(word.surface + word.kanji));
 }
 
 // MeCab cuts finer than dictionaries do: 食べ|過ぎる, 三|人. The longest run that is an entry of its own is
@@ -228,9 +238,18 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
     return joined;
 }
 
+// What a word in kana stands for.
+std::optional<Row> Dictionary::entryMeant(const Morpheme &word)
+{
+    auto entry = word.kanji.empty() ? std::nullopt : bestEntry(word.kanji, word.base);
+    return entry && toHiragana(entry->text("reading")) == word.base ? std::move(entry) : std::nullopt;
+}
+
 // MeCab reads what stands in the text. 行っ is read いっ: with the ending exchanged, 行く is read いく.
 std::string Dictionary::baseReading(const Morpheme &word)
 {
+    if (!word.kanji.empty())
+        return word.base;
     const QString surface = QString::fromStdString(word.surface), base = QString::fromStdString(word.base);
     const QString reading = QString::fromStdString(word.reading);
     const auto parting = std::mismatch(surface.begin(), surface.end(), base.begin(), base.end()).first;
@@ -238,6 +257,19 @@ std::string Dictionary::baseReading(const Morpheme &word)
     const QString guess = reading.chopped(std::min(ending, reading.size())) + base.sliced(surface.size() - ending);
     const auto entry = bestEntry(word.base, guess.toStdString());
     return entry ? toHiragana(entry->text("reading")) : guess.toStdString();
+}
+
+// A word in kana is named so that it is found before others: きて as 着る, since きる would rather be 切る.
+std::string Dictionary::usualSpelling(const Morpheme &word)
+{
+    const auto entry = entryMeant(word);
+    if (!entry)
+        return word.base;
+    if (!word.isUsuallyKana && bestEntry(word.kanji)->text("id") == entry->text("id"))
+        return word.kanji;
+    Found heard(1);
+    findWritten(heard, word.base);
+    return heard.results[0]["id"] == entry->text("id") ? word.base : word.kanji;
 }
 
 Json Dictionary::segment(const std::vector<std::string> &lines)
@@ -252,7 +284,7 @@ Json Dictionary::segment(const std::vector<std::string> &lines)
                              {"reading", word.reading},
                              {"start", word.start},
                              {"term", word.surface}});
-            terms.push_back({{"base", word.base}, {"pos", word.part}, {"reading", baseReading(word)}});
+            terms.push_back({{"base", usualSpelling(word)}, {"pos", word.part}, {"reading", baseReading(word)}});
         }
     }
     return {{"spans", spans}, {"terms", terms}};

@@ -28,7 +28,9 @@ private:
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
+    std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);
+    std::string usualSpelling(const Morpheme &word);
 
     Database m_db;
     Segmenter m_segmenter;

@@ -36,9 +36,18 @@ bool holdsKanji(const std::string &text)
     return std::any_of(characters.begin(), characters.end(), isKanji);
 }
 
+static bool isKana(QChar c) { return c >= QChar(0x3041) && c <= QChar(0x30ff); }
+
+bool isMostlyKana(const std::string &text)
+{
+    const QString characters = QString::fromStdString(text);
+    const auto kanji = std::count_if(characters.begin(), characters.end(), isKanji);
+    const auto kana = std::count_if(characters.begin(), characters.end(), isKana);
+    return kana > 3 * kanji;
+}
+
 bool isJapanese(const std::string &text)
 {
     const QString characters = QString::fromStdString(text);
-    return std::any_of(characters.begin(), characters.end(),
-                       [](QChar c) { return isKanji(c) || (c >= QChar(0x3041) && c <= QChar(0x30ff)); });
+    return std::any_of(characters.begin(), characters.end(), [](QChar c) { return isKanji(c) || isKana(c); });
 }

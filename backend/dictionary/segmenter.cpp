@@ -7,17 +7,27 @@
 #include <mecab.h>
 #include <stdexcept>
 
-Segmenter::Segmenter() : m_model(MeCab::createModel("-d " TAMIRO_MECAB_DICTIONARY))
+static std::unique_ptr<MeCab::Model> modelWith(std::vector<std::string> options)
 {
-    if (!m_model)
-        throw std::runtime_error("MeCab cannot read " TAMIRO_MECAB_DICTIONARY);
+    options.insert(options.begin(), {"mecab", "-d", TAMIRO_MECAB_DICTIONARY});
+    std::vector<char *> arguments;
+    for (std::string &option : options)
+        arguments.push_back(option.data());
+    std::unique_ptr<MeCab::Model> model(MeCab::createModel(int(arguments.size()), arguments.data()));
+    if (!model)
+        throw std::runtime_error("MeCab cannot read " + options.back());
+    return model;
 }
+
+Segmenter::Segmenter(const std::string &kanaWords) : m_model(modelWith({})), m_kanaModel(modelWith({"-u", kanaWords}))
+{}
 
 Segmenter::~Segmenter() = default;
 
 static Morpheme morpheme(const MeCab::Node &node)
 {
-    // part, three details, kind and form of inflection, base form, reading, pronunciation; * for none
+    // part, three details, kind and form of inflection, base form, reading, pronunciation; * for none. What
+    // make_kana_words.py adds has its base in kanji behind them, and whether kana are more usual.
     const QList<QByteArray> features = QByteArray(node.feature).split(',');
     const auto feature = [&features](int place, const std::string &otherwise) {
         const QByteArray text = features.value(place);
@@ -28,13 +38,24 @@ static Morpheme morpheme(const MeCab::Node &node)
             .base = feature(6, surface),
             .reading = toHiragana(feature(7, surface)),
             .part = feature(0, ""),
-            .detail = feature(1, "")};
+            .detail = feature(1, ""),
+            .kanji = feature(9, ""),
+            .isUsuallyKana = feature(10, "") == "kana"};
 }
 
-std::vector<Morpheme> Segmenter::split(const std::string &text) const
+// MeCab takes a wide blank for a mark that ends a phrase. In text in kana it stands between all words.
+static std::string withNarrowBlanks(const std::string &text)
 {
-    const std::unique_ptr<MeCab::Tagger> tagger(m_model->createTagger());
-    const std::unique_ptr<MeCab::Lattice> lattice(m_model->createLattice());
+    return QString::fromStdString(text).replace(QChar(0x3000), QChar(' ')).toStdString();
+}
+
+std::vector<Morpheme> Segmenter::split(const std::string &written) const
+{
+    const bool isInKana = isMostlyKana(written);
+    const std::string text = isInKana ? withNarrowBlanks(written) : written;
+    const MeCab::Model &model = isInKana ? *m_kanaModel : *m_model;
+    const std::unique_ptr<MeCab::Tagger> tagger(model.createTagger());
+    const std::unique_ptr<MeCab::Lattice> lattice(model.createLattice());
     lattice->set_sentence(text.data(), text.size());
     std::vector<Morpheme> words;
     if (!tagger->parse(lattice.get()))

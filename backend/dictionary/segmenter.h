@@ -15,16 +15,18 @@ struct Morpheme
     std::string base;         // the form that dictionaries list
     std::string reading;      // of the surface, in hiragana
     std::string part, detail; // part of speech in MeCab's own terms, like 動詞 and 自立
+    std::string kanji;        // what the base is in kanji, when the text has the word in kana
+    bool isUsuallyKana = false;
 };
 
 // Splits Japanese text with MeCab.
 class Segmenter
 {
 public:
-    Segmenter();
+    explicit Segmenter(const std::string &kanaWords); // the file that make_kana_words.py makes
     ~Segmenter();
     std::vector<Morpheme> split(const std::string &text) const;
 
 private:
-    const std::unique_ptr<MeCab::Model> m_model;
+    const std::unique_ptr<MeCab::Model> m_model, m_kanaModel;
 };

@@ -32,6 +32,8 @@ private Q_SLOTS:
                                        << "食べる";
         QTest::addRow("a form in kana") << "たべました"
                                         << "食べる";
+        QTest::addRow("a form in kana of one of many verbs") << "きっています"
+                                                             << "切る";
         QTest::addRow("a form with more behind it") << "書いている"
                                                     << "書く";
         QTest::addRow("an adjective") << "高くなかった"
@@ -103,6 +105,21 @@ private Q_SLOTS:
                     line.mid(span["start"].get<int>(), span["end"].get<int>() - span["start"].get<int>());
                 QCOMPARE(place, QString::fromStdString(span["term"]));
             }
+        }
+    }
+
+    void splitsTextInKana()
+    {
+        const std::string line = "せんせいは　さんじに　ゆうびんきょくで　ほんを　よんで　いました。";
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {line}}}).json;
+        QStringList terms;
+        for (const Json &term : reply["terms"])
+            terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
+        QCOMPARE(terms, QStringList({"先生:せんせい", "郵便局:ゆうびんきょく", "本:ほん", "読む:よむ"}));
+        for (const Json &span : reply["spans"]) {
+            const int start = span["start"];
+            QCOMPARE(QString::fromStdString(line).mid(start, span["end"].get<int>() - start),
+                     QString::fromStdString(span["term"]));
         }
     }
 

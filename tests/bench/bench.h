@@ -12,6 +12,7 @@ void benchConversations(const QString &folderOfPrograms);
 void benchDecoding();
 void benchGameProfiles();
 void benchGameReading(const QString &folderOfPrograms);
+void benchKanaTexts();
 void benchLongConversation();
 void benchLongReplies();
 void benchManyWords();

@@ -15,6 +15,7 @@ int main(int argc, char **argv)
     benchStreamedReply();
     benchStudy();
     benchScan();
+    benchKanaTexts();
     benchGameProfiles();
     benchGameReading(QCoreApplication::applicationDirPath());
     benchTour();

@@ -4,6 +4,16 @@
 
 #include <algorithm>
 
+QList<TermSpan> spansOfDictionaryForms(const SegmentResponse &segments)
+{
+    QList<TermSpan> spans = segments.spans;
+    if (spans.size() == segments.terms.size()) {
+        for (qsizetype i = 0; i < spans.size(); ++i)
+            spans[i].term = segments.terms.at(i).base;
+    }
+    return spans;
+}
+
 SpansByTerm groupSpans(const QList<TermSpan> &spans)
 {
     SpansByTerm byTerm;

@@ -10,6 +10,9 @@ struct SourceRange
     auto operator<=>(const SourceRange &) const = default;
 };
 
+// What the backend has found in the text, by the dictionary forms that it tells, as far as it tells one for each.
+QList<TermSpan> spansOfDictionaryForms(const SegmentResponse &segments);
+
 using SpansByTerm = QHash<QString, QList<TermSpan>>;
 SpansByTerm groupSpans(const QList<TermSpan> &spans);
 

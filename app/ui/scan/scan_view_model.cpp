@@ -122,7 +122,8 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     // Without the backend's help, whole lines of a picture may still be words.
     const bool isSegmented = source == ScanSource::text || !segmentation.failure();
     SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
-    segments.spans = chunks.inLines(segments.spans);
+    const QSet<QString> inflected = inflectedTerms(segments);
+    segments.spans = chunks.inLines(spansOfDictionaryForms(segments));
     const QStringList segmented = dictionaryFormsIn(segments), found = isSegmented ? segmented : lines;
     const auto candidatesIn = [&](const QStringList &terms) {
         return inRun(run, inBackground([=] { return candidateTerms(terms, segmented); }));
@@ -146,9 +147,8 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     QStringList unknown = termsToLookUp(candidates, segmented);
     QSet<QString> owned = co_await inRun(run, words->existingTerms(unknown));
     unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
-    const DictionaryFindings findings =
-        co_await inRun(run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, inflectedTerms(segments),
-                                        ref.read(localeProvider), run));
+    const DictionaryFindings findings = co_await inRun(
+        run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, inflected, ref.read(localeProvider), run));
     if (const QStringList spellings = otherSpellings(unknown, findings.words); !spellings.isEmpty())
         owned += co_await inRun(run, words->existingTerms(spellings));
     const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words] {

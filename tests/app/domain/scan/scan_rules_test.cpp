@@ -292,6 +292,18 @@ private Q_SLOTS:
         QVERIFY(buildSourceSpans({}, {u"無"_s}, {}).unmatched.isEmpty());
     }
 
+    void findsDictionaryFormsInTheText()
+    {
+        const SegmentResponse segments{.spans = {{.end = 2, .line = 0, .start = 0, .term = u"はな"_s},
+                                                 {.end = 5, .line = 0, .start = 3, .term = u"食べ"_s}},
+                                       .terms = {{.base = u"花"_s}, {.base = u"食べる"_s}}};
+        const QStringList lines{u"はなを食べた"_s};
+        const auto index =
+            buildSourceSpans(lines, {u"花"_s, u"食べる"_s}, groupSpans(spansOfDictionaryForms(segments)));
+        QVERIFY(index.spansByLine == (QList<QList<SourceRange>>{{{0, 2}, {3, 5}}}));
+        QVERIFY(index.unmatched.isEmpty());
+    }
+
     void tellsAModelWhatWasFound()
     {
         QCOMPARE(buildSegmentRefineInput(u"一\n二"_s, split("学校 着く")),
