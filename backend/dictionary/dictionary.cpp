@@ -262,14 +262,15 @@ std::string Dictionary::baseReading(const Morpheme &word)
 // A word in kana is named so that it is found before others: きて as 着る, since きる would rather be 切る.
 std::string Dictionary::usualSpelling(const Morpheme &word)
 {
-    const auto entry = entryMeant(word);
-    if (!entry)
-        return word.base;
-    if (!word.isUsuallyKana && bestEntry(word.kanji)->text("id") == entry->text("id"))
+    const auto usual = word.kanji.empty() ? std::nullopt : bestEntry(word.kanji);
+    if (usual && !word.isUsuallyKana && toHiragana(usual->text("reading")) == word.base)
         return word.kanji;
+    const auto meant = entryMeant(word);
+    if (!meant)
+        return word.base;
     Found heard(1);
     findWritten(heard, word.base);
-    return heard.results[0]["id"] == entry->text("id") ? word.base : word.kanji;
+    return heard.results[0]["id"] == meant->text("id") ? word.base : word.kanji;
 }
 
 Json Dictionary::segment(const std::vector<std::string> &lines)
