@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Makes the dictionary by which MeCab finds words in text that is written in kana, as for children and beginners.
 
-MeCab's own dictionary has most words in kanji alone. Here they stand as they are read, and MeCab also tells how they are
-usually spelled. Of words that sound alike and stand beside the same others, the one is kept that is mostly meant.
+MeCab's own dictionary has most words in kanji alone. Here they stand as they are read, and MeCab also tells how they
+are usually spelled. Of words that sound alike and stand beside the same others, the one is kept that is mostly meant.
 """
 import argparse
 import csv
@@ -11,8 +11,8 @@ import os
 import re
 import subprocess
 
-# A row of MeCab's: how it is written, three numbers (what it stands beside, how rare it is), and what MeCab tells of it.
-SURFACE, LEFT, RIGHT, COST, PART, DETAIL, NAME, FORM, BASE, READING = 0, 1, 2, 3, 4, 5, 7, 9, 10, 11
+# A row of MeCab's: how it is written, what it stands beside (two numbers), how rare it is, and what MeCab tells of it.
+SURFACE, LEFT, COST, PART, NAME, FORM, BASE, READING = 0, 1, 3, 4, 7, 9, 10, 11
 NOUN = ["1285", "1285", "6500", "名詞", "一般", "*", "*", "*", "*"]
 NO_WORD = ["記号", "一般", "*", "*", "*", "*"]  # to learn
 NUMBER = ["1314", "1314", "3000", *NO_WORD]
@@ -23,15 +23,15 @@ KANJI = re.compile("[一-龯々]")
 RARE = re.compile(r"\((arch|obsc?|hist|rare|o[kK]|i[okK]|Buddh)\)")
 
 # What makes a word cheaper or dearer than its spelling in kanji, by MeCab's measure.
-EVERYDAY, LESS_USUAL, UNCOMMON, SINGLE_KANA = -2000, 1000, 2000, 1000
+EVERYDAY, LESS_USUAL, UNCOMMON = -2000, 1000, 2000
 
 # Grown-ups write more often of 選択 than of 洗濯, and of 防止 than of 帽子. Who writes in kana doesn't.
 CHILDREN = set("""
-    ご飯 朝ご飯 昼ご飯 晩ご飯 団子 仕事 思い出 生徒 京都 港 毛糸 棒 城/しろ 帽子 廊下 校庭 校長 工場 汽車 火事 地震 電灯 洗濯 祭り 親切
-    勇気 日本/にほん 昨日/きのう 事故 階段 水筒 旅 息 町/まち 虫/むし 森/もり 池/いけ 糸/いと 星/ほし 月/つき 島/しま 紙/かみ 髪/かみ 体/からだ 話/はなし 角/かど
-    貝/かい 輪/わ 象/ぞう 蝶/ちょう 柿 栗 蕪 晩/ばん 机 転校 入学式 長靴 雪だるま 木の実 痛い 深い 長い 強い 好き 嫌い 後/あと 間/あいだ 近く
-    向こう 煮る 生む 成る 着る 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる
-    木/き 日/ひ 目/め 手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み""".split())
+    ご飯 朝ご飯 昼ご飯 晩ご飯 団子 柿 栗 蕪 仕事 思い出 生徒 京都 日本/にほん 港 毛糸 棒 城/しろ 帽子 廊下 校庭 校長 工場 汽車
+    火事 地震 電灯 洗濯 祭り 親切 勇気 事故 階段 水筒 旅 息 机 転校 入学式 長靴 雪だるま 木の実 町/まち 虫/むし 森/もり 池/いけ
+    糸/いと 星/ほし 月/つき 島/しま 紙/かみ 髪/かみ 体/からだ 話/はなし 角/かど 貝/かい 輪/わ 象/ぞう 蝶/ちょう 木/き 日/ひ 目/め
+    手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み 昨日/きのう 晩/ばん 後/あと 間/あいだ 近く 向こう 痛い 深い 長い 強い 好き 嫌い
+    煮る 生む 成る 着る 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
@@ -56,8 +56,8 @@ class Vocabulary:
 
     # Verbs stand among the spellings as おk for 置く.
     LETTERS = {kana: letter for letter, row in dict(
-        k="かきくけこ", g="がぎぐげご", s="さしすせそ", z="ざじずぜぞ", t="たちつてと", d="だぢづでど", n="なにぬねの", b="ばびぶべぼ",
-        m="まみむめも", r="らりるれろ", w="わ", y="やゆよ", i="い", u="う", e="え").items() for kana in row}
+        k="かきくけこ", g="がぎぐげご", s="さしすせそ", z="ざじずぜぞ", t="たちつてと", d="だぢづでど", n="なにぬねの",
+        b="ばびぶべぼ", m="まみむめも", r="らりるれろ", w="わ", y="やゆよ", i="い", u="う", e="え").items() for kana in row}
 
     def __init__(self, edict, spellings, everyday):
         self.senses, self.common = {}, set()
@@ -108,14 +108,15 @@ class KanaWords:
         is_everyday = self.vocabulary.is_everyday(word)
         inflects = row[PART] in ("動詞", "形容詞")
         place = -1 if is_everyday else self.vocabulary.place(word, inflects)
-        slot, rarity = tuple(row[:COST]), self.vocabulary.rarity(word)
+        slot = tuple(row[:COST])
         in_kana = self.costs.get(slot, 20000) - 1
+        cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + self.vocabulary.rarity(word))
         if len(row[SURFACE]) > 1:
-            cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + rarity) + (EVERYDAY if is_everyday else 0)
-        elif is_everyday:
-            cost = in_kana if inflects else min(in_kana, int(row[COST]) + SINGLE_KANA)
-        else:
+            cost += EVERYDAY if is_everyday else 0
+        elif not is_everyday:
             return
+        elif inflects:
+            cost = in_kana
         found = (place, cost), word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
         self.slots[slot] = min(self.slots.get(slot, found), found)
 
@@ -176,8 +177,8 @@ def numbers(taken):
     tens = [digit + "じゅう" for digit in ["", "に", "さん", "よん", "ご", "ろく", "なな", "はち", "きゅう"]]
     hundreds = "ひゃく にひゃく さんびゃく よんひゃく ごひゃく ろっぴゃく ななひゃく はっぴゃく きゅうひゃく".split()
     thousands = "せん にせん さんぜん よんせん ごせん ろくせん ななせん はっせん きゅうせん いちまん にまん さんまん".split()
-    counters = ("じ じはん じかん ふん ぷん にん さい ひき びき ぴき ほん ぼん ぽん まい さつ かい がい こ だい がつ にち ねん ばん "
-                "えん はい ばい ぱい ど").split()
+    counters = ("じ じはん じかん ふん ぷん にん さい ひき びき ぴき ほん ぼん ぽん まい さつ かい がい こ だい がつ "
+                "にち ねん ばん えん はい ばい ぱい ど").split()
     small = ones + [ten + one for ten in tens for one in ["", *ones]] + [ten[:-1] + "っ" for ten in tens]
     texts = [number + counter for number in small for counter in counters]
     texts += [thousand + hundred + ten + "えん" for thousand in ["", *thousands] for hundred in ["", *hundreds]
@@ -212,8 +213,8 @@ def main():
     table, unfinished = options.output + ".csv", options.output + ".part"
     with open(table, "w", encoding="utf-8", newline="") as file:
         csv.writer(file, lineterminator="\n").writerows(rows)
-    made = subprocess.run([options.indexer, "-d", options.mecab_dictionary, "-u", unfinished, "-f", "utf-8", "-t", "utf-8",
-                           table], capture_output=True, text=True)
+    made = subprocess.run([options.indexer, "-d", options.mecab_dictionary, "-u", unfinished, "-f", "utf-8",
+                           "-t", "utf-8", table], capture_output=True, text=True)
     if made.returncode != 0:
         raise SystemExit(made.stdout + made.stderr)
     os.remove(table)
