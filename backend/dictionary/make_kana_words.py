@@ -30,11 +30,11 @@ CHILDREN = set("""
     ご飯 朝ご飯 昼ご飯 晩ご飯 団子 柿 栗 蕪 仕事 思い出 生徒 京都 日本/にほん 港 毛糸 棒 城/しろ 帽子 廊下 校庭 校長 工場 汽車
     火事 地震 電灯 洗濯 祭り 親切 勇気 事故 階段 水筒 旅 息 机 転校 入学式 長靴 雪だるま 木の実 町/まち 虫/むし 森/もり 池/いけ
     糸/いと 星/ほし 月/つき 島/しま 紙/かみ 髪/かみ 体/からだ 話/はなし 角/かど 貝/かい 輪/わ 象/ぞう 蝶/ちょう 木/き 日/ひ 目/め
-    手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み 昨日/きのう 晩/ばん 後/あと 間/あいだ 近く 向こう 痛い 深い 長い 強い 好き 嫌い
-    煮る 生む 成る 着る 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる""".split())
+    手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み 蜂/はち 昨日/きのう 晩/ばん 後/あと 間/あいだ 近く 向こう 痛い 深い 長い 強い 好き 嫌い
+    煮る 生む 成る 着る 着く 溶ける 起こす 下ろす 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
-GRAMMAR = set("事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
+GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
 PARTICLES = set("そこ ここ あれ そう どう こう よう から まで いいわけ".split())
 
 
@@ -108,22 +108,22 @@ class KanaWords:
         is_everyday = self.vocabulary.is_everyday(word)
         inflects = row[PART] in ("動詞", "形容詞")
         place = -1 if is_everyday else self.vocabulary.place(word, inflects)
-        slot = tuple(row[:COST])
+        slot, rarity = tuple(row[:COST]), self.vocabulary.rarity(word)
         in_kana = self.costs.get(slot, 20000) - 1
-        cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + self.vocabulary.rarity(word))
+        cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + rarity)
         if len(row[SURFACE]) > 1:
             cost += EVERYDAY if is_everyday else 0
         elif not is_everyday:
             return
         elif inflects:
             cost = in_kana
-        found = (place, cost), word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
+        found = (rarity, place, cost), word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
         self.slots[slot] = min(self.slots.get(slot, found), found)
 
     def rows(self):
         """Nouns stand for the usual one of those that are read alike, whatever they stand beside."""
         nouns = {row[SURFACE]: word for _, word, row in sorted(self.slots.values(), reverse=True) if row[PART] == "名詞"}
-        for (place, _), word, row in self.slots.values():
+        for (_, place, _), word, row in self.slots.values():
             surface = row[SURFACE]
             if row[PART] == "名詞":
                 word = nouns[surface]
