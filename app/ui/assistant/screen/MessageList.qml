@@ -35,13 +35,18 @@ FocusScope {
         slide.stop();
         const from = list.contentY;
         list.positionViewAtBeginning();
-        if (!animated || Theme.reducedMotion)
+        if (animated)
+            slideUp(list.contentY - from);
+    }
+    // The end is wherever it is by then: what comes into view may still get its height, or more may come.
+    property real below: 0 // what isn't in view yet
+    onBelowChanged: list.contentY += (distanceToEnd() ?? below) - below
+    function slideUp(distance) {
+        if (Theme.reducedMotion || distance <= 0)
             return;
-        const end = list.contentY;
-        slide.from = Math.max(from, end - list.height); // what lies between isn't made for this
-        slide.to = end;
-        if (slide.from < end)
-            slide.start();
+        slide.stop();
+        below = Math.min(distance, list.height); // what lies further away isn't made for this
+        slide.start();
     }
     // What comes at the end moves up into view; another conversation is simply there.
     function takeIn(count) {
@@ -51,13 +56,9 @@ FocusScope {
             return showEnd(false);
         list.forceLayout();
         const first = list.itemAtIndex(count - 1);
-        if (!atEnd || !first || Theme.reducedMotion)
-            return;
-        slide.stop();
-        slide.to = list.contentY;
-        slide.from = slide.to - Math.min(list.height, list.contentY + list.height - first.y);
-        list.contentY = slide.from;
-        slide.start();
+        const last = list.itemAtIndex(0);
+        if (atEnd && first)
+            slideUp(last.y + last.height - first.y + (slide.running ? below : 0));
     }
     // The learner reads a long reply from its beginning.
     function showStartOf(id) {
@@ -184,8 +185,9 @@ FocusScope {
     }
     NumberAnimation {
         id: slide
-        target: list
-        property: "contentY"
+        target: messages
+        property: "below"
+        to: 0
         duration: 180
         easing.type: Easing.OutQuart
     }
