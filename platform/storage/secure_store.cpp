@@ -4,6 +4,8 @@
 #include "platform/async/last_writes.h"
 #include "platform/async/time_limit.h"
 
+#include <QDeadlineTimer>
+
 #include <qt6keychain/keychain.h>
 
 Task<std::optional<QString>> MemorySecureStore::read(QString key)
@@ -66,7 +68,7 @@ Task<Answer> answerOf(Job *job, const QString &key)
 class KeychainStore : public SecureStore
 {
 public:
-    KeychainStore(QString service, std::function<void(QString)> notKept, std::chrono::milliseconds patience)
+    KeychainStore(QString service, std::function<void(SecretsNotKept)> notKept, std::chrono::milliseconds patience)
         : m_service(std::move(service)), m_notKept(std::move(notKept)), m_patience(patience)
     {}
 
@@ -101,7 +103,7 @@ private:
         const Answer answer = co_await answerOf(job, key);
         if (answer.error != QKeychain::NoError) {
             m_isRefused = m_isRefused || isRefusal(answer);
-            reportOnce(answer.message);
+            reportOnce({answer.message});
         } else if (m_held.value(key) == secret) // not replaced meanwhile
             m_held.remove(key);
     }
@@ -110,6 +112,7 @@ private:
     template <typename Job>
     Task<Answer> answerInTime(Job *job, QString key)
     {
+        const QDeadlineTimer soon(m_patience / 2);
         const Task<Answer> pending = answerOf(job, key);
         co_await ended(withTimeLimit(pending, m_patience));
         if (!pending.isDone())
@@ -123,7 +126,8 @@ private:
         }
         if (m_serviceRuns)
             throw SecureStoreFailure(answer.message.toStdString());
-        reportOnce(answer.message);
+        // D-Bus knows at once that nobody is there, but fails as well when a service stays silent for 25 seconds.
+        reportOnce({answer.message, !soon.hasExpired()});
         throw SecureStoreClosed(answer.message.toStdString());
     }
 
@@ -135,7 +139,7 @@ private:
     [[noreturn]] void refuse(const QString &reason)
     {
         m_isRefused = true;
-        reportOnce(reason);
+        reportOnce({reason});
         throw SecureStoreClosed(reason.toStdString());
     }
 
@@ -145,14 +149,14 @@ private:
             throw SecureStoreClosed("the key service refused before");
     }
 
-    void reportOnce(const QString &reason)
+    void reportOnce(const SecretsNotKept &why)
     {
         if (!std::exchange(m_reported, true))
-            m_notKept(reason);
+            m_notKept(why);
     }
 
     const QString m_service;
-    const std::function<void(QString)> m_notKept;
+    const std::function<void(SecretsNotKept)> m_notKept;
     const std::chrono::milliseconds m_patience;
     QHash<QString, QString> m_held; // what the service has not taken yet, or never will
     bool m_serviceRuns = false;
@@ -162,7 +166,7 @@ private:
 
 } // namespace
 
-std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString)> notKept,
+std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(SecretsNotKept)> notKept,
                                                std::chrono::milliseconds patience)
 {
     return std::make_shared<KeychainStore>(service, std::move(notKept), patience);

@@ -44,9 +44,16 @@ class SecureStoreClosed : public SecureStoreFailure
     using SecureStoreFailure::SecureStoreFailure;
 };
 
+// Why secrets last for this run only.
+struct SecretsNotKept
+{
+    QString reason;
+    bool isServiceMissing = false; // and not just locked, slow, or kept from us
+};
+
 // Keeps secrets with the operating system's key service. What that doesn't take, because none runs or because the user
 // refuses its question or leaves it unanswered for `patience`, is held in memory for this run; `notKept` is then
 // called, once, and the user isn't asked again. Removing what is held so fails all the same, for the service may have
 // it from an earlier run. Secrets are never written anywhere else.
-std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(QString reason)> notKept,
+std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(SecretsNotKept)> notKept,
                                                std::chrono::milliseconds patience = std::chrono::seconds(30));

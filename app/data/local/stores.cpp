@@ -1,6 +1,7 @@
 #include "app/data/local/stores.h"
 
 #include "app/data/local/error_log.h"
+#include "app/data/local/key_service.h"
 
 constinit const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvider{
     [](Ref) -> std::shared_ptr<PreferenceStore> {
@@ -8,9 +9,13 @@ constinit const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvid
     }};
 
 constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Ref ref) {
-    return systemSecureStore(QStringLiteral("Tamiro"), [log = ref.watch(errorLogProvider)](const QString &reason) {
-        log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + reason).detach();
-    });
+    const QPointer container(&ref.container());
+    const auto tell = [container, log = ref.watch(errorLogProvider)](const SecretsNotKept &why) {
+        log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + why.reason).detach();
+        if (why.isServiceMissing && container)
+            container->notifier(keyServiceMissingProvider).tell();
+    };
+    return systemSecureStore(QStringLiteral("Tamiro"), tell);
 }};
 
 constinit const Provider<QString> localDataFolderProvider{

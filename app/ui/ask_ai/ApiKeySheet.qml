@@ -67,6 +67,7 @@ FocusScope {
             onTextChanged: sheet.editedSinceSubmit = true
             onSubmitted: sheet.submit()
         }
+        NotKeptNotice { message: L10n.t("aiSetup.keyNotKept") }
         Column {
             width: parent.width
             spacing: 4

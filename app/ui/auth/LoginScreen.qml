@@ -109,7 +109,9 @@ AuthBottomAnchored {
             onClicked: Navigator.go("/forgot-password")
         }
     }
-    AuthSpacer { size: 32 }
+    AuthSpacer { size: 16 }
+    NotKeptNotice { message: L10n.t("auth.sessionNotKept") }
+    AuthSpacer { size: 16 }
     TamiroButton {
         objectName: "login-submit"
         width: parent.width

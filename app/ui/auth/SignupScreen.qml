@@ -85,7 +85,9 @@ AuthBottomAnchored {
         linkKey: "policy-privacy-link"
         onClicked: marked = !marked
     }
-    AuthSpacer { size: 32 }
+    AuthSpacer { size: 16 }
+    NotKeptNotice { message: L10n.t("auth.sessionNotKept") }
+    AuthSpacer { size: 16 }
     TamiroButton {
         objectName: "signup-submit"
         width: parent.width

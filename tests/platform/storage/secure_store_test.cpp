@@ -35,14 +35,30 @@ QByteArray withKeyService(const QTemporaryDir &home, const QString &step)
     return process.readAllStandardOutput();
 }
 
+// Runs this program again.
+QByteArray onABusOfItsOwn(const QString &step)
+{
+    QProcess process;
+    process.start(QStringLiteral("dbus-run-session"),
+                  {QStringLiteral("--"), QCoreApplication::applicationFilePath(), step});
+    process.waitForFinished();
+    return process.readAllStandardOutput();
+}
+
+void say(const SecretsNotKept &why) { std::puts(why.isServiceMissing ? "no service" : "not kept"); }
+
 // A key service whose question to the user nobody answers.
 class SilentService : public QDBusVirtualObject
 {
 public:
+    bool givesUp = false; // a little later
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
     {
-        if (message.member() == QStringLiteral("networkWallet")) // is there a wallet at all?
+        if (givesUp) {
+            QThread::msleep(200);
+            bus.send(message.createErrorReply(QDBusError::NoReply, {}));
+        } else if (message.member() == QStringLiteral("networkWallet")) // is there a wallet at all?
             bus.send(message.createReply(QStringLiteral("wallet")));
         return true;
     }
@@ -60,9 +76,10 @@ const char *outcomeOf(const Task<T> &task)
     return "done";
 }
 
-int runUnanswered()
+int runUnanswered(bool givesUp)
 {
     SilentService service;
+    service.givesUp = givesUp;
     QThread thread; // the first question to a wallet blocks ours
     service.moveToThread(&thread);
     thread.start();
@@ -70,8 +87,15 @@ int runUnanswered()
     bus.registerVirtualObject(QStringLiteral("/"), &service, QDBusConnection::SubPath);
     for (const char *name : {"org.kde.kwalletd5", "org.freedesktop.secrets"})
         bus.registerService(QString::fromLatin1(name));
-    const auto store = systemSecureStore(
-        QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); }, std::chrono::milliseconds(300));
+    const auto store = systemSecureStore(QStringLiteral("tamiro-test"), say, std::chrono::milliseconds(300));
+    const auto leave = qScopeGuard([&] {
+        thread.quit();
+        thread.wait();
+    });
+    if (givesUp) {
+        std::puts(outcomeOf(store->read(key)));
+        return 0;
+    }
     QElapsedTimer clock;
     clock.start();
     for (const QString &each : {key, key, QStringLiteral("another")})
@@ -81,18 +105,14 @@ int runUnanswered()
     std::puts(outcomeOf(store->remove(key))); // the service may have an older one
     std::puts(outcomeOf(store->read(key)));
     std::puts(clock.elapsed() < 1000 ? "asked once" : "asked again");
-    thread.quit();
-    thread.wait();
     return 0;
 }
 
 int runStep(const QByteArray &step)
 {
-    if (step == "--unanswered")
-        return runUnanswered();
-    const auto open = [] {
-        return systemSecureStore(QStringLiteral("tamiro-test"), [](const QString &) { std::puts("not kept"); });
-    };
+    if (step == "--unanswered" || step == "--given-up")
+        return runUnanswered(step == "--given-up");
+    const auto open = [] { return systemSecureStore(QStringLiteral("tamiro-test"), say); };
     const auto store = open();
     if (step == "--write")
         waitFor(store->write(key, secret));
@@ -112,26 +132,25 @@ private Q_SLOTS:
     void keepsInMemoryWithoutService()
     {
         qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
-        QStringList reports;
+        QList<SecretsNotKept> reports;
         const auto store =
-            systemSecureStore(QStringLiteral("tamiro-test"), [&](const QString &reason) { reports << reason; });
+            systemSecureStore(QStringLiteral("tamiro-test"), [&](const SecretsNotKept &why) { reports << why; });
         QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         waitFor(store->write(key, secret));
         QCOMPARE(waitFor(store->read(key)), secret);
         QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->remove(key)));
         QVERIFY_THROWS_EXCEPTION(SecureStoreClosed, waitFor(store->read(key)));
         QCOMPARE(reports.size(), 1);
+        QVERIFY(reports.first().isServiceMissing);
     }
 
     void asksOnceWhenNobodyAnswers()
     {
-        QProcess process;
-        process.start(QStringLiteral("dbus-run-session"),
-                      {QStringLiteral("--"), QCoreApplication::applicationFilePath(), QStringLiteral("--unanswered")});
-        QVERIFY(process.waitForFinished());
-        QCOMPARE(process.readAllStandardOutput(),
+        QCOMPARE(onABusOfItsOwn(QStringLiteral("--unanswered")),
                  "not kept\nclosed\nclosed\nclosed\n" + secret.toUtf8() + "\nclosed\nclosed\nasked once\n");
     }
+
+    void aSlowServiceIsNotMissing() { QCOMPARE(onABusOfItsOwn(QStringLiteral("--given-up")), "not kept\nclosed\n"); }
 
     void keepsWithService()
     {

@@ -1,6 +1,7 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/assistant_handoff.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/local/key_service.h"
 #include "app/ui/ask_ai/setup_flow.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
@@ -195,6 +196,21 @@ private Q_SLOTS:
         server->release();
         QTRY_COMPARE(window->location(), u"/login"_s);
         QVERIFY(!window->secrets().values().contains(u"sk-ant-api-1111"_s));
+    }
+
+    void saysThatAKeyIsNotKept()
+    {
+        waitFor(settings().enableAi());
+        waitFor(settings().acceptModelConsent(defaultModel(AiProvider::openai), userId()));
+        const auto isSaid = [this] { return window->findText(textOf("aiSetup.keyNotKept")) != nullptr; };
+        const auto setup = setUp();
+        QTRY_VERIFY(window->find(u"openai-key-input"_s));
+        QVERIFY(!isSaid());
+        container().notifier(keyServiceMissingProvider).tell();
+        QTRY_VERIFY(isSaid());
+        takePictures(u"ask-ai-key-not-kept"_s);
+        window->view().resize(360, 680);
+        takePictures(u"ask-ai-key-not-kept-narrow"_s);
     }
 
     void replaceAKey()

@@ -1,6 +1,8 @@
 #include "app/data/local/error_log.h"
+#include "app/data/local/key_service.h"
 #include "app/native/google_auth.h"
 #include "l10n/texts.h"
+#include "platform/async/ended.h"
 #include "tests/support/chat_stores.h"
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
@@ -42,6 +44,24 @@ private Q_SLOTS:
         QVERIFY(m_window->click("login-resend-verification"));
         QTRY_VERIFY(m_window->findText(textOf("auth.verifyResendRateLimited")));
         QCOMPARE(sent("/v1/auth/verify-email/resend").at(0), (Json{{"email", "mina@example.com"}}));
+    }
+
+    void saysThatASignInEndsWithTheProgram()
+    {
+        open(u"/login"_s);
+        const auto isSaid = [this] { return m_window->findText(textOf("auth.sessionNotKept")) != nullptr; };
+        QVERIFY(!isSaid());
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:"); // nor is there a key service
+        ProviderContainer system(
+            {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })});
+        waitFor(ended(system.read(secureStoreProvider)->read(u"session"_s)));
+        QVERIFY(system.read(keyServiceMissingProvider));
+        m_window->container().notifier(keyServiceMissingProvider).tell();
+        QTRY_VERIFY(isSaid());
+        m_window->takePictures(u"login-not-kept"_s);
+        open(u"/signup"_s);
+        QTRY_VERIFY(isSaid());
+        m_window->takePictures(u"signup-not-kept"_s);
     }
 
     void theAddressIsRememberedOnRequest()

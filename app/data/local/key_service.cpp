@@ -1,0 +1,3 @@
+#include "app/data/local/key_service.h"
+
+constinit const NotifierProvider<KeyServiceMissing> keyServiceMissingProvider;

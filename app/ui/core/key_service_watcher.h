@@ -1,0 +1,5 @@
+#pragma once
+#include "app/data/local/key_service.h"
+#include "platform/state/provider_watcher.h"
+
+PROVIDER_WATCHER(KeyServiceMissingState, keyServiceMissingProvider);
