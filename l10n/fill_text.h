@@ -1,5 +1,6 @@
 #pragma once
 #include "l10n/one_line.h"
+#include "l10n/particles.h"
 
 #include <optional>
 
@@ -29,7 +30,7 @@ QString fillText(const QString &text, ValueOf valueOf)
             filled += value == QLatin1String("1") ? place.mid(colon + 1, bar - colon - 1) : place.mid(bar + 1);
         else
             filled += beginsLine && endsLine ? value.value_or(QString()) : oneLine(value.value_or(QString()));
-        done = close + 1;
+        done = appendParticle(filled, text, close + 1);
     }
     filled += QStringView(text).mid(done);
     return filled;

@@ -24,6 +24,7 @@ def unique(pairs):
 
 VALUE = re.compile(r"\{(\w+)(?::[^{}|]+\|[^{}|]+)?\}")  # {count}, or a form for one and one for all others
 QUOTE = re.compile(r"\{(\w+(?:\.\w+)+)\}")  # what a control says, by its key
+LONE_PARTICLE = re.compile(r"\}[」”]*(?:으로|로|을|를|은|는|이|가|과|와)(?![가-힣(])")
 
 
 def written_texts(file):
@@ -52,6 +53,8 @@ def faults(korean, english):
             yield f"{key} has other parameters in English than in Korean"
         if not korean[key] or not english[key]:
             yield f"{key} is empty"
+        if found := LONE_PARTICLE.search(korean[key]):
+            yield f"{key} has only one form of the particle behind a value: {found[0]}"
         if re.search(r"[{}]", VALUE.sub("", korean[key] + english[key])):
             yield f"{key} has braces around what is neither a value nor another text's key"
 

@@ -1,4 +1,6 @@
+#include "l10n/fill_text.h"
 #include "l10n/l10n.h"
+#include "l10n/text_tables.h"
 #include "l10n/texts.h"
 
 #include <QQmlComponent>
@@ -7,6 +9,14 @@
 class TextsTest : public QObject
 {
     Q_OBJECT
+    static const inline QStringList bothForms{QStringLiteral("(으)로"), QStringLiteral("을(를)"),
+                                              QStringLiteral("이(가)"), QStringLiteral("은(는)"),
+                                              QStringLiteral("과(와)")};
+    static QString filled(const QString &value, const QString &particle)
+    {
+        return fillText(QStringLiteral("「{value}」") + particle, [&](QStringView) { return std::optional(value); });
+    }
+
 private Q_SLOTS:
     void cleanup() { LocaleSettings::instance().setLocale(AppLocale::ko); }
 
@@ -45,6 +55,45 @@ private Q_SLOTS:
         QCOMPARE(shownFor(0), QStringLiteral("By 1 · imported 0 times"));
         QCOMPARE(shownFor(QStringLiteral("1")), QStringLiteral("By 1 · imported 1 time"));
         QCOMPARE(shownFor(QStringLiteral("1,001")), QStringLiteral("By 1 · imported 1,001 times"));
+    }
+
+    void particlesSuitHowAValueIsRead_data()
+    {
+        QTest::addColumn<QString>("particles");
+        for (const char *value : {"다시", "a@naver.org", "OpenAI", "Claude", "test", "site", "PDF", "N5", "50%", "C++"})
+            QTest::newRow(value) << QStringLiteral("로를가는와라");
+        for (const char *value : {"쉬움", "a@example.com", "a@naver.net", "a@tamiro.app", "iPhone", "10", "C#", "봄!"})
+            QTest::newRow(value) << QStringLiteral("으로을이은과이라");
+        for (const char *value : {"메일", "a@naver.co.kr", "Gmail", "HTML", "Google", "7"})
+            QTest::newRow(value) << QStringLiteral("로을이은과이라");
+        for (const char *value : {"猫", ""}) // who knows
+            QTest::newRow(value) << QStringLiteral("(으)로을(를)이(가)은(는)과(와)(이)라");
+    }
+    void particlesSuitHowAValueIsRead()
+    {
+        QFETCH(const QString, particles);
+        const QString value = QString::fromUtf8(QTest::currentDataTag());
+        QString shown;
+        for (const QString &both : bothForms + QStringList{QStringLiteral("(이)라")})
+            shown += filled(value, both).mid(value.size() + 2);
+        QCOMPARE(shown, particles);
+    }
+
+    // Behind what a control says, which is known, they are written out.
+    void particlesSuitWhatIsQuoted()
+    {
+        static const QRegularExpression quote(
+            QStringLiteral("「([^」]*)」(으로|로|을|를|이|가|은|는|과|와)(?![가-힣])"));
+        int checked = 0;
+        for (int text = 0; text < int(std::size(textKeyHashes)); ++text) {
+            for (const auto &found : quote.globalMatch(koreanTable.at(text))) {
+                const auto both = std::ranges::find_if(
+                    bothForms, [&](const QString &forms) { return forms.contains(found.captured(2).back()); });
+                QCOMPARE(found.captured(), filled(found.captured(1), *both));
+                ++checked;
+            }
+        }
+        QVERIFY(checked > 0);
     }
 
     void aValueWithinALineBringsNoLineBreaks()

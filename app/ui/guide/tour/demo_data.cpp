@@ -5,6 +5,7 @@
 #include "api/word.h"
 #include "api/wordbook.h"
 #include "app/ui/guide/tour/demo_backend.h"
+#include "l10n/fill_text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -115,11 +116,12 @@ QList<WordResponse> Demo::words() const
 
 WordExampleResponse Demo::exampleOf(const WordResponse &word) const
 {
+    const QString meaning = in({u"「{meaning}」(이)라는 말을 외웠어요."_s, u"I learned the word “{meaning}”."_s});
     return {.createdAt = m_epoch,
             .dictionaryEntryId = word.dictionaryEntryId,
             .id = u"demo-example-"_s + word.id,
             .sentenceJa = u"「%1」という言葉を覚えました。"_s.arg(word.term),
-            .sentenceMeaning = in({u"「%1」라는 말을 외웠어요."_s, u"I learned the word “%1”."_s}).arg(word.meaning),
+            .sentenceMeaning = fillText(meaning, [&word](QStringView) { return std::optional(word.meaning); }),
             .sentenceReading = u"「%1」ということばをおぼえました。"_s.arg(word.reading),
             .source = u"demo"_s};
 }
