@@ -162,7 +162,7 @@ private Q_SLOTS:
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
         QVERIFY(m_window->findText(u"Create wordbook · Autumn"_s));
-        QVERIFY(m_window->findText(u"Description Leaves"_s));
+        QVERIFY(m_window->findText(u"Description: Leaves"_s));
         look(u"assistant-changes"_s);
 
         QVERIFY(m_window->click(u"ai-action-0"_s));

@@ -37,6 +37,7 @@ TamiroCard {
         return name;
     }
     function levelText(level) { return Number.isInteger(level) ? "N" + level : L10n.t("aiActions.jlptNone") }
+    function fieldText(name, text) { return fieldLabel(name) + ": " + fieldValue(name, text) }
     function fieldValue(name, text) {
         if (name === "mastered")
             return L10n.t(text === "true" ? "aiActions.masteredYes" : "aiActions.masteredNo");
@@ -61,9 +62,9 @@ TamiroCard {
         const isNewWord = change.tool === "add_word";
         const said = subjectOf(change).concat(isNewWord ? ["jlptLevel"] : []);
         const details = change.display.filter(([name]) => !said.includes(name))
-            .map(([name, text]) => fieldLabel(name) + " " + fieldValue(name, text));
+            .map(([name, text]) => fieldText(name, text));
         if (isNewWord)
-            details.push(L10n.t("aiActions.jlpt") + " " + levelText(change.jlptLevel));
+            details.push(fieldText("jlptLevel", String(change.jlptLevel ?? "")));
         return details.join(" · ");
     }
 

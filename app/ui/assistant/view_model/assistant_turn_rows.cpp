@@ -268,10 +268,13 @@ QString actionResultText(QStringView language, const QList<PreparedChatAction> &
         lines << mark + fields.join(u" · "_s) + (outcome == ActionOutcome::partial ? partialNote : QString());
     }
     const auto done = outcomes.count(ActionOutcome::done), skipped = outcomes.count(ActionOutcome::skipped);
-    return in(language, u"완료 %1 · 실패 %2 · 미실행 %3"_s, u"完了 %1 · 失敗 %2 · 未実行 %3"_s,
-              u"Completed %1 · Failed %2 · Not run %3"_s)
-               .arg(done)
-               .arg(outcomes.size() - done - skipped)
-               .arg(skipped) +
-           u'\n' + lines.join(u'\n');
+    QStringList counts;
+    const auto add = [&counts](const QString &outcome, qsizetype count) {
+        if (count > 0)
+            counts << outcome + u' ' + QString::number(count);
+    };
+    add(in(language, u"완료"_s, u"完了"_s, u"Completed"_s), done);
+    add(in(language, u"실패"_s, u"失敗"_s, u"Failed"_s), outcomes.size() - done - skipped);
+    add(in(language, u"미실행"_s, u"未実行"_s, u"Not run"_s), skipped);
+    return counts.join(u" · "_s) + u'\n' + lines.join(u'\n');
 }

@@ -122,8 +122,7 @@ private Q_SLOTS:
 
         PreparedChatAction edited = action(u"犬"_s);
         edited.display = {{u"word"_s, u"犬"_s}, {u"jlptLevel"_s, u"1"_s}, {u"mastered"_s, u"true"_s}};
-        QCOMPARE(actionResultText(u"ko", {edited}, {done}),
-                 u"완료 1 · 실패 0 · 미실행 0\n✓ 犬 · JLPT N1 · 암기 완료"_s);
+        QCOMPARE(actionResultText(u"ko", {edited}, {done}), u"완료 1\n✓ 犬 · JLPT N1 · 암기 완료"_s);
     }
 
     void explainsRefusals()

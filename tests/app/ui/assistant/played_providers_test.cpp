@@ -141,7 +141,7 @@ private Q_SLOTS:
         QCOMPARE(state().actionCount(), 2);
         assistant.selectAction(1, false);
         waitFor(assistant.confirmActions().task());
-        QVERIFY2(reply().text().startsWith(u"완료 1 · 실패 0 · 미실행 1\n✓ 望遠鏡"), qPrintable(reply().text()));
+        QVERIFY2(reply().text().startsWith(u"완료 1 · 미실행 1\n✓ 望遠鏡"), qPrintable(reply().text()));
         const QByteArray words = server.signedIn("learner@tamiro.test").get("/v1/words?limit=500").body;
         QVERIFY(words.contains("望遠鏡") && !words.contains("蜥蜴"));
 

@@ -82,9 +82,9 @@ private Q_SLOTS:
         QCOMPARE(m_room->state().queued.size(), 1);
         waitFor(confirmed.task());
         const QStringList rows = told(m_room->state().messages);
-        QCOMPARE(rows.mid(rows.size() - 4), QStringList({u"assistant: 세 가지예요."_s,
-                                                         u"assistant: 완료 2 · 실패 1 · 미실행 0\n✓ A\n✓ A · B\n! C"_s,
-                                                         u"user: 고마워"_s, u"assistant: 네"_s}));
+        QCOMPARE(rows.mid(rows.size() - 4),
+                 QStringList({u"assistant: 세 가지예요."_s, u"assistant: 완료 2 · 실패 1\n✓ A\n✓ A · B\n! C"_s,
+                              u"user: 고마워"_s, u"assistant: 네"_s}));
         QVERIFY(heard > 0);
         QVERIFY(m_room->state().actions.isEmpty());
         QCOMPARE(toldTo(1)["status"], Json("confirmed")); // the model reads below what has become of it
@@ -149,7 +149,7 @@ private Q_SLOTS:
         QCOMPARE(m_room->state().selected, QSet<int>({0, 1}));
         QCOMPARE(toldTo(1)["ref"], Json("@0")); // still waits
         waitFor(m_room->assistant().confirmActions().task());
-        QCOMPARE(last(), u"assistant: 완료 2 · 실패 0 · 미실행 1\n✓ A\n✓ A · B\n– C"_s);
+        QCOMPARE(last(), u"assistant: 완료 2 · 미실행 1\n✓ A\n✓ A · B\n– C"_s);
     }
 
     void aStoppedTurnOffersNothing()
