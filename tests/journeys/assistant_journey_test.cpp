@@ -175,6 +175,30 @@ private Q_SLOTS:
                                     [](const Json &request) { return jsonText(request).contains("Autumn"); }));
     }
 
+    void saysHowFarAReplyIs()
+    {
+        const Turn looksUp{ScriptedEngine::hold,
+                           InferToolCall{.id = u"1"_s, .name = u"lookup_word"_s, .input = Json{{"terms", {"犬"}}}},
+                           InferDone{.finishReason = ChatFinishReason::toolCall}};
+        m_engine->turns << looksUp << looksUp << saying(u"A dog."_s);
+        m_server.hold("/v1/words/search");
+        QVERIFY(write(u"And 犬?"_s));
+        QVERIFY(send());
+        QVERIFY(m_reader->hears(textOf("aiProgress.thinking")));
+        QTRY_VERIFY(m_engine->isHeld());
+        m_engine->goOn();
+        QVERIFY(m_reader->hears(textOf("aiProgress.readingData")));
+        m_server.release();
+        QVERIFY(m_reader->hears(textOf("aiProgress.composing")));
+        m_server.hold("/v1/words/search");
+        QTRY_VERIFY(m_engine->isHeld());
+        m_engine->goOn();
+        QTRY_COMPARE(m_server.waitingCallers(), 1); // looks up more, which is nothing new
+        QVERIFY(!QTest::qWaitFor([this] { return !m_reader->spoken().isEmpty(); }, 300));
+        m_server.release();
+        QVERIFY(m_reader->hears(textOf("aiProgress.doneAnnouncement")));
+    }
+
     void keepsADraft()
     {
         QVERIFY(write(u"Half a thou"_s));

@@ -14,7 +14,7 @@ Column {
     property double now: Date.now()
     readonly property int seconds: Math.floor((now - (progress?.startedAt ?? now)) / 1000)
     readonly property bool isSlow: now - (progress?.lastActivityAt ?? now) >= 60000
-    readonly property string label: L10n.t(["aiProgress.thinking", "aiProgress.readingData", "aiProgress.composing"][stage])
+    readonly property string label: L10n.t(ReplyStatus.stageText(stage))
     readonly property string elapsed: seconds < 60 ? L10n.t("aiProgress.elapsedSeconds", { seconds: seconds })
         : L10n.t("aiProgress.elapsedMinutes", { m: Math.floor(seconds / 60), s: seconds % 60 })
     readonly property string shown: seconds < 3 ? label : label + " · " + elapsed

@@ -128,6 +128,20 @@ FailureCopy failureCopy(const ChatMessage &row, bool stoppedEarly, AiProvider se
     return {say("aiFailure.turnIncompleteTitle"), say("aiFailure.turnIncompleteDetail")};
 }
 
+TextKey ReplyStatus::stageText(Assistant::Stage stage)
+{
+    switch (stage) {
+    case Assistant::Thinking:
+        return "aiProgress.thinking";
+    case Assistant::ReadingData:
+        return "aiProgress.readingData";
+    case Assistant::Composing:
+    case Assistant::Writing:
+        break;
+    }
+    return "aiProgress.composing";
+}
+
 FailureCopy ReplyStatus::failureOf(const QVariant &record, bool stoppedEarly) const
 {
     const AiProvider selected = providerContainerOf(parent())->read(aiChatSettingsProvider).provider;

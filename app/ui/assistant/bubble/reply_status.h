@@ -1,6 +1,7 @@
 #pragma once
 #include "app/data/chat/assistant_gate.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
+#include "l10n/text_key.h"
 
 namespace ReplyAction {
 Q_NAMESPACE
@@ -42,6 +43,7 @@ public:
     using QObject::QObject;
     static ReplyStatus *qmlAttachedProperties(QObject *object) { return new ReplyStatus(object); }
 
+    Q_INVOKABLE static TextKey stageText(Assistant::Stage stage); // Writing is Composing that shows
     Q_INVOKABLE FailureCopy failureOf(const QVariant &record, bool stoppedEarly) const;
     // ReplyAction values; `gate` is the `step` of an AssistantGateState.
     Q_INVOKABLE static QList<int> actionsFor(const QVariant &record, const QString &gate);

@@ -84,9 +84,24 @@ FocusScope {
     onUnsavedChanged: if (unsaved)
         Overlays.showTamiroNotice(L10n.t("assistant.notSaved"))
     onBusyChanged: {
+        if (busy)
+            return;
         news.message = "";
-        if (!busy && attentive)
+        if (attentive)
             Qt.callLater(followEnd);
+    }
+    readonly property var progress: conversation?.progress // an AssistantProgress, or none
+    property var told: ({ turn: 0, stages: [] }) // a long job comes back to them again and again
+    onProgressChanged: {
+        if (!ready || !progress)
+            return;
+        if (told.turn !== progress.startedAt)
+            told = { turn: progress.startedAt, stages: [] };
+        const stage = L10n.t(ReplyStatus.stageText(progress.stage));
+        if (told.stages.includes(stage))
+            return;
+        told.stages.push(stage);
+        news.message = stage;
     }
     function followEnd() {
         const rows = conversation?.rows;
