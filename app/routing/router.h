@@ -69,7 +69,6 @@ Q_SIGNALS:
     void changed();
     // The guard has taken the user elsewhere: nothing of the old screens may stay open.
     void replaced();
-    void tabEntered(Tab::Value tab);
     void backWished();
 
 private:

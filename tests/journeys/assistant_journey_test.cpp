@@ -84,6 +84,22 @@ class AssistantJourneyTest : public QObject
             QFAIL(qPrintable(name + u": "_s + faults.join(u'\n')));
     }
     static Turn saying(const QString &text) { return {InferTextDelta{text}, InferDone{.text = text}}; }
+    static Turn held(const QString &text)
+    {
+        return {InferTextDelta{text}, ScriptedEngine::hold, InferDone{.text = text}};
+    }
+    static ChatScope cardOf(const QString &quiz, const QString &term)
+    {
+        return chatScope(QuizScope{.sessionId = quiz, .term = term});
+    }
+    Task<QVariant> openSheet(const ChatScope &scope, const QString &question = {})
+    {
+        return m_window->container()
+            .read(overlaysProvider)
+            ->showTamiroBottomSheet({qmlType(u"Tamiro.Assistant"_s, u"AssistantSheet"_s),
+                                     {{u"scope"_s, QVariant::fromValue(scope)}, {u"question"_s, question}}},
+                                    true);
+    }
 
 private Q_SLOTS:
     void initTestCase()
@@ -211,6 +227,36 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QCOMPARE(typed(), u"Half a thou"_s);
         QTRY_COMPARE(conversation().sessionKey, key);
+    }
+
+    // Not the last one, and not at its end.
+    void comesBackToWhatTheLearnerWasReading()
+    {
+        const QString first = conversation().sessionKey, old = u"general#old"_s;
+        ChatRows rows;
+        for (int i = 0; i < 40; i += 2)
+            rows << question(u"q%1"_s.arg(i), i)
+                 << answer(u"a%1"_s.arg(i), i + 1, u"犬は動物です。\n\n"_s.repeated(i + 1));
+        waitFor(m_disk->ensureSession(old, ChatScopeKind::general, u"Old"_s, {}));
+        waitFor(m_disk->save(old, rows));
+        assistant().openSession(generalScope(), old);
+        QTRY_COMPARE(conversation().visible.size(), rows.size());
+        const auto place = [this] { return m_window->find(u"assistant-messages"_s)->property("contentY").toDouble(); };
+        const double end = place();
+        m_window->press(Qt::Key_PageUp);
+        m_window->press(Qt::Key_PageUp);
+        const double left = place();
+        QVERIFY(left < end);
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        assistant().openSession(chatScope(WordChatScope{u"3"_s}), u"word:3"_s); // as a sheet does
+        QTRY_COMPARE(conversation().sessionKey, u"word:3"_s);
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_COMPARE(conversation().sessionKey, old);
+        QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
+        QCOMPARE(place(), left);
+        assistant().openSession(generalScope(), first);
+        QTRY_COMPARE(typed(), u"Half a thou"_s);
     }
 
     void goesToOtherConversations()
@@ -343,6 +389,17 @@ private Q_SLOTS:
         QTRY_COMPARE(typed(), u"And?"_s);
         QCOMPARE(conversation().sessionKey, key);
 
+        handoffs.offer(about, u"Which first?"_s);
+        QTRY_VERIFY(m_window->find(u"assistant-session-new"_s));
+        m_window->press(Qt::Key_Escape); // none of them
+        QTRY_COMPARE(typed(), u"Which first?"_s);
+        QVERIFY(conversation().sessionKey != key);
+        QCOMPARE(conversation().scope, about);
+        QVERIFY(conversation().visible.isEmpty());
+        draft().take();
+        assistant().openSession(about, key);
+        QTRY_COMPARE(conversation().sessionKey, key);
+
         handoffs.offer(about, {});
         QVERIFY(m_window->click(u"assistant-session-new"_s));
         QTRY_VERIFY(conversation().sessionKey != key);
@@ -434,10 +491,34 @@ private Q_SLOTS:
         QCOMPARE(textOf(*waitFor(m_disk->load(here)).last()), u"Cats."_s); // where it was asked
     }
 
+    // Though the reply about another card still runs, in the same conversation.
+    void asksAboutTheCardInSight()
+    {
+        m_window->router().selectTab(Tab::Quiz).detach();
+        m_engine->turns = {held(u"A dog."_s), saying(u"A cat."_s)};
+        openSheet(cardOf(u"s0"_s, u"犬"_s), u"What is it?"_s).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_engine->isHeld());
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(!m_window->find(u"assistant-sheet-close"_s));
+        openSheet(cardOf(u"s0"_s, u"猫"_s), u"And this one?"_s).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"assistant-queued-0"_s));
+        m_engine->goOn();
+        QTRY_VERIFY(m_window->findText(u"A cat."_s));
+        QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}})));
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(!m_window->find(u"assistant-sheet-close"_s));
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+    }
+
     // The sheet waits for the reply to another conversation, and then shows its own.
     void answersOverAnotherScreen()
     {
-        m_engine->turns = {{InferTextDelta{u"Wait"_s}, ScriptedEngine::hold, InferDone{.text = u"Wait"_s}}};
+        m_engine->turns = {held(u"Wait"_s)};
         QVERIFY(send());
         QTRY_VERIFY(m_engine->isHeld());
         m_window->container().notifier(assistantPrefillProvider).offer(chatScope(WordChatScope{u"3"_s}), u"Three?"_s);
@@ -445,15 +526,8 @@ private Q_SLOTS:
         QCOMPARE(typed(), QString()); // it waits where it belongs
         m_window->closeNotice();
         m_window->router().selectTab(Tab::Quiz).detach();
-        const auto scope = chatScope(QuizScope{.sessionId = u"s1"_s, .term = u"猫"_s});
-        const auto overlays = m_window->container().read(overlaysProvider);
-        const auto open = [&](const QString &question) {
-            return overlays->showTamiroBottomSheet(
-                {qmlType(u"Tamiro.Assistant"_s, u"AssistantSheet"_s),
-                 {{u"scope"_s, QVariant::fromValue(scope)}, {u"question"_s, question}}},
-                true);
-        };
-        const auto closed = open(u"Why?"_s);
+        const auto scope = cardOf(u"s1"_s, u"猫"_s);
+        const auto closed = openSheet(scope, u"Why?"_s);
         QTRY_VERIFY(m_window->find(u"assistant-sheet-close"_s));
         QVERIFY(m_window->findText(textOf("quiz.title")));
         QVERIFY(!m_window->find(u"assistant-composer-box"_s));
@@ -476,20 +550,25 @@ private Q_SLOTS:
         QVERIFY(write(u"And"_s));
         QVERIFY(m_window->click(u"assistant-sheet-close"_s));
         QTRY_VERIFY(closed.isDone());
-        open({}).detach();
+        openSheet(scope).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QTRY_COMPARE(typed(), u"And"_s);
         m_window->type(u"!"_s); // the text field has the keyboard
         QCOMPARE(typed(), u"And!"_s);
         m_window->press(Qt::Key_Escape);
-        QTRY_VERIFY(!overlays->coverScreen());
+        QTRY_VERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
     }
 
     void fitsANarrowWindow()
     {
+        const ChatScope scope = conversation().scope;
+        const QString key = conversation().sessionKey;
         m_window->view().resize(420, 760);
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QTRY_COMPARE(typed(), u"Three?"_s); // what the tab has promised to open
+        assistant().openSession(scope, key);
+        QTRY_VERIFY(m_window->findText(textOf("aiFailure.contextOverflowTitle")));
         m_window->takePictures(u"assistant-narrow"_s);
         QVERIFY(m_window->click(u"assistant-reply-askInNewChat"_s));
         QTRY_COMPARE(typed(), u"More?"_s);

@@ -3,9 +3,9 @@
 
 // What the assistant's screens and whatever works on conversations beside them tell each other.
 
-// `waiting`: nothing runs, but messages wait to be sent or changes to be confirmed. `working`: a reply is being written
-// or confirmed changes are being carried out. The assistant says so; until it does, it does nothing.
-enum class AssistantWork { none, waiting, working };
+// `working`: a reply is being written or confirmed changes are being carried out. The assistant says so; until it does,
+// it does nothing. What waits for the learner may wait all day, and holds nobody up.
+enum class AssistantWork { none, working };
 class AssistantActivity : public Notifier<AssistantWork>
 {
     Q_OBJECT

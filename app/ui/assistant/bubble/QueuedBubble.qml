@@ -9,6 +9,7 @@ Item {
     id: bubble
 
     required property var record // a QueuedMessage
+    property bool undecided: false // the changes above
     readonly property real room: Math.floor(width * 0.8) - 28
 
     implicitWidth: 320
@@ -63,7 +64,7 @@ Item {
         }
         TamiroText {
             anchors.verticalCenter: parent.verticalCenter
-            text: L10n.t("assistant.queued")
+            text: L10n.t(bubble.undecided ? "assistant.queuedForDecision" : "assistant.queued")
             style: Theme.bodySmall
             color: Theme.mutedText
         }

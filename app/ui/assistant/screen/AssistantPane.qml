@@ -10,13 +10,12 @@ FocusScope {
 
     required property ConversationPlace place
     property bool inSheet: false // which stays with its conversation
-    property bool ready: true // whether the open conversation is the one that belongs here
-    property var binding // while it isn't: a value that loads, or has failed to
     property var retry: () => assistant.invalidate()
 
     readonly property bool chatting: gate.step === "chat"
-    readonly property var conversation: assistant.state?.value // an AssistantState
-    readonly property string sessionKey: ready && conversation ? conversation.sessionKey : ""
+    readonly property bool ready: place.ready
+    readonly property var conversation: place.state?.value // an AssistantState
+    readonly property string sessionKey: conversation?.sessionKey ?? ""
     readonly property alias composer: composer
     property MessageList messages
 
@@ -128,6 +127,13 @@ FocusScope {
     AssistantGateState { id: gate }
     AnsweringProvider { id: provider }
     Connections {
+        target: composer.edit
+        function onFocusChanged() { // not when the keyboard comes back to it with the tab
+            if (composer.edit.focus)
+                pane.messages?.showEnd(false);
+        }
+    }
+    Connections {
         target: pane.place
         function onQuestionArrived() {
             composer.edit.cursorPosition = composer.edit.length;
@@ -146,7 +152,7 @@ FocusScope {
         id: view
         anchors { top: parent.top; left: parent.left; right: parent.right; bottom: composer.top; bottomMargin: 6 }
         visible: pane.chatting
-        value: pane.ready ? assistant.state : pane.binding
+        value: pane.place.state
         retry: pane.retry
         isEmpty: state => pane.isEmpty(state)
         empty: AssistantNote {
@@ -165,14 +171,12 @@ FocusScope {
     Composer {
         id: composer
         anchors { bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: 20; rightMargin: 20; bottomMargin: 12 }
-        visible: pane.chatting && pane.ready
+        visible: pane.chatting && (pane.ready || !!pane.conversation)
         draft: pane.place.draftOf(pane.sessionKey)
-        sendable: !!pane.conversation
+        sendable: pane.ready && !!pane.conversation
         busy: pane.busy
         provider: provider.label
         onSent: pane.send()
         onStopped: assistant.notifier.cancel()
-        onWritingChanged: if (writing)
-            pane.messages?.showEnd(false)
     }
 }

@@ -14,7 +14,7 @@ FocusScope {
         id: tab
         inSight: screen.visible
         composing: pane.composer.edit.preeditText !== ""
-        onEntered: pane.messages?.showEnd(false)
+        onChosen: pane.messages?.showEnd(false)
     }
     Conversations { id: conversations }
 

@@ -62,10 +62,8 @@ FocusScope {
             focus: true
             place: own
             inSheet: true
-            ready: own.ready
             onReadyChanged: if (ready)
                 composer.edit.focus = true
-            binding: own.binding
             retry: () => own.bind()
             onSettingsRequested: {
                 Overlays.close(); // a page opens beneath it

@@ -53,6 +53,7 @@ Item {
         QueuedBubble {
             objectName: "assistant-queued-" + row.record.place
             record: row.record.content
+            undecided: row.conversation.actionCount > 0 && !row.conversation.running
         }
     }
     Component {

@@ -3,7 +3,6 @@
 #include "app/data/chat/chat_repository.h"
 #include "app/data/chat/local_chat_session_store.h"
 #include "app/domain/clock.h"
-#include "app/routing/router.h"
 #include "app/ui/assistant/bubble/reply_status.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/core/overlays.h"
@@ -84,11 +83,11 @@ Task<> ConversationPlace::lead(Run run, AssistantHandoff handoff, bool fresh)
         const auto chosen = co_await askWhich(run.container->read(overlaysProvider), sessions);
         if (!run.isWanted())
             co_return;
-        if (!chosen) {
+        if (!chosen && run.place->needsChoice()) {
             Q_EMIT run.place->dismissed();
             co_return;
         }
-        key = *chosen;
+        key = chosen.value_or(QString());
     }
     if (key.isEmpty())
         key = unused;
@@ -116,6 +115,13 @@ void ConversationPlace::follow(const AssistantHandoff &handoff, bool fresh)
     leadOrFail({this, m_container, ++m_generation}, handoff, fresh).detach();
 }
 
+void ConversationPlace::componentComplete()
+{
+    m_conversation = container().listen(assistantViewModelProvider,
+                                        [this](const Conversation &, const Conversation &now) { take(now); });
+    take(openOne());
+}
+
 MessageDraft *ConversationPlace::draftOf(const QString &sessionKey) const
 {
     return &container().read(messageDraftsProvider)->of(sessionKey);
@@ -136,15 +142,21 @@ QString ConversationPlace::sendBlocked() const
 
 void TabConversation::componentComplete()
 {
+    ConversationPlace::componentComplete();
     m_handoffs = container().listen(assistantPrefillProvider, [this](const auto &, const auto &handoff) {
         if (handoff)
             takeHandoff();
     });
-    connect(container().read(routerProvider).get(), &Router::tabEntered, this, [this](Tab::Value tab) {
-        if (tab == Tab::Assistant)
-            enter();
-    });
-    QMetaObject::invokeMethod(this, &TabConversation::takeHandoff, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &TabConversation::begin, Qt::QueuedConnection);
+}
+
+// Sheets may have opened others since the start.
+void TabConversation::begin()
+{
+    if (container().read(assistantPrefillProvider))
+        takeHandoff();
+    else
+        container().notifier(assistantViewModelProvider).resumeLastConversation();
 }
 
 void TabConversation::takeHandoff()
@@ -155,66 +167,84 @@ void TabConversation::takeHandoff()
 
 void TabConversation::setInSight(bool isInSight)
 {
-    if (std::exchange(m_isInSight, isInSight) && !isInSight)
-        m_left = container().read(assistantViewModelProvider).value;
-    QMetaObject::invokeMethod(this, &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection);
+    if (std::exchange(m_isInSight, isInSight) == isInSight)
+        return;
+    if (isInSight)
+        QMetaObject::invokeMethod(this, &TabConversation::comeBack, Qt::QueuedConnection);
+    else
+        m_isReady = false;
+    Q_EMIT changed();
 }
 
-void TabConversation::enter()
+void TabConversation::take(const Conversation &open)
 {
-    Q_EMIT entered();
-    const auto left = std::exchange(m_left, {});
-    if (isFollowing() || container().read(assistantPrefillProvider))
+    const bool isOwn = !open.value || open.failure || m_sessionKey.isEmpty() || open.value->sessionKey == m_sessionKey;
+    if (m_isReady || (m_isInSight && isOwn))
+        show(open);
+}
+
+void TabConversation::show(const Conversation &open)
+{
+    m_isReady = m_isInSight;
+    m_shown = open;
+    if (open.value) {
+        m_scope = open.value->scope;
+        m_sessionKey = open.value->sessionKey;
+    }
+    Q_EMIT changed();
+    if (m_awaited)
+        QMetaObject::invokeMethod(this, &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection);
+}
+
+void TabConversation::comeBack()
+{
+    if (!m_isInSight || m_isReady || isFollowing() || container().read(assistantPrefillProvider))
         return;
-    auto &assistant = container().notifier(assistantViewModelProvider);
-    const auto shown = container().read(assistantViewModelProvider).value;
-    if (m_awaited && shown && shown->sessionKey == m_awaited->from)
+    const Conversation open = openOne();
+    if (open.value && !open.value->isIdle())
+        return show(open); // a reply is not taken away
+    if (m_awaited)
         return openAwaited();
-    const auto own = left ? left : shown;
-    if (!own || draftOf(own->sessionKey)->isEmpty())
-        assistant.resumeLastConversation();
-    else if (shown && shown->isIdle()) // sheets have had others open since; a reply there is not taken away
-        assistant.openSession(own->scope, own->sessionKey);
+    take(open);
+    if (!m_isReady)
+        container().notifier(assistantViewModelProvider).openSession(m_scope, m_sessionKey);
 }
 
 void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
 {
-    const auto shown = container().read(assistantViewModelProvider).value;
+    const Conversation open = openOne();
     m_awaited.reset();
-    if (shown && !shown->isIdle() && shown->sessionKey != sessionKey)
-        return await(scope, sessionKey, shown->sessionKey);
+    if (open.value && !open.value->isIdle() && open.value->sessionKey != sessionKey) {
+        m_awaited = {scope, sessionKey};
+        container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));
+        return show(open);
+    }
+    m_scope = scope;
+    m_sessionKey = sessionKey;
+    m_isReady = false;
     container().notifier(assistantViewModelProvider).openSession(scope, sessionKey);
-    Q_EMIT entered();
-}
-
-void TabConversation::await(const ChatScope &scope, const QString &sessionKey, const QString &from)
-{
-    container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));
-    const auto look = [this](const auto &, const auto &) {
-        QMetaObject::invokeMethod(this, &TabConversation::openAwaitedUnlessWriting, Qt::QueuedConnection);
-    };
-    m_awaited = {scope, sessionKey, from, container().listen(assistantViewModelProvider, look)};
+    take(openOne());
+    Q_EMIT changed();
+    Q_EMIT chosen();
 }
 
 void TabConversation::openAwaited()
 {
-    const auto shown = container().read(assistantViewModelProvider).value;
-    if (!m_awaited || !shown || !shown->isIdle())
-        return;
     const Awaited awaited = *std::exchange(m_awaited, {});
-    if (shown->sessionKey == awaited.from) // no sheet has led elsewhere since
-        found(awaited.scope, awaited.sessionKey);
+    found(awaited.scope, awaited.sessionKey);
 }
 
 void TabConversation::openAwaitedUnlessWriting()
 {
-    if (m_awaited && m_isInSight && !m_isComposing && !draftOf(m_awaited->from)->isBegun())
+    const bool isAtRest = m_isReady && m_shown.value && m_shown.value->isIdle();
+    if (m_awaited && isAtRest && !m_isComposing && !draftOf(m_sessionKey)->isBegun())
         openAwaited();
 }
 
 void TabConversation::failed(std::exception_ptr)
 {
     container().read(overlaysProvider)->showTamiroNotice(textOf("common.loadFailed"), TamiroNoticeVariant::Warning);
+    comeBack();
 }
 
 // The learner is reading a reply that arrives: nothing may take it away, now or later.
@@ -265,12 +295,6 @@ void TabConversation::open(const QString &sessionKey)
 
 // A sheet
 
-void SheetConversation::componentComplete()
-{
-    m_conversation = container().listen(
-        assistantViewModelProvider, [this](const Conversation &, const Conversation &now) { followConversation(now); });
-}
-
 void SheetConversation::bind()
 {
     m_failure = nullptr;
@@ -282,11 +306,13 @@ void SheetConversation::bind()
            m_fresh);
 }
 
-QVariant SheetConversation::binding() const
+QVariant SheetConversation::state() const
 {
-    const auto conversation = container().read(assistantViewModelProvider);
+    const Conversation open = openOne();
+    if (m_isReady)
+        return toQml(open);
     AsyncState state;
-    state.failure = Failure(m_failure ? m_failure : conversation.failure);
+    state.failure = Failure(m_failure ? m_failure : open.failure);
     state.loading = !state.hasFailure();
     return QVariant::fromValue(state);
 }
@@ -295,7 +321,7 @@ void SheetConversation::found(const ChatScope &scope, const QString &sessionKey)
 {
     m_target = scope;
     m_sessionKey = sessionKey;
-    followConversation(container().read(assistantViewModelProvider));
+    take(openOne());
 }
 
 void SheetConversation::failed(std::exception_ptr failure)
@@ -304,22 +330,13 @@ void SheetConversation::failed(std::exception_ptr failure)
     Q_EMIT changed();
 }
 
-bool SheetConversation::shows(const Conversation &conversation) const
+void SheetConversation::take(const Conversation &open)
 {
-    if (!m_target || !conversation.value || conversation.failure || conversation.value->sessionKey != m_sessionKey)
-        return false;
-    const AssistantState &state = *conversation.value;
-    return state.scope == m_target || (!state.isIdle() && isAboutTheSame(state.scope, m_target));
-}
-
-void SheetConversation::followConversation(const Conversation &conversation)
-{
-    const bool isReady = shows(conversation);
-    if (std::exchange(m_isReady, isReady) != isReady || !isReady)
-        Q_EMIT changed();
-    const bool isElsewhere = m_target && conversation.value && !conversation.failure && conversation.value->isIdle() &&
-                             (conversation.value->sessionKey != m_sessionKey || conversation.value->scope != m_target);
-    if (isElsewhere) // once whoever changes it has finished
+    const bool isBound = m_target && open.value && !open.failure;
+    const bool isOwn = isBound && open.value->sessionKey == m_sessionKey;
+    m_isReady = isOwn && open.value->scope == m_target;
+    Q_EMIT changed();
+    if (isBound && !m_isReady && (isOwn || open.value->isIdle())) // once whoever changes it has finished
         QMetaObject::invokeMethod(this, &SheetConversation::comeBack, Qt::QueuedConnection);
 }
 

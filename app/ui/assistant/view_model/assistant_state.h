@@ -76,7 +76,7 @@ public:
     bool operator==(const AssistantRow &) const = default;
 };
 
-// Written while something else runs.
+// Written while something else runs, or waits for the learner.
 class QueuedMessage
 {
     Q_GADGET
@@ -89,6 +89,7 @@ public:
     QString text;
     QList<AcceptedAttachment> attachments;
     bool webSearch = false;
+    ChatScope scope = {}; // what the learner had before them
 
     int attachmentCount() const { return int(attachments.size()); }
     bool operator==(const QueuedMessage &) const = default;
@@ -140,7 +141,7 @@ public:
 
     bool busy = false; // a turn runs
     std::optional<AssistantProgress> progress = {};
-    ChatScope scope = generalScope();
+    ChatScope scope = generalScope(); // of the next message; what runs may be about something else
     QString sessionKey = QStringLiteral("general");
     bool unsaved = false; // the last save failed; the next one tries again
 

@@ -22,22 +22,25 @@ void OpenConversation::dropActions()
     m_state.incomplete.reset();
 }
 
-void OpenConversation::putProposalsAside()
+void OpenConversation::putAside()
 {
-    if (!m_state.actions.isEmpty())
-        m_aside.insert(m_state.sessionKey, {m_state.actions, m_state.selected, m_state.incomplete, m_language});
+    if (m_state.actions.isEmpty())
+        return;
+    m_aside.insert(m_state.sessionKey, {m_state.actions, m_state.selected, m_state.incomplete, m_language,
+                                        std::exchange(m_state.queued, {})});
     dropActions();
 }
 
-bool OpenConversation::bringProposalsBack()
+bool OpenConversation::bringBack()
 {
     if (!m_aside.contains(m_state.sessionKey))
         return false;
-    const Proposals held = m_aside.take(m_state.sessionKey);
+    const Undecided held = m_aside.take(m_state.sessionKey);
     m_state.actions = held.actions;
     m_state.selected = held.selected;
     m_state.incomplete = held.incomplete;
     m_language = held.language;
+    m_state.queued = held.queued;
     return true;
 }
 

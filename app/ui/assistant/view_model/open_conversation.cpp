@@ -10,6 +10,21 @@
 
 using namespace Qt::StringLiterals;
 
+// The rows of a conversation of which nothing waits here: what did has ended with the program.
+static ChatRows asLeft(const ChatRows &stored)
+{
+    ChatRows rows = withDiscardedProposals(stored);
+    if (const ChatRow last = rows.value(rows.size() - 1); last && last->role == ChatRole::user) { // it was never sent
+        rows << chatRow({.id = newId(),
+                         .sessionId = last->sessionId,
+                         .role = ChatRole::assistant,
+                         .content = {TextBlock{}},
+                         .status = ChatMessageStatus::cancelled,
+                         .createdAt = last->createdAt});
+    }
+    return rows;
+}
+
 OpenConversation::OpenConversation(Ref ref, Publish publish)
     : m_ref(ref), m_work(ref.read(userWorkProvider).until(m_over)), m_publish(std::move(publish)),
       m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
@@ -26,7 +41,7 @@ Task<AssistantState> OpenConversation::load()
         m_state.sessionKey = last->key;
         co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     }
-    m_state.setMessages(withDiscardedProposals(co_await m_store->load(m_state.sessionKey)));
+    m_state.setMessages(asLeft(co_await m_store->load(m_state.sessionKey)));
     if (m_work.goesOn())
         m_drafts->moveEarlyOneTo(m_state.sessionKey);
     m_isOpen = true;
@@ -62,21 +77,28 @@ void OpenConversation::publish()
     if (m_over.isCancelled())
         return;
     m_state.unsaved = m_store->isUnsaved(m_state.sessionKey);
-    const bool isWaiting = !m_state.queued.isEmpty() || !m_state.actions.isEmpty();
-    m_ref.notifier(assistantActivityProvider)
-        .set(!m_state.isIdle() ? AssistantWork::working
-             : isWaiting       ? AssistantWork::waiting
-                               : AssistantWork::none);
+    m_ref.notifier(assistantActivityProvider).set(m_state.isIdle() ? AssistantWork::none : AssistantWork::working);
     m_publish(AsyncValue<AssistantState>::data(m_state));
     if (m_state.isIdle())
         m_idle.complete();
 }
 
-// After whatever has kept others waiting.
+// With what waits, so that no end of the program takes it away.
+Task<bool> OpenConversation::save()
+{
+    ChatRows rows = m_state.messages;
+    for (const QueuedMessage &message : std::as_const(m_state.queued)) {
+        if (!message.text.isEmpty())
+            rows << chatRow(questionOf(message));
+    }
+    return m_store->save(m_state.sessionKey, rows);
+}
+
+// After whatever has kept others waiting. What is left waits for the learner's decision.
 Task<> OpenConversation::goOn()
 {
     std::exception_ptr failure;
-    while (m_state.isIdle() && !m_state.queued.isEmpty()) {
+    while (m_state.isIdle() && hasNext()) {
         const QueuedMessage message = m_state.queued.takeFirst();
         const auto asked = ask(message);
         co_await ended(asked);
@@ -88,7 +110,7 @@ Task<> OpenConversation::goOn()
             returnQueued(); // what was written after it may build on it
         }
     }
-    publish();
+    showRows(m_state.messages);
     if (m_target)
         openTarget().detach();
     else if (m_isBehind)
@@ -114,20 +136,27 @@ void OpenConversation::open(ChatScope scope, QString sessionKey)
     const Target target{std::move(scope), std::move(sessionKey)};
     if (!m_isOpen || m_target == target)
         return;
-    if (target == Target{m_state.scope, m_state.sessionKey})
-        return m_target.reset();
+    if (target.sessionKey == m_state.sessionKey)
+        return turnTo(target);
     m_target = target;
     openTarget().detach();
+}
+
+// At once: what runs or waits here keeps the scope in which it was written.
+void OpenConversation::turnTo(const Target &target)
+{
+    m_target.reset();
+    if (m_state.scope == target.scope)
+        return;
+    m_state.scope = target.scope;
+    showRows(m_state.messages);
+    file(target).detach();
 }
 
 Task<> OpenConversation::openTarget()
 {
     while (m_target && isAtRest()) {
         const Target target = *m_target;
-        if (target.sessionKey == m_state.sessionKey) {
-            show(target, m_state.messages);
-            co_return;
-        }
         const auto rows = m_store->load(target.sessionKey);
         co_await ended(rows);
         if (!m_work.goesOn())
@@ -143,32 +172,50 @@ Task<> OpenConversation::openTarget()
     }
 }
 
+static ChatRows without(const QList<QueuedMessage> &waiting, ChatRows rows)
+{
+    for (const QueuedMessage &message : waiting)
+        rows.removeIf([&message](const ChatRow &row) { return row->id == message.id; });
+    return rows;
+}
+
 void OpenConversation::show(const Target &target, ChatRows rows)
 {
     m_target.reset();
+    putAside();
     m_state.scope = target.scope;
-    if (target.sessionKey != m_state.sessionKey) {
-        putProposalsAside();
-        m_state.sessionKey = target.sessionKey;
-        if (!bringProposalsBack())
-            rows = withDiscardedProposals(rows);
-    }
-    showStored(std::move(rows));
+    m_state.sessionKey = target.sessionKey;
+    showRows(bringBack() ? without(m_state.queued, rows) : asLeft(rows));
     file(target).detach();
 }
 
-// Names the quiz word that the next question is about. The name is saved with that question, not before: machines that
-// have different words open would correct each other for ever.
-void OpenConversation::showStored(ChatRows rows)
+// Where a question can be asked now, they end with the quiz word that it is about. That is saved with the question, not
+// before: machines that have different words open would correct each other for ever.
+void OpenConversation::showRows(const ChatRows &rows)
 {
-    const auto *quiz = std::get_if<QuizScope>(m_state.scope.get());
-    const auto marker =
-        std::find_if(rows.crbegin(), rows.crend(), [](const ChatRow &row) { return row->role == ChatRole::system; });
-    const bool isNewWord = quiz && quiz->term && (marker == rows.crend() || quizWordMarkerTerm(**marker) != quiz->term);
-    if (isNewWord)
-        rows = appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *quiz->term));
-    m_state.setMessages(std::move(rows));
+    const bool isNext = !m_state.busy && m_state.actions.isEmpty();
+    m_state.setMessages(isNext ? withQuizWord(rows, m_state.scope) : rows);
     publish();
+}
+
+ChatRows OpenConversation::withQuizWord(const ChatRows &rows, const ChatScope &scope) const
+{
+    const ChatRows asked = withoutUnaskedWord(rows);
+    const auto *quiz = std::get_if<QuizScope>(scope.get());
+    const auto last =
+        std::find_if(asked.crbegin(), asked.crend(), [](const ChatRow &row) { return row->role == ChatRole::system; });
+    if (!quiz || !quiz->term || (last != asked.crend() && quizWordMarkerTerm(**last) == quiz->term))
+        return asked;
+    if (!rows.isEmpty() && quizWordMarkerTerm(*rows.last()) == quiz->term)
+        return rows;
+    return appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *quiz->term));
+}
+
+ChatRows OpenConversation::withoutUnaskedWord(ChatRows rows)
+{
+    if (!rows.isEmpty() && rows.last()->role == ChatRole::system)
+        rows.removeLast();
+    return rows;
 }
 
 // Ahead of the first question, which does the same again: nobody needs to hear of a failure.
@@ -219,5 +266,5 @@ Task<> OpenConversation::catchUp()
     if (!m_work.goesOn() || !mayTurnAway() || m_state.messages != before || rows.failure())
         co_return;
     m_isBehind = false;
-    showStored(withKnownRows(withDiscardedProposals(rows.result()), before));
+    showRows(withKnownRows(asLeft(rows.result()), before));
 }

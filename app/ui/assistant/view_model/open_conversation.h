@@ -43,13 +43,15 @@ private:
     };
 
     void publish();
-    Task<bool> save() { return m_store->save(m_state.sessionKey, m_state.messages); }
+    Task<bool> save();
     Task<> goOn();
-    void returnQueued(); // to the learner
-    bool isAtRest() const { return m_isOpen && m_state.isIdle() && m_state.queued.isEmpty(); }
+    void returnQueued();                                                                    // to the learner
+    bool hasNext() const { return !m_state.queued.isEmpty() && m_state.actions.isEmpty(); } // to be sent now
+    bool isAtRest() const { return m_isOpen && m_state.isIdle() && !hasNext(); }
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
     DateTime now() const { return m_ref.read(clockProvider)(); }
 
+    ChatMessage questionOf(const QueuedMessage &message) const; // without its files
     Task<> ask(QueuedMessage message);
     Task<> runTurn(AssistantQuestion question);
     Task<bool> keepTurn(AssistantQuestion question);
@@ -57,7 +59,10 @@ private:
 
     Task<> openTarget();
     void show(const Target &target, ChatRows rows);
-    void showStored(ChatRows rows);
+    void turnTo(const Target &target);
+    void showRows(const ChatRows &rows);
+    ChatRows withQuizWord(const ChatRows &rows, const ChatScope &scope) const;
+    static ChatRows withoutUnaskedWord(ChatRows rows);
     Task<> file(Target target);
 
     void offer(const AssistantTurn &turn);
@@ -65,16 +70,17 @@ private:
     bool mayWrite() const;
     Task<> closeActions(QString outcome);
 
-    // What a conversation has proposed, while another one is open.
-    struct Proposals
+    // What waits for the learner in a conversation while another one is open: changes, and what was written below them.
+    struct Undecided
     {
         QList<PreparedChatAction> actions;
         QSet<int> selected;
         std::optional<QString> incomplete;
         QString language;
+        QList<QueuedMessage> queued;
     };
-    void putProposalsAside();
-    bool bringProposalsBack(); // false when the open conversation has none
+    void putAside();
+    bool bringBack(); // false when nothing waits in the open conversation
 
     const Ref m_ref;
     const CancelToken m_over;
@@ -91,6 +97,7 @@ private:
     bool m_isBehind = false;        // conversations have come from elsewhere since
     std::optional<Target> m_target; // to open as soon as everything written before has been answered
     std::shared_ptr<AssistantTurn> m_turn;
-    QString m_language;                // of the turn that proposed the actions
-    QHash<QString, Proposals> m_aside; // by session key
+    QHash<QString, ChatScope> m_scopes; // of the questions that were asked, by their ids
+    QString m_language;                 // of the turn that proposed the actions
+    QHash<QString, Undecided> m_aside;  // by session key
 };

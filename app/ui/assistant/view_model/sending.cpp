@@ -11,33 +11,42 @@ Task<> OpenConversation::send(QueuedMessage message)
     message.text = message.text.trimmed();
     if (!m_isOpen || (message.text.isEmpty() && message.attachments.isEmpty()))
         co_return;
+    message.scope = m_state.scope;
     m_state.queued << message;
-    if (m_state.isIdle())
+    if (m_state.isIdle() && hasNext())
         co_return co_await goOn();
     traceAi(u"action_queue.push size=%1"_s.arg(m_state.queued.size()));
+    save().detach();
     publish();
 }
 
-Task<> OpenConversation::ask(QueuedMessage message)
+ChatMessage OpenConversation::questionOf(const QueuedMessage &message) const
 {
     ChatMessage question{
         .id = message.id, .sessionId = m_state.sessionKey, .createdAt = now(), .webSearch = message.webSearch};
     if (!message.text.isEmpty())
         question.content << TextBlock{message.text};
+    return question;
+}
+
+Task<> OpenConversation::ask(QueuedMessage message)
+{
+    ChatMessage question = questionOf(message);
     QList<std::pair<QString, QByteArray>> files;
     for (const AcceptedAttachment &attachment : std::as_const(message.attachments)) {
         files.append({newId(), attachment.bytes});
         question.content << attachment.toBlock(files.last().first);
     }
     const ChatRow row = chatRow(std::move(question));
-    const auto turn = runTurn({.rows = withDiscardedProposals(m_state.messages) << row,
+    m_scopes.insert(message.id, message.scope);
+    const auto turn = runTurn({.rows = withQuizWord(m_state.messages, message.scope) << row,
                                .sessionKey = m_state.sessionKey,
-                               .scope = m_state.scope,
+                               .scope = message.scope,
                                .webSearch = message.webSearch,
                                .files = files});
     co_await ended(turn);
     if (turn.failure() && m_work.goesOn()) {
-        m_state.setMessages(m_state.messages.first(m_state.messages.lastIndexOf(row)));
+        m_state.setMessages(withoutUnaskedWord(m_state.messages.first(m_state.messages.lastIndexOf(row))));
         save().detach();
     }
     turn.result();
@@ -54,7 +63,7 @@ Task<> OpenConversation::resend(QString replyId)
         co_return;
     co_await runTurn({.rows = rowsToAskAgain(rows),
                       .sessionKey = m_state.sessionKey,
-                      .scope = m_state.scope,
+                      .scope = m_scopes.value(question->id, m_state.scope),
                       .webSearch = question->webSearch,
                       .isStored = true});
     if (m_work.goesOn())
@@ -69,7 +78,6 @@ Task<> OpenConversation::runTurn(AssistantQuestion question)
         std::make_shared<AssistantTurn>(m_ref, m_work, m_store, m_index, question, [this] { showTurn(); });
     m_turn = turn;
     m_state.busy = true; // before the first wait: a second click must not start a second turn
-    dropActions();
     showTurn();
     const auto run = turn->run();
     co_await ended(run);

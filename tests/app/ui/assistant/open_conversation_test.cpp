@@ -119,6 +119,46 @@ private Q_SLOTS:
         QCOMPARE(rows().size(), 3);
     }
 
+    // All cards of a quiz have one conversation.
+    void asksAboutTheCardThatALearnerHadBeforeThem()
+    {
+        const auto turnTo = [this](const QString &term) {
+            const auto card = chatScope(QuizScope{.sessionId = u"s1"_s, .term = term, .answered = true});
+            assistant().openSession(card, sessionKeyFor(card));
+        };
+        turnTo(u"犬"_s);
+        QTRY_COMPARE(rows(), QStringList{u"system: 犬"_s});
+        m_room->engine->turns = {held(u"개"_s), {InferError{u"x"_s, InferFailure::network}}, saying(u"새"_s)};
+        const auto all = assistant().sendMessage(u"뭐야?"_s, {}, true);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        turnTo(u"猫"_s);
+        assistant().sendMessage(u"이건?"_s, {}, true).detach();
+        turnTo(u"鳥"_s);
+        assistant().sendMessage(u"그럼 이건?"_s, {}, true).detach();
+        turnTo(u"魚"_s);
+        m_room->engine->goOn();
+        waitFor(all);
+        QCOMPARE(rows(), QStringList({u"system: 犬"_s, u"user: 뭐야?"_s, u"assistant: 개"_s, u"system: 猫"_s,
+                                      u"user: 이건?"_s, u"assistant/failed/engine.network: "_s, u"system: 鳥"_s,
+                                      u"user: 그럼 이건?"_s, u"assistant: 새"_s, u"system: 魚"_s}));
+        const QStringList cards{u"犬"_s, u"猫"_s, u"鳥"_s};
+        for (int i = 0; i < cards.size(); ++i)
+            QVERIFY2(m_room->engine->requests.at(i).systemPrompt.contains(cards.at(i)), qPrintable(cards.at(i)));
+    }
+
+    void asksAgainAboutTheSameCard()
+    {
+        const auto card = chatScope(QuizScope{.sessionId = u"s1"_s, .term = u"犬"_s, .answered = true});
+        assistant().openSession(card, sessionKeyFor(card));
+        QTRY_COMPARE(rows().size(), 1);
+        m_room->engine->turns = {{InferError{u"x"_s, InferFailure::network}}, saying(u"개"_s)};
+        waitFor(assistant().sendMessage(u"뭐야?"_s, {}, true));
+        assistant().openSession(chatScope(QuizScope{.sessionId = u"s1"_s}), sessionKeyFor(card)); // the quiz has ended
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(rows().last(), u"assistant: 개"_s);
+        QVERIFY(m_room->engine->requests.last().systemPrompt.contains(u"犬"_s));
+    }
+
     // The backend tells the model how the quiz went.
     void bringsInTheRatingsThatAQuizStillLacks()
     {
@@ -266,6 +306,20 @@ private Q_SLOTS:
         QCOMPARE(m_room->engine->requests.size(), 1); // a finished reply isn't asked for again
         restart();
         QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
+    }
+
+    void offersToSendWhatStillWaitedWhenItWasClosed()
+    {
+        m_room->engine->turns = {held(u"개"_s)};
+        assistant().sendMessage(u"犬は？"_s).detach();
+        QTRY_VERIFY(m_room->engine->isHeld());
+        assistant().sendMessage(u"猫は？"_s).detach();
+        QTRY_COMPARE(told(m_room->stored()).last(), u"user: 猫は？"_s);
+        restart();
+        QCOMPARE(rows().last(), u"assistant/cancelled: "_s);
+        m_room->engine->turns = {saying(u"고양이예요"_s)};
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(rows().mid(2), QStringList({u"user: 猫は？"_s, u"assistant: 고양이예요"_s}));
     }
 
     void keepsWhatWasShownWhenTheSessionEnds()

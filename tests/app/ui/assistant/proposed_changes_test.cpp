@@ -57,7 +57,8 @@ private Q_SLOTS:
         QCOMPARE(toldTo(1)["ref"], Json("@0"));
         QCOMPARE(state.selected, QSet<int>({0, 1, 2}));
         QCOMPARE(m_room->backend->count("/v1/wordbooks"), m_room->backend->count("GET /v1/wordbooks"));
-        QCOMPARE(m_room->container.read(assistantActivityProvider), AssistantWork::waiting);
+        QCOMPARE(m_room->container.read(assistantActivityProvider),
+                 AssistantWork::none); // or no device would hear of it
 
         m_room->assistant().selectAction(0, false); // and what depends on it
         QCOMPARE(m_room->state().selected, QSet<int>({2}));
@@ -110,7 +111,7 @@ private Q_SLOTS:
     void dropsWhatIsNotConfirmed_data()
     {
         QTest::addColumn<QString>("end");
-        for (const char *end : {"cancelled", "a new message", "AI off", "a restart"})
+        for (const char *end : {"cancelled", "AI off", "a restart"})
             QTest::newRow(end) << QString::fromLatin1(end);
     }
     void dropsWhatIsNotConfirmed()
@@ -121,9 +122,6 @@ private Q_SLOTS:
         if (end == u"cancelled") {
             waitFor(m_room->assistant().cancelActions().task());
             QCOMPARE(last(), u"assistant: 변경을 취소했어요. 실행한 작업은 없어요."_s);
-        } else if (end == u"a new message") {
-            m_room->engine->turns = {{InferTextDelta{u"네"_s}, InferDone{}}};
-            waitFor(m_room->assistant().sendMessage(u"그만"_s));
         } else if (end == u"AI off") {
             waitFor(m_room->stores.preferences->remove(u"ai_use_consent_v3:anna"_s));
             m_room->container.invalidate(aiChatSettingsProvider);
@@ -137,19 +135,59 @@ private Q_SLOTS:
         QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 0);
     }
 
-    void keepsThemWhileAnotherConversationIsOpen()
+    // Whether it was written while the changes were being prepared, or in answer to them.
+    void sendsNothingBeforeTheLearnerHasDecided()
+    {
+        m_room->engine->turns = {{wordbook("A"), InferDone{.finishReason = ChatFinishReason::toolCall}},
+                                 {ScriptedEngine::hold, InferTextDelta{u"만들까요?"_s}, InferDone{}},
+                                 {wordbook("B"), InferDone{.finishReason = ChatFinishReason::toolCall}},
+                                 {InferTextDelta{u"이것도요?"_s}, InferDone{}},
+                                 {InferTextDelta{u"네"_s}, InferDone{}}};
+        const auto asked = m_room->assistant().sendMessage(u"바꿔줘"_s);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        m_room->assistant().sendMessage(u"하나 더"_s).detach();
+        m_room->engine->goOn();
+        waitFor(asked);
+        waitFor(m_room->assistant().sendMessage(u"네, 좋아요"_s));
+        QCOMPARE(m_room->state().queued.size(), 2);
+        QCOMPARE(m_room->state().actions.size(), 1);
+        QCOMPARE(m_room->engine->requests.size(), 2);
+        QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 0);
+
+        waitFor(m_room->assistant().confirmActions().task());
+        QCOMPARE(m_room->state().queued.size(), 1); // there is something new to decide
+        QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 1);
+        waitFor(m_room->assistant().cancelActions().task());
+        QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 1);
+        QStringList rows = told(m_room->state().messages);
+        rows.removeIf([](const QString &row) { return row.startsWith(u"tool"_s); });
+        QCOMPARE(rows, QStringList({u"user: 바꿔줘"_s, u"assistant: 만들까요?"_s,
+                                    u"assistant: 완료 1 · 실패 0 · 미실행 0\n✓ A"_s, u"user: 하나 더"_s,
+                                    u"assistant: 이것도요?"_s, u"assistant: 변경을 취소했어요. 실행한 작업은 없어요."_s,
+                                    u"user: 네, 좋아요"_s, u"assistant: 네"_s}));
+    }
+
+    void keepsAllThatWaitsWhileAnotherConversationIsOpen()
     {
         propose({threeChanges(), {InferTextDelta{u"세 가지예요."_s}, InferDone{}}});
         m_room->assistant().selectAction(2, false);
+        waitFor(m_room->assistant().sendMessage(u"고마워"_s));
         m_room->assistant().openSession(generalScope(), u"general#2"_s);
         QTRY_COMPARE(m_room->state().sessionKey, u"general#2"_s);
-        QVERIFY(m_room->state().actions.isEmpty());
+        QVERIFY(m_room->state().actions.isEmpty() && m_room->state().queued.isEmpty());
+        m_room->engine->turns = {{InferTextDelta{u"네"_s}, InferDone{}}, {InferTextDelta{u"천만에요"_s}, InferDone{}}};
+        waitFor(m_room->assistant().sendMessage(u"다른 얘기"_s));
+        QCOMPARE(told(m_room->state().messages), QStringList({u"user: 다른 얘기"_s, u"assistant: 네"_s}));
+
         m_room->assistant().openSession(generalScope(), u"general"_s);
         QTRY_COMPARE(m_room->state().sessionKey, u"general"_s);
         QCOMPARE(m_room->state().selected, QSet<int>({0, 1}));
         QCOMPARE(toldTo(1)["ref"], Json("@0")); // still waits
+        QCOMPARE(last(), u"assistant: 세 가지예요."_s);
         waitFor(m_room->assistant().confirmActions().task());
-        QCOMPARE(last(), u"assistant: 완료 2 · 미실행 1\n✓ A\n✓ A · B\n– C"_s);
+        const QStringList rows = told(m_room->state().messages);
+        QCOMPARE(rows.mid(rows.size() - 3), QStringList({u"assistant: 완료 2 · 미실행 1\n✓ A\n✓ A · B\n– C"_s,
+                                                         u"user: 고마워"_s, u"assistant: 천만에요"_s}));
     }
 
     void aStoppedTurnOffersNothing()
