@@ -506,6 +506,7 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"assistant-queued-0"_s));
+        QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}}))); // already
         m_engine->goOn();
         QTRY_VERIFY(m_window->findText(u"A cat."_s));
         QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}})));

@@ -62,8 +62,9 @@ Item {
             name: "clock"
             size: 16
         }
-        TamiroText {
+        TamiroParagraph {
             anchors.verticalCenter: parent.verticalCenter
+            width: Math.min(Math.ceil(implicitWidth), bubble.width - 20)
             text: L10n.t(bubble.undecided ? "assistant.queuedForDecision" : "assistant.queued")
             style: Theme.bodySmall
             color: Theme.mutedText

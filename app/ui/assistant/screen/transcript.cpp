@@ -63,12 +63,26 @@ bool Transcript::hasSuggestions(const QVariant &conversation)
     return suggestsWords(conversation.value<AssistantState>());
 }
 
-static Records entriesOf(const AssistantState &state)
+// The newest first. Each stands below the quiz word that it is about, as it will once it is sent.
+static QList<TranscriptEntry> waitingIn(const AssistantState &state)
 {
     QList<TranscriptEntry> entries;
-    entries.reserve(state.visible.size() + state.queued.size() + 1);
-    for (int i = int(state.queued.size()) - 1; i >= 0; --i)
-        entries.append({.content = state.queued.at(i), .place = i});
+    std::optional<QString> named = quizWordOf(state.messages);
+    for (int i = 0; i < state.queued.size(); ++i) {
+        const QueuedMessage &message = state.queued.at(i);
+        const auto word = quizWordOf(message.scope);
+        if (word && word != named)
+            entries.prepend({.content = AssistantRow{quizWordMarker({}, u"word of "_s + message.id, {}, *word)}});
+        named = word;
+        entries.prepend({.content = message, .place = i});
+    }
+    return entries;
+}
+
+static Records entriesOf(const AssistantState &state)
+{
+    QList<TranscriptEntry> entries = waitingIn(state);
+    entries.reserve(entries.size() + state.visible.size() + 1);
     if (!state.actions.isEmpty())
         entries.append({.content = TranscriptEntry::Card{TranscriptKind::Proposals}});
     else if (suggestsWords(state))

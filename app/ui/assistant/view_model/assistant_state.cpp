@@ -30,6 +30,19 @@ Records AssistantRow::files() const
     return files;
 }
 
+std::optional<QString> quizWordOf(const ChatScope &scope)
+{
+    const auto *quiz = std::get_if<QuizScope>(scope.get());
+    return quiz ? quiz->term : std::nullopt;
+}
+
+std::optional<QString> quizWordOf(const ChatRows &rows)
+{
+    const auto last =
+        std::find_if(rows.crbegin(), rows.crend(), [](const ChatRow &row) { return row->role == ChatRole::system; });
+    return last == rows.crend() ? std::nullopt : quizWordMarkerTerm(**last);
+}
+
 // Called for each piece of a reply: what hasn't changed is neither read nor made anew.
 void AssistantState::setMessages(ChatRows rows)
 {

@@ -76,6 +76,9 @@ public:
     bool operator==(const AssistantRow &) const = default;
 };
 
+std::optional<QString> quizWordOf(const ChatScope &scope); // that of the card in it
+std::optional<QString> quizWordOf(const ChatRows &rows);   // the last one that they name
+
 // Written while something else runs, or waits for the learner.
 class QueuedMessage
 {

@@ -201,14 +201,12 @@ void OpenConversation::showRows(const ChatRows &rows)
 ChatRows OpenConversation::withQuizWord(const ChatRows &rows, const ChatScope &scope) const
 {
     const ChatRows asked = withoutUnaskedWord(rows);
-    const auto *quiz = std::get_if<QuizScope>(scope.get());
-    const auto last =
-        std::find_if(asked.crbegin(), asked.crend(), [](const ChatRow &row) { return row->role == ChatRole::system; });
-    if (!quiz || !quiz->term || (last != asked.crend() && quizWordMarkerTerm(**last) == quiz->term))
+    const auto word = quizWordOf(scope);
+    if (!word || quizWordOf(asked) == word)
         return asked;
-    if (!rows.isEmpty() && quizWordMarkerTerm(*rows.last()) == quiz->term)
+    if (quizWordOf(rows) == word)
         return rows;
-    return appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *quiz->term));
+    return appendQuizWordMarker(rows, quizWordMarker(now(), newId(), m_state.sessionKey, *word));
 }
 
 ChatRows OpenConversation::withoutUnaskedWord(ChatRows rows)

@@ -190,6 +190,21 @@ private Q_SLOTS:
                                                          u"user: 고마워"_s, u"assistant: 천만에요"_s}));
     }
 
+    void keepsThemWhileOtherDevicesWrite()
+    {
+        propose({threeChanges(), {InferTextDelta{u"세 가지예요."_s}, InferDone{}}});
+        const ChatRows others{question(u"q1"_s, 1, u"딴 데서"_s), answer(u"a1"_s, 2, u"네"_s)};
+        waitFor(m_room->stores.of(u"anna"_s)->mergeSnapshot(chatSnapshot(u"general"_s, others), [] { return true; }));
+        m_room->container.notifier(conversationsFromElsewhereProvider).tell();
+        waitFor(m_room->assistant().sendMessage(u"고마워"_s));
+        QCOMPARE(m_room->state().actions.size(), 3);
+        m_room->engine->turns = {{InferTextDelta{u"천만에요"_s}, InferDone{}}};
+        waitFor(m_room->assistant().cancelActions().task());
+        QTRY_COMPARE(told(m_room->state().messages).first(), u"user: 딴 데서"_s);
+        QCOMPARE(told(m_room->state().messages).filter(u"고마워"_s).size(), 1);
+        QCOMPARE(last(), u"assistant: 천만에요"_s);
+    }
+
     void aStoppedTurnOffersNothing()
     {
         m_room->engine->turns = {threeChanges(), {ScriptedEngine::hold}};
