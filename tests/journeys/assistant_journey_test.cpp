@@ -245,6 +245,7 @@ private Q_SLOTS:
         const double end = place();
         m_window->press(Qt::Key_PageUp);
         m_window->press(Qt::Key_PageUp);
+        QTRY_VERIFY(m_window->isSettled());
         const double left = place();
         QVERIFY(left < end);
         m_window->router().selectTab(Tab::Words).detach();
@@ -254,6 +255,7 @@ private Q_SLOTS:
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_COMPARE(conversation().sessionKey, old);
         QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
+        QTRY_VERIFY(m_window->isSettled());
         QCOMPARE(place(), left);
         assistant().openSession(generalScope(), first);
         QTRY_COMPARE(typed(), u"Half a thou"_s);
@@ -506,10 +508,10 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"assistant-queued-0"_s));
-        QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}}))); // already
+        QTRY_VERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}}))); // already
         m_engine->goOn();
         QTRY_VERIFY(m_window->findText(u"A cat."_s));
-        QVERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}})));
+        QTRY_VERIFY(m_window->findText(textOf("assistant.quizWordMarker", {{"term", u"猫"_s}})));
         QVERIFY(m_window->click(u"assistant-sheet-close"_s));
         QTRY_VERIFY(!m_window->find(u"assistant-sheet-close"_s));
         m_window->router().selectTab(Tab::Assistant).detach();

@@ -59,6 +59,7 @@ Item {
         spacing: 4
 
         TamiroIcon {
+            anchors.verticalCenter: parent.verticalCenter
             name: "clock"
             size: 16
         }

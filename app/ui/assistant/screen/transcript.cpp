@@ -71,9 +71,10 @@ static QList<TranscriptEntry> waitingIn(const AssistantState &state)
     for (int i = 0; i < state.queued.size(); ++i) {
         const QueuedMessage &message = state.queued.at(i);
         const auto word = quizWordOf(message.scope);
-        if (word && word != named)
+        if (word && word != named) {
             entries.prepend({.content = AssistantRow{quizWordMarker({}, u"word of "_s + message.id, {}, *word)}});
-        named = word;
+            named = word;
+        }
         entries.prepend({.content = message, .place = i});
     }
     return entries;

@@ -45,8 +45,9 @@ private:
     void publish();
     Task<bool> save();
     Task<> goOn();
-    void returnQueued();                                                                    // to the learner
-    bool hasNext() const { return !m_state.queued.isEmpty() && m_state.actions.isEmpty(); } // to be sent now
+    void returnQueued(); // to the learner
+    // Something waits that is to be sent as soon as nothing runs.
+    bool hasNext() const { return !m_state.queued.isEmpty() && m_state.actions.isEmpty(); }
     bool isAtRest() const { return m_isOpen && m_state.isIdle() && !hasNext(); }
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
     DateTime now() const { return m_ref.read(clockProvider)(); }
