@@ -66,6 +66,7 @@ void MessageDraft::setText(const QString &text)
     if (m_text == text)
         return;
     m_text = text;
+    m_scope.reset();
     Q_EMIT textChanged();
     Q_EMIT changed();
 }
@@ -221,7 +222,8 @@ QVariantMap MessageDraft::take()
 {
     const QVariantMap taken{{QStringLiteral("text"), m_text},
                             {QStringLiteral("attachments"), QVariant::fromValue(files())},
-                            {QStringLiteral("webSearch"), m_webSearch}};
+                            {QStringLiteral("webSearch"), m_webSearch},
+                            {QStringLiteral("scope"), QVariant::fromValue(m_scope)}};
     m_attachments.clear();
     m_broughtBack.clear();
     m_webSearch = false;

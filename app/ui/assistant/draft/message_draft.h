@@ -1,4 +1,5 @@
 #pragma once
+#include "app/domain/chat/chat_scope.h"
 #include "app/ui/assistant/draft/picked_files.h"
 #include "app/ui/core/overlays.h"
 #include "platform/state/records.h"
@@ -59,10 +60,13 @@ public:
     // Asks the user what to attach, and tells them why something cannot be.
     Q_INVOKABLE Reply attach();
     Q_INVOKABLE void remove(int index);
-    // Everything, {text, attachments, webSearch} for AssistantViewModel::send(); nothing is left here.
+    // Everything, {text, attachments, webSearch, scope} for AssistantViewModel::send(); nothing is left here.
     Q_INVOKABLE QVariantMap take();
     // Before what was written and attached since.
     void putBack(const QString &text, const QList<AcceptedAttachment> &attachments, bool webSearch = false);
+
+    // A question that came back is about the same as before, unless it is changed.
+    void keepScope(const ChatScope &scope) { m_scope = scope; }
 
 Q_SIGNALS:
     void changed();
@@ -83,6 +87,7 @@ private:
     QString m_suggestion;
     QString m_broughtBack; // the id of the message that this was begun with
     bool m_webSearch = false;
+    ChatScope m_scope; // none for whatever the learner has before them
     QList<DraftAttachment> m_attachments;
     int m_lastId = 0;
     bool m_attaching = false;

@@ -31,11 +31,11 @@ FocusScope {
         if (!conversation || !ready || composer.isEmpty)
             return;
         const message = composer.take();
-        say(message.text, message.attachments, message.webSearch);
+        say(message.text, message.attachments, message.webSearch, message.scope);
         messages?.takeFocus();
     }
-    function say(text, attachments, webSearch) {
-        assistant.notifier.send(text, attachments, webSearch).then(pane, () => {}, () =>
+    function say(text, attachments, webSearch, scope) {
+        assistant.notifier.send(text, attachments, webSearch, scope).then(pane, () => {}, () =>
             Overlays.showTamiroNotice(L10n.t("assistant.sendFailed"), TamiroNoticeVariant.Warning));
         messages?.showEnd(true);
     }

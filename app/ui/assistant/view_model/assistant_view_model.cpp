@@ -22,10 +22,14 @@ Task<AssistantState> AssistantViewModel::build()
     return open->load();
 }
 
-Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> attachments, bool webSearch)
+Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> attachments, bool webSearch,
+                                       ChatScope scope)
 {
-    return m_open->send(
-        {.id = newId(), .text = std::move(text), .attachments = std::move(attachments), .webSearch = webSearch});
+    return m_open->send({.id = newId(),
+                         .text = std::move(text),
+                         .attachments = std::move(attachments),
+                         .webSearch = webSearch,
+                         .scope = std::move(scope)});
 }
 void AssistantViewModel::cancel() { m_open->stopTurn(); }
 Reply AssistantViewModel::resend(const QString &replyId) { return m_open->resend(replyId); }

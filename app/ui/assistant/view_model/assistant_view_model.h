@@ -14,11 +14,12 @@ public:
     Task<AssistantState> build() override;
 
     // Answers the message, or queues it while something runs. Ends when its turn has. What cannot be sent is a draft
-    // again.
-    Task<> sendMessage(QString text, QList<AcceptedAttachment> attachments = {}, bool webSearch = false);
-    Q_INVOKABLE Reply send(const QString &text, const QVariant &attachments, bool webSearch)
+    // again. Without a scope it is about what the learner has before them.
+    Task<> sendMessage(QString text, QList<AcceptedAttachment> attachments = {}, bool webSearch = false,
+                       ChatScope scope = {});
+    Q_INVOKABLE Reply send(const QString &text, const QVariant &attachments, bool webSearch, const QVariant &scope)
     {
-        return sendMessage(text, attachments.value<QList<AcceptedAttachment>>(), webSearch);
+        return sendMessage(text, attachments.value<QList<AcceptedAttachment>>(), webSearch, scope.value<ChatScope>());
     }
     Q_INVOKABLE void cancel();                        // the running turn
     Q_INVOKABLE Reply resend(const QString &replyId); // the last question, after a failed or stopped reply

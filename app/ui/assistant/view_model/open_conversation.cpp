@@ -125,7 +125,10 @@ void OpenConversation::returnQueued()
 {
     while (!m_state.queued.isEmpty()) {
         const QueuedMessage last = m_state.queued.takeLast();
-        m_drafts->of(m_state.sessionKey).putBack(last.text, last.attachments, last.webSearch);
+        MessageDraft &draft = m_drafts->of(m_state.sessionKey);
+        const bool isAlone = draft.isEmpty();
+        draft.putBack(last.text, last.attachments, last.webSearch);
+        draft.keepScope(isAlone ? last.scope : nullptr);
     }
 }
 

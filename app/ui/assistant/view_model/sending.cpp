@@ -11,7 +11,8 @@ Task<> OpenConversation::send(QueuedMessage message)
     message.text = message.text.trimmed();
     if (!m_isOpen || (message.text.isEmpty() && message.attachments.isEmpty()))
         co_return;
-    message.scope = m_state.scope;
+    if (!message.scope)
+        message.scope = m_state.scope;
     m_state.queued << message;
     if (m_state.isIdle() && hasNext())
         co_return co_await goOn();

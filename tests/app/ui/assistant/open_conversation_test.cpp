@@ -159,6 +159,22 @@ private Q_SLOTS:
         QVERIFY(m_room->engine->requests.last().systemPrompt.contains(u"犬"_s));
     }
 
+    void keepsTheCardOfAQuestionThatCameBack()
+    {
+        const auto card = [](const QString &term) { return chatScope(QuizScope{.sessionId = u"s1"_s, .term = term}); };
+        const QString key = sessionKeyFor(card({}));
+        assistant().openSession(card(u"犬"_s), key);
+        QTRY_COMPARE(rows().size(), 1);
+        m_room->disk->isFull = true;
+        QVERIFY_THROWS_EXCEPTION(QuestionNotStored, waitFor(assistant().sendMessage(u"뭐야?"_s)));
+        m_room->disk->isFull = false;
+        assistant().openSession(card(u"猫"_s), key);
+        const QVariantMap back = m_room->container.read(messageDraftsProvider)->of(key).take();
+        m_room->engine->turns = {saying(u"개"_s)};
+        waitFor(assistant().send(back[u"text"_s].toString(), {}, false, back[u"scope"_s]).task());
+        QCOMPARE(rows(), QStringList({u"system: 犬"_s, u"user: 뭐야?"_s, u"assistant: 개"_s, u"system: 猫"_s}));
+    }
+
     // The backend tells the model how the quiz went.
     void bringsInTheRatingsThatAQuizStillLacks()
     {
