@@ -151,11 +151,21 @@ static Reply deleteWord(Call &call)
     return Reply::nothing();
 }
 
+static bool hasWord(Call &call, const std::string &term)
+{
+    if (call.db.first("select 1 from words where user_id = ? and term = ?", call.userId, term))
+        return true;
+    const Json spellings = call.dictionary.entriesOfKanaWord(term); // who has 一寸 has ちょっと
+    return !spellings.empty() && call.db.first("select 1 from words where user_id = ? and dictionary_entry_id in "
+                                               "(select value from json_each(?))",
+                                               call.userId, spellings.dump());
+}
+
 static Reply listExisting(Call &call)
 {
     Json existing = Json::array();
     for (const std::string &term : call.body.texts("terms")) {
-        if (call.db.first("select 1 from words where user_id = ? and term = ?", call.userId, trimmed(term)))
+        if (hasWord(call, trimmed(term)))
             existing.push_back(term);
     }
     return Json{{"existing", existing}};

@@ -11,20 +11,26 @@ static constexpr size_t mostResults = 25;
 static constexpr size_t mostExpandedResults = 80;
 static constexpr size_t longestCompound = 5;
 
-static Json result(const Row &entry)
+// First the one that the entry is offered in: for words that are usually written so it is kana.
+static Json formsOf(const Row &entry, bool inKanji)
+{
+    const std::string term = entry.text("term"), reading = entry.text("reading");
+    const Json written{{"reading", reading}, {"word", term}}, inKana{{"reading", reading}, {"word", reading}};
+    if (entry.isNull("kana_word") || term == reading)
+        return Json::array({written});
+    return inKanji ? Json::array({written, inKana}) : Json::array({inKana, written});
+}
+
+static Json result(const Row &entry, bool inKanji)
 {
     Json jlpt = Json::array();
     if (!entry.isNull("jlpt"))
         jlpt.push_back("n" + entry.text("jlpt"));
-    return {{"id", entry.text("id")},
-            {"japanese", Json::array({{{"reading", entry.text("reading")}, {"word", entry.text("term")}}})},
-            {"jlpt", jlpt},
-            {"senses", entry.parsed("senses")},
-            {"slug", entry.text("term")},
-            {"source", "edict"}};
+    return {{"id", entry.text("id")},           {"japanese", formsOf(entry, inKanji)}, {"jlpt", jlpt},
+            {"senses", entry.parsed("senses")}, {"slug", entry.text("term")},          {"source", "edict"}};
 }
 
-// Results in the order of their finding, each once.
+// Results in the order of their finding, each word once.
 class Dictionary::Found
 {
 public:
@@ -37,10 +43,11 @@ public:
             add(entry);
         }
     }
-    void add(const Row &entry)
+    void add(const Row &entry, bool inKanji = false)
     {
-        if (!full() && m_numbers.insert(entry.integer("number")).second)
-            results.push_back(result(entry));
+        const long long word = entry.optionalInteger("kana_word").value_or(entry.integer("number"));
+        if (!full() && m_words.insert(word).second)
+            results.push_back(result(entry, inKanji));
     }
     bool full() const { return results.size() >= m_most; }
 
@@ -48,7 +55,7 @@ public:
 
 private:
     const size_t m_most;
-    std::set<long long> m_numbers;
+    std::set<long long> m_words;
 };
 
 static std::string beside(const std::string &file, const char *name)
@@ -67,10 +74,25 @@ std::optional<Row> Dictionary::entry(const std::string &id)
     return m_db.first("select * from entries where id = ?", id);
 }
 
+// Kanji (?3) mean the common word that is usually written in them: 何時 is なんじ, since いつ is written in kana.
+static const std::string likeliestFirst = "(?3 and common and kana_word is null) desc, number";
+
 std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::string &reading)
 {
-    return m_db.first("select * from entries where term_key = ?1 order by reading_key = ?2 desc, number limit 1",
-                      spellingKey(term), spellingKey(reading));
+    return m_db.first("select * from entries where term_key = ?1 or (reading_key = ?1 and kana_word is not null) "
+                      "order by reading_key = ?2 desc, " +
+                          likeliestFirst + " limit 1",
+                      spellingKey(term), spellingKey(reading), holdsKanji(term));
+}
+
+Json Dictionary::entriesOfKanaWord(const std::string &term)
+{
+    Json ids = Json::array();
+    if (const auto entry = bestEntry(term); entry && !entry->isNull("kana_word")) {
+        for (const Row &spelling : m_db.rows("select id from entries where kana_word = ?", entry->integer("kana_word")))
+            ids.push_back(spelling.text("id"));
+    }
+    return ids;
 }
 
 Json Dictionary::lookup(const std::string &typed, bool expand)
@@ -97,11 +119,15 @@ Json Dictionary::entriesFor(const std::string &term)
     return found.results;
 }
 
+// Who wrote 一寸 is offered it so. What else is written in those kanji keeps its usual spelling.
 void Dictionary::findWritten(Found &found, const std::string &text)
 {
-    found.add(m_db.rows("select * from entries where term_key = ?1 or reading_key = ?1 "
-                        "order by term = ?2 desc, reading = ?2 desc, term_key = ?1 desc, number",
-                        spellingKey(text), text));
+    bool inKanji = holdsKanji(text);
+    for (const Row &entry : m_db.rows("select * from entries where term_key = ?1 or reading_key = ?1 "
+                                      "order by ?2 in (term, reading) desc, " +
+                                          likeliestFirst,
+                                      spellingKey(text), text, inKanji))
+        found.add(entry, std::exchange(inKanji, false));
 }
 
 // What may follow a word without making it another word: 食べ|まし|た, 読ん|で|いる, 勉強|し|た.

@@ -4,6 +4,7 @@
 Entries are numbered by how common they are, so that the best ones are also the first ones that SQLite finds.
 """
 import argparse
+import difflib
 import gzip
 import json
 import os
@@ -21,12 +22,13 @@ PARTS_OF_SPEECH = {
     "adj-shiku": "i-adjective", "adj-kari": "i-adjective", "adj-nari": "na-adjective", "adv": "adverb",
     "adv-to": "adverb", "aux": "auxiliary", "aux-adj": "auxiliary", "aux-v": "auxiliary verb", "conj": "conjunction",
     "cop": "copula", "cop-da": "copula", "ctr": "counter", "exp": "expression", "int": "interjection", "n": "noun",
-    "n-adv": "noun", "n-pr": "proper noun", "n-pref": "prefix", "n-suf": "suffix", "n-t": "noun", "num": "number",
-    "pn": "pronoun", "pref": "prefix", "prt": "particle", "suf": "suffix", "unc": None, "v1": "ichidan verb",
+    "n-adv": "noun", "n-pr": "proper noun", "n-pref": "pref", "n-suf": "suf", "n-t": "noun", "num": "number",
+    "pn": "pronoun", "pref": "pref", "prt": "particle", "suf": "suf", "unc": None, "v1": "ichidan verb",
     "v1-s": "ichidan verb", "vi": None, "vt": None, "vk": "irregular verb", "vn": "irregular verb", "vr": "irregular verb",
     "vs": "suru verb", "vs-c": "suru verb", "vs-i": "irregular verb", "vs-s": "suru verb", "vz": "ichidan verb",
 }
 RARE = {"arch", "obs", "obsc", "ok", "oK", "io", "iK", "ik", "dated"}
+OLD_KANJI = {"oK", "iK", "io"}
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
                 "P", "rare", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
@@ -34,6 +36,9 @@ NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon
                 "finc", "bot", "mil", "Shinto", "archit", "econ", "bus", "shogi", "geom", "engr", "zool"}
 HIRAGANA = {code: code - 0x60 for code in range(ord("ァ"), ord("ヶ") + 1)}
 FIRST_GROUP = re.compile(r"\(([^()]*)\) ")
+KANJI = re.compile("[一-龯]")
+NO_GRADE = 11  # for kanji that no school teaches
+GRADE_OF_KANA = 3  # with which words in kana find their place among the others
 
 
 def key(text):
@@ -60,8 +65,8 @@ def read_senses(body):
             elif all(name != "" for name in names):
                 parts += [name for name in names if name]
             elif set(codes) <= NOTES or group[1].endswith(":"):
-                # A word isn't rare because one of its further senses is.
-                notes.update(set(codes) - RARE if senses else codes)
+                # A word isn't rare, or written in kana, because one of its further senses is.
+                notes.update(set(codes) - RARE - {"uk", "col"} if senses else codes)
             else:
                 break
             gloss = gloss[group.end():]
@@ -73,7 +78,7 @@ def read_senses(body):
 
 
 def read_edict(path):
-    entries = {}  # by spelling and reading; homonyms become senses of one entry
+    lines = []
     with open(path, encoding="euc_jp", errors="replace") as file:
         next(file)  # its title
         for line in file:
@@ -81,10 +86,27 @@ def read_edict(path):
             term, _, reading = head.strip().partition(" [")
             reading = reading.rstrip("]") or term
             senses, notes = read_senses(body)
-            if (term, reading) in entries:
-                entries[term, reading]["senses"] += senses
-            elif senses:
-                entries[term, reading] = {"term": term, "reading": reading, "senses": senses, "notes": notes}
+            if "uk" in notes:
+                notes -= OLD_KANJI  # which say nothing about it in kana
+            if senses:
+                word = key(reading), tuple(senses[0]["englishDefinitions"])  # the same in all its spellings
+                lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word})
+    return join_homonyms(lines)
+
+
+def join_homonyms(lines):
+    """What is spelled and read alike becomes one entry. A word that is common comes first, in whatever spelling it is."""
+    common = {line["word"] for line in lines if "P" in line["notes"]}
+    lines.sort(key=lambda line: ("P" not in line["notes"], line["word"] not in common, bool(line["notes"] & RARE)))
+    entries = {}
+    for line in lines:
+        entry = entries.setdefault((line["term"], line["reading"]), line)
+        if entry is not line:
+            entry["senses"] += line["senses"]
+    in_kanji = {line["word"] for line in lines if "P" in line["notes"] and line["term"] != line["reading"]}
+    for (term, reading), entry in entries.items():
+        if term == reading and entry["word"] in in_kanji:
+            entry["notes"].discard("P")  # who looks for a meaning is offered ごみ, and not ゴミ
     return list(entries.values())
 
 
@@ -96,12 +118,31 @@ def analyse(terms, dictionary):
     return [[line.split("\t") for line in words.split("\n") if line] for words in result.stdout.split("\n\n")]
 
 
-def rarity(entry, words):
-    """Small for what people say every day."""
-    alone = len(words) == 1 and key(words[0][3]) == key(entry["reading"])
-    cost = int(words[0][1]) if alone else 15000
-    rare = 40000 if entry["notes"] & RARE else 0
-    return rare + (0 if "P" in entry["notes"] else 20000) + cost - 200 * min(len(entry["senses"]), 10)
+def usual_spelling(entry):
+    return entry["reading"] if "uk" in entry["notes"] else entry["term"]
+
+
+def rarity(entry, words, grades):
+    """Small for what people say every day. Of common words those come first whose kanji children learn first."""
+    is_affix = {"pref", "suf"}.issuperset(entry["senses"][0]["partsOfSpeech"] or ["noun"])
+    is_known = len(words) == 1 and key(words[0][3]) == key(entry["reading"]) and not is_affix
+    cost = (int(words[0][1]) if is_known else 15000) - 200 * min(len(entry["senses"]), 10)
+    cost += 1000 if "col" in entry["notes"] else 0
+    if "P" in entry["notes"]:
+        grade = sum(grades.get(kanji, NO_GRADE) for kanji in KANJI.findall(usual_spelling(entry)))
+        return cost + 2000 * (grade or GRADE_OF_KANA)
+    return cost + (400000 if entry["notes"] & RARE else 200000)
+
+
+def without_brackets(text):
+    return re.sub(r"\s*\(([^()]|\([^()]*\))*\)\s*", " ", text).strip()
+
+
+def add_meanings(ours, others):
+    """What we say about a word comes first. What says nearly the same, like another English spelling, comes last."""
+    said = [without_brackets(text) for text in ours]
+    new = [text for text in others if without_brackets(text) not in said]
+    return ours + sorted(new, key=lambda text: bool(difflib.get_close_matches(without_brackets(text), said, 1, 0.85)))
 
 
 def merge_everyday_words(entries, words):
@@ -114,12 +155,19 @@ def merge_everyday_words(entries, words):
                 {"englishDefinitions": word["en"], "partsOfSpeech": [word["partOfSpeech"]]}]}
             entries.append(entry)
         first = entry["senses"][0]
-        # What we say about a word comes first, the rest of its English after it.
-        rest = [text for text in first["englishDefinitions"] if text not in word["en"]]
-        entry["senses"][0] = {"englishDefinitions": word["en"] + rest, "koreanDefinitions": word["ko"],
-                              "partsOfSpeech": first["partsOfSpeech"]}
+        entry["senses"][0] = {"englishDefinitions": add_meanings(word["en"], first["englishDefinitions"]),
+                              "koreanDefinitions": word["ko"], "partsOfSpeech": first["partsOfSpeech"]}
         entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"],
-                     examples=word["examples"], rarity=place - 100000)
+                     examples=word["examples"], rarity=place - 100000, notes=entry["notes"] | {"P"})
+
+
+def number_kana_words(entries):
+    """A word that is usually written in kana is one in all its spellings, by the number of the first. Of those that sound
+    alike only the commonest is written so: nobody could tell the others from it."""
+    numbers, written = {}, {}
+    for number, entry in enumerate(entries, 1):
+        if "uk" in entry["notes"] and written.setdefault(entry["reading"], entry["word"]) == entry["word"]:
+            entry["kana_word"] = numbers.setdefault(entry["word"], number)
 
 
 def idiom_type(entry):
@@ -145,9 +193,10 @@ def write_entries(db, entries, words_of):
         identifier = str(uuid.uuid5(ENTRY_IDS, entry["term"] + "\t" + entry["reading"]))
         senses = entry["senses"]
         part = entry.get("part") or next((name for sense in senses for name in sense["partsOfSpeech"]), None)
-        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?)",
+        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?)",
                    (number, identifier, entry["term"], entry["reading"], key(entry["term"]), key(entry["reading"]),
-                    entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False)))
+                    entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False),
+                    "P" in entry["notes"], entry.get("kana_word")))
         texts = [text for sense in senses
                  for text in sense.get("koreanDefinitions", []) + sense["englishDefinitions"]]
         db.execute("insert into meanings (rowid, text) values (?, ?)", (number, "\n".join(texts)))
@@ -164,7 +213,8 @@ def write_entries(db, entries, words_of):
             db.executemany("insert into idiom_words values (?,?)", [(word, number) for word in linked])
 
 
-def write_kanji(db, path):
+def read_kanji(path):
+    """Rows of the table of kanji."""
     levels = {4: 5, 3: 4, 2: 2, 1: 1}  # KANJIDIC has the four levels of the old exam
     with gzip.open(path) as file:
         for _, character in ElementTree.iterparse(file):
@@ -176,16 +226,16 @@ def write_kanji(db, path):
                         for r in character.iterfind("reading_meaning/rmgroup/reading")
                         if r.get("r_type") in ("ja_on", "ja_kun")]
             if readings or meanings:
-                db.execute("insert into kanji values (?,?,?,?,?,?,?)",
-                           (character.findtext("literal"), number("freq"), number("grade"), levels.get(number("jlpt")),
-                            number("stroke_count"), json.dumps(meanings), json.dumps(readings, ensure_ascii=False)))
+                yield (character.findtext("literal"), number("freq"), number("grade"), levels.get(number("jlpt")),
+                       number("stroke_count"), json.dumps(meanings), json.dumps(readings, ensure_ascii=False))
             character.clear()
 
 
 SCHEMA = """
 pragma journal_mode = off; pragma synchronous = off;
 create table entries (number integer primary key, id text not null, term text not null, reading text not null,
-    term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null);
+    term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null,
+    common integer not null, kana_word integer);
 create virtual table meanings using fts5(text, content = '', tokenize = "unicode61 remove_diacritics 2");
 create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
 create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);
@@ -197,6 +247,7 @@ INDEXES = """
 create unique index entry_by_id on entries(id);
 create index entry_by_term on entries(term_key);
 create index entry_by_reading on entries(reading_key);
+create index entries_of_kana_word on entries(kana_word) where kana_word is not null;
 create index examples_of_entry on examples(entry_id, place);
 """
 
@@ -208,13 +259,16 @@ def main():
     options = parser.parse_args()
 
     entries = read_edict(options.edict)
-    terms = list(dict.fromkeys(entry["term"] for entry in entries))
+    kanji = list(read_kanji(options.kanjidic))
+    grades = {literal: grade for literal, _, grade, *_ in kanji if grade}
+    terms = list(dict.fromkeys(text for entry in entries for text in (entry["term"], usual_spelling(entry))))
     words_of = dict(zip(terms, analyse(terms, options.mecab_dictionary)))
     for entry in entries:
-        entry["rarity"] = rarity(entry, words_of[entry["term"]])
+        entry["rarity"] = rarity(entry, words_of[usual_spelling(entry)], grades)
     with open(options.words, encoding="utf-8") as file:
         merge_everyday_words(entries, json.load(file))
     entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))
+    number_kana_words(entries)
 
     unfinished = options.output + ".part"
     if os.path.exists(unfinished):
@@ -222,7 +276,7 @@ def main():
     db = sqlite3.connect(unfinished)
     db.executescript(SCHEMA)
     write_entries(db, entries, words_of)
-    write_kanji(db, options.kanjidic)
+    db.executemany("insert into kanji values (?,?,?,?,?,?,?)", kanji)
     db.commit()
     db.executescript(INDEXES + "analyze;")
     db.close()

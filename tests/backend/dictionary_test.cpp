@@ -58,6 +58,64 @@ private Q_SLOTS:
         QCOMPARE(QString::fromStdString(results[0]["japanese"][0]["word"]), term);
     }
 
+    void spellsAndReadsWordsAsUsual_data()
+    {
+        QTest::addColumn<QString>("asked");
+        QTest::addColumn<QStringList>("forms");
+        QTest::addColumn<QString>("meaning");
+        const auto add = [](const QString &asked, const QStringList &forms, const QString &meaning) {
+            QTest::addRow("%s", qPrintable(asked)) << asked << forms << meaning;
+        };
+        add("ちょっと", {"ちょっと[ちょっと]", "一寸[ちょっと]"}, "a little");
+        add("一寸", {"一寸[ちょっと]", "ちょっと[ちょっと]"}, "a little"); // as it was written
+        add("good evening", {"こんばんは[こんばんは]", "今晩は[こんばんは]"}, "good evening");
+        add("する", {"する[する]", "為る[する]"}, "to do"); // though its kanji is out of date
+        add("ねこ", {"猫[ねこ]"}, "cat");                   // only a rare sense is written in kana
+        add("何時", {"何時[なんじ]"}, "what time");         // いつ is written in kana
+        add("だれ", {"誰[だれ]"}, "who");
+        add("腰", {"腰[こし]"}, "lower back");
+        add("神社", {"神社[じんじゃ]"}, "Shinto shrine");
+        // Among words that are spelled and read alike.
+        add("妻", {"妻[つま]"}, "wife");
+        add("バス", {"バス[バス]"}, "bus");
+        add("クリ", {"クリ[クリ]"}, "Japanese chestnut (Castanea crenata)");
+    }
+    void spellsAndReadsWordsAsUsual()
+    {
+        QFETCH(QString, asked);
+        QFETCH(QStringList, forms);
+        QFETCH(QString, meaning);
+        const Json entry = lookUp(asked).at(0);
+        QStringList given;
+        for (const Json &form : entry["japanese"])
+            given << QString::fromStdString(form["word"].get<std::string>() + "[" + form["reading"].get<std::string>() +
+                                            "]");
+        QCOMPARE(given, forms);
+        QCOMPARE(QString::fromStdString(entry["senses"][0]["englishDefinitions"][0]), meaning);
+    }
+
+    void offersAWordUsuallyWrittenInKanaOnce()
+    {
+        const auto offered = [this](const QString &asked) {
+            QStringList terms;
+            for (const Json &entry : lookUp(asked))
+                terms << QString::fromStdString(entry["japanese"][0]["word"]);
+            return terms;
+        };
+        QCOMPARE(offered("きれい").count("きれい"), 1); // 綺麗 and 奇麗
+        // Nobody could tell two of them: the rarer one keeps its kanji.
+        QCOMPARE(offered("いる").mid(0, 2), QStringList({"いる", "要る"}));
+        QCOMPARE(offered("いる").count("いる"), 1);
+    }
+
+    void saysEachMeaningOnce()
+    {
+        const Json cold = lookUp("寒い").at(0)["senses"][0];
+        QCOMPARE(cold["englishDefinitions"], Json({"cold (of weather)"}));
+        const Json suffix = lookUp("達").at(0)["senses"][0];
+        QCOMPARE(suffix["partsOfSpeech"], Json({"suf"}));
+    }
+
     void expandsToLongerWordsAndParts()
     {
         const auto terms = [](const Json &results) {

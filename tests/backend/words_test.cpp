@@ -45,6 +45,23 @@ private Q_SLOTS:
         QCOMPARE(learner.remove(path).status, 404);
     }
 
+    void knowsAWordInItsOtherSpellings()
+    {
+        DevClient learner = m_server->signedIn("speller@example.com");
+        const auto entryOf = [&](const char *term) {
+            return learner.get("/v1/dictionary?q=" + QUrl::toPercentEncoding(term)).json["data"][0]["id"];
+        };
+        const auto save = [&](const char *term, const Json &entryId) {
+            return learner.post("/v1/words", {{"dictionaryEntryId", entryId}, {"meaning", ""}, {"term", term}}).status;
+        };
+        QCOMPARE(save("一寸", entryOf("ちょっと")), 200);
+        QCOMPARE(save("どこ", entryOf("どこ")), 200);
+        QCOMPARE(save("何時", entryOf("何時")), 200); // なんじ: いつ is another word
+        const Json terms{"ちょっと", "鳥渡", "何処", "いつ", "何時"};
+        QCOMPARE(learner.post("/v1/words/existing-terms", {{"terms", terms}}).json["existing"],
+                 Json({"ちょっと", "鳥渡", "何処", "何時"}));
+    }
+
     void sortsAndPagesLongLists()
     {
         DevClient learner = m_server->signedIn("many@example.com");

@@ -358,7 +358,7 @@ Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
     if (!isLookupSafeTerm(term))
         co_return ToolResult{Json{{"found", false}, {"reason", "Use a short Japanese dictionary term."}}};
 
-    const QList<WordResponse> words = (co_await m_sources.words->search(term)).words;
+    QList<WordResponse> words = (co_await m_sources.words->search(term)).words;
     for (const WordResponse &word : words) {
         if (word.term == term)
             co_return savedWord(word);
@@ -368,7 +368,9 @@ Task<ToolResult> ChatRepository::lookupWord(QString term, QString language)
         co_return ToolResult{Json{{"found", false}, {"term", term.toStdString()}}};
     const DictionaryResult &entry = found.data.first();
     const ToolResult tool = dictionaryWord(entry, term, language);
-    for (const WordResponse &word : words) // the learner has it, written in another way
+    if (entry.japanese.size() > 1 && entryReading(entry) != term) // 一寸 may be theirs as ちょっと
+        words += (co_await m_sources.words->search(entryReading(entry))).words;
+    for (const WordResponse &word : std::as_const(words)) // the learner has it, written in another way
         noteSavedWord(entry.id.value_or(QString()), word);
     co_return tool;
 }

@@ -118,10 +118,13 @@ Task<WordResponse> GameWordSaver::wordOf(UserWork work, Wish wish)
 
 Task<std::optional<WordResponse>> GameWordSaver::existingWord(UserWork work, DictionaryResult entry)
 {
-    const auto found = co_await whileSignedIn(work, [&] { return m_words->search(gameEntryTerm(entry)); });
-    for (const WordResponse &word : found.words) {
-        if (isWordOf(word, entry, work.userId()))
-            co_return word;
+    for (const JapaneseForm &form : std::as_const(entry.japanese)) {
+        const auto found =
+            co_await whileSignedIn(work, [&] { return m_words->search(form.word.value_or(form.reading)); });
+        for (const WordResponse &word : found.words) {
+            if (isWordOf(word, entry, work.userId()))
+                co_return word;
+        }
     }
     co_return std::nullopt;
 }

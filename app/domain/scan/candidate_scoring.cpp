@@ -70,11 +70,12 @@ int scoreDictionaryCandidate(const CandidateTerm &term, const QString &word, con
     return score - std::min(position, 10);
 }
 
+// 本 is a word, though one of its further senses is an affix.
 static bool isAffix(const DictionaryResult &entry)
 {
-    return std::ranges::any_of(entry.senses, [](const DictionarySense &sense) {
-        return sense.partsOfSpeech.contains(QStringLiteral("pref")) ||
-               sense.partsOfSpeech.contains(QStringLiteral("suf"));
+    const QStringList parts = entry.senses.isEmpty() ? QStringList() : entry.senses.first().partsOfSpeech;
+    return !parts.isEmpty() && std::ranges::all_of(parts, [](const QString &part) {
+        return part == QStringLiteral("pref") || part == QStringLiteral("suf");
     });
 }
 

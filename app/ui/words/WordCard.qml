@@ -68,7 +68,7 @@ CardButton {
             id: readingLine
             width: parent.width
             shown: card.showReading || card.revealed
-            text: card.word.reading
+            text: card.word.reading === card.word.term ? "" : card.word.reading
             style: Theme.bodySmall
             color: Theme.mutedText
         }

@@ -58,7 +58,7 @@ QString WordDetailState::activeEntryId() const
 {
     return selectedSibling() ? selectedSibling()->id : word.dictionaryEntryId;
 }
-QString WordDetailState::displayTerm() const { return selectedSibling() ? selectedSibling()->term : word.term; }
+QString WordDetailState::displayTerm() const { return isOwnRowSelected() ? word.term : selectedSibling()->term; }
 QString WordDetailState::displayReading() const
 {
     return selectedSibling() ? selectedSibling()->reading : word.reading;
@@ -138,6 +138,8 @@ Task<> WordDetailViewModel::loadContent(QString entryId, int load)
         detail.examples = examples.result().examples;
         detail.idioms = idioms.result().idioms;
         detail.siblings = siblings.result();
+        // 何時 has other readings, but who has いつ in kana sees none.
+        detail.siblings.removeIf([&](const auto &other) { return !other.current && other.term != detail.word.term; });
         detail.selectedSiblingIndex = initialSiblingIndex(detail.siblings);
         detail.examplesRequested.clear();
         for (const auto &sibling : std::as_const(detail.siblings)) {

@@ -123,6 +123,20 @@ private Q_SLOTS:
         QCOMPARE(waitFor(dictionary->registeredTerms({u"呪い"_s, u"魔王"_s}, *work)), QSet{u"呪い"_s});
     }
 
+    void takesTheWordInItsOtherSpelling()
+    {
+        const auto entryFor = [this](const QString &text) {
+            return waitFor(dictionary->lookupText(text, *work, AppLanguage::en)).entries.first();
+        };
+        entry = entryFor(u"ちょっと"_s);
+        const QString id = waitFor(save()).id;
+        entry = entryFor(u"一寸"_s);
+        QCOMPARE(gameEntryTerm(entry), u"一寸"_s);
+        QCOMPARE(waitFor(dictionary->registeredTerms({u"一寸"_s}, *work)), QSet{u"一寸"_s});
+        epoch = std::make_shared<int>();
+        QCOMPARE(waitFor(save(bookId)).id, id);
+    }
+
     void canBeTriedAgain_data()
     {
         QTest::addColumn<QString>("path");

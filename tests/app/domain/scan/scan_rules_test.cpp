@@ -260,6 +260,21 @@ private Q_SLOTS:
                  ExtractedWord{u"すし"_s});
     }
 
+    void prefersWordsToAffixes()
+    {
+        const auto chosen = [](const QList<QStringList> &partsOfFirst) {
+            DictionaryResult first = entry(u"first"_s, u"腰"_s, u"ごし"_s);
+            first.senses.clear();
+            for (const QStringList &parts : partsOfFirst)
+                first.senses << DictionarySense{.englishDefinitions = {u"one"_s}, .partsOfSpeech = parts};
+            return toExtractedWord(u"腰"_s, {first, entry(u"second"_s, u"腰"_s, u"こし"_s)}, AppLanguage::en)
+                .dictionaryEntryId;
+        };
+        QCOMPARE(chosen({{u"suf"_s}, {u"noun"_s}}), u"second"_s);
+        QCOMPARE(chosen({{u"noun"_s}, {u"pref"_s, u"suf"_s}}), u"first"_s);
+        QCOMPARE(chosen({{u"noun"_s, u"suf"_s}}), u"first"_s);
+    }
+
     void ranksThePreview()
     {
         const QList<ExtractedWord> words{

@@ -26,7 +26,7 @@ static QList<std::pair<QString, QString>> everydayWords()
         "おかあさん お母さん かぞく 家族 いぬ 犬 ねこ 猫 とり 鳥 さかな 魚 にく 肉 やさい 野菜 くだもの 果物 "
         "たまご 卵 ごはん ご飯 おちゃ お茶 みず 水 ぎゅうにゅう 牛乳 おさけ お酒 いえ 家 へや 部屋 まど 窓 "
         "つくえ 机 いす 椅子 ほん 本 じしょ 辞書 しんぶん 新聞 てがみ 手紙 かみ 紙 えんぴつ 鉛筆 かさ 傘 くつ 靴 "
-        "ぼうし 帽子 とけい 時計 めがね 眼鏡 でんわ 電話 でんしゃ 電車 くるま 車 じてんしゃ 自転車 えき 駅 みち 道 "
+        "ぼうし 帽子 とけい 時計 めがね めがね でんわ 電話 でんしゃ 電車 くるま 車 じてんしゃ 自転車 えき 駅 みち 道 "
         "まち 町 がっこう 学校 だいがく 大学 としょかん 図書館 びょういん 病院 ぎんこう 銀行 "
         "ゆうびんきょく 郵便局 みせ 店 しょくどう 食堂 こうえん 公園 やま 山 かわ 川 うみ 海 そら 空 はな 花 き 木 "
         "あめ 雨 ゆき 雪 かぜ 風 てんき 天気 はる 春 なつ 夏 あき 秋 ふゆ 冬 あさ 朝 ひる 昼 よる 夜 きょう 今日 "
@@ -36,11 +36,21 @@ static QList<std::pair<QString, QString>> everydayWords()
         "かいもの 買い物 おかね お金 あたま 頭 かお 顔 め 目 みみ 耳 くち 口 て 手 あし 足 からだ 体 "
         "びょうき 病気 くすり 薬 なまえ 名前 くに 国 ことば 言葉 にほんご 日本語 えいご 英語 たべる 食べる "
         "のむ 飲む きく 聞く よむ 読む かく 書く はなす 話す かえる 帰る おきる 起きる ねる 寝る あう 会う "
-        "かう 買う まつ 待つ あそぶ 遊ぶ およぐ 泳ぐ あるく 歩く つくる 作る わかる 分かる おしえる 教える "
+        "かう 買う まつ 待つ あそぶ 遊ぶ およぐ 泳ぐ あるく 歩く つくる 作る わかる わかる おしえる 教える "
         "ならう 習う あける 開ける しめる 閉める おおきい 大きい ちいさい 小さい あたらしい 新しい ふるい 古い "
         "たかい 高い やすい 安い あつい 暑い さむい 寒い おもしろい 面白い むずかしい 難しい いそがしい 忙しい "
-        "しろい 白い くろい 黒い あかい 赤い げんき 元気 きれい 綺麗 しずか 静か ひま 暇 すき 好き "
+        "しろい 白い くろい 黒い あかい 赤い げんき 元気 きれい きれい しずか 静か ひま 暇 すき 好き "
         "じょうず 上手");
+}
+
+// What hardly anybody writes in kanji.
+static QStringList wordsInKana()
+{
+    return split("これ それ あれ どれ ここ そこ あそこ どこ この その あの どの こちら そちら あちら どちら いつ なぜ "
+                 "どうして いくつ いくら ちょっと とても まだ また すぐ たくさん だんだん いろいろ もちろん きっと "
+                 "いつも よく あまり ほとんど やはり しかし そして おいしい うるさい かわいい つまらない すごい ひどい "
+                 "ある いる する なる できる やる くれる もらう ください こんにちは こんばんは さようなら ありがとう "
+                 "すみません みんな あなた りんご みかん うどん コーヒー ガラス かばん おもちゃ ごみ けが おにぎり");
 }
 
 // Kanji with one usual reading, which most of them share with rare words.
@@ -82,6 +92,17 @@ private Q_SLOTS:
         }
         QCOMPARE(first.size(), terms.size());
         QVERIFY2(wrong.size() <= wrongInDictionary.size(), qPrintable(wrong.join(u' ')));
+        QVERIFY2(wrong.size() * 20 < terms.size(), qPrintable(wrong.join(u' ')));
+    }
+
+    void leavesWordsInTheirKana()
+    {
+        const auto dictionary = container->read(dictionaryRepositoryProvider);
+        const TermResolution found =
+            waitFor(lookUpTerms(dictionary, wordsInKana(), {}, AppLanguage::en, CancelToken())).words;
+        QStringList wrong = wordsInKana();
+        wrong.removeIf([&](const QString &word) { return found.wordsFor(word).first().term == word; });
+        QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join(u' ')));
     }
 
     void readsBasicKanjiInTheUsualWay()

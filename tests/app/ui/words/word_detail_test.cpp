@@ -140,6 +140,18 @@ private Q_SLOTS:
         QCOMPARE(detail().examples.first().sentenceJa, u"市場へ行く"_s);
     }
 
+    void keepTheLearnersSpelling()
+    {
+        Json own = word("w2");
+        own["term"] = "いちば";
+        answer("GET /v1/words/w2", own);
+        refuse("GET /v1/study/progress/w2", 404);
+        QTRY_VERIFY(state().hasValue() && !state().loading);
+        loadContent();
+        QCOMPARE(detail().displayTerm(), u"いちば"_s);
+        QCOMPARE(detail().siblings.size(), 1); // the others are read otherwise
+    }
+
     void countDaysToTheNextReview_data()
     {
         QTest::addColumn<QByteArray>("next");
