@@ -129,8 +129,8 @@ def rarity(entry, words, grades):
     cost = (int(words[0][1]) if is_known else 15000) - 200 * min(len(entry["senses"]), 10)
     cost += 1000 if "col" in entry["notes"] else 0
     if "P" in entry["notes"]:
-        grade = sum(grades.get(kanji, NO_GRADE) for kanji in KANJI.findall(usual_spelling(entry)))
-        return cost + 2000 * (grade or GRADE_OF_KANA)
+        return cost + 2000 * max((grades.get(kanji, NO_GRADE) for kanji in KANJI.findall(usual_spelling(entry))),
+                                 default=GRADE_OF_KANA)
     return cost + (400000 if entry["notes"] & RARE else 200000)
 
 

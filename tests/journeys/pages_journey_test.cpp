@@ -352,7 +352,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find("word-search-result-0"));
         window->press(Qt::Key_Down);
         window->press(Qt::Key_Return);
-        QTRY_COMPARE(textIn("word-form-term-input"), u"蒲公英"_s);
+        QTRY_COMPARE(textIn("word-form-term-input"), u"たんぽぽ"_s);
         QVERIFY(window->replaceText("word-form-notes-input", u"노란 꽃"_s));
 
         hold("/v1/words", "POST");

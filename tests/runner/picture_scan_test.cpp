@@ -118,7 +118,7 @@ private Q_SLOTS:
         QStringList found;
         for (const ExtractedWord &word : scan().words)
             found.append(word.term);
-        QVERIFY2(found.contains(u"ゲームセンター") && found.contains(u"珈琲"), qPrintable(found.join(u' ')));
+        QVERIFY2(found.contains(u"ゲームセンター") && found.contains(u"コーヒー"), qPrintable(found.join(u' ')));
         QVERIFY(scan().isAlreadyOwned(u"猫"_s));
         window->takePictures(u"scan-picture"_s);
 

@@ -29,7 +29,7 @@ CardButton {
         id: reading
         anchors { left: term.right; leftMargin: 8; baseline: term.baseline }
         width: Math.min(implicitWidth, row.width * 0.25)
-        text: row.word.reading
+        text: row.word.reading === row.word.term ? "" : row.word.reading
         style: Theme.bodySmall
         color: row.selected ? Theme.onSurface : Theme.mutedText
     }

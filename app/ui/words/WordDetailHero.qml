@@ -43,7 +43,7 @@ Rectangle {
             objectName: "word-detail-reading"
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
-            text: hero.revealed ? hero.reading : hero.hidden
+            text: hero.reading === hero.term ? "" : hero.revealed ? hero.reading : hero.hidden
             joinsLines: true
             style: Theme.titleSmall
             font { weight: 500; letterSpacing: 1 }

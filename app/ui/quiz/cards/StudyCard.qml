@@ -56,7 +56,7 @@ CardFace {
                 anchors.verticalCenter: parent.verticalCenter
                 width: Math.min(implicitWidth, back.width - 80)
                 wrapMode: Text.Wrap
-                text: card.reading
+                text: card.reading === card.term ? "" : card.reading
                 joinsLines: true
                 style: Theme.weighted(Theme.titleMedium, 500)
                 color: Theme.mutedText
