@@ -237,6 +237,21 @@ private Q_SLOTS:
         QVERIFY(!shouldAllowDictionarySubstitution(u"日本料理"_s, u"日"_s, u"ひ"_s));
     }
 
+    void prefersWordsToAffixes()
+    {
+        const auto chosen = [](const QList<QStringList> &partsOfFirst) {
+            DictionaryResult first = entry(u"first"_s, u"腰"_s, u"ごし"_s);
+            first.senses.clear();
+            for (const QStringList &parts : partsOfFirst)
+                first.senses << DictionarySense{.englishDefinitions = {u"one"_s}, .partsOfSpeech = parts};
+            return toExtractedWord(u"腰"_s, {first, entry(u"second"_s, u"腰"_s, u"こし"_s)}, AppLanguage::en)
+                .dictionaryEntryId;
+        };
+        QCOMPARE(chosen({{u"suf"_s}, {u"noun"_s}}), u"second"_s);
+        QCOMPARE(chosen({{u"noun"_s}, {u"pref"_s, u"suf"_s}}), u"first"_s);
+        QCOMPARE(chosen({{u"noun"_s, u"suf"_s}}), u"first"_s);
+    }
+
     void choosesAnEntry()
     {
         const QList<DictionaryResult> entries{entry(u"a"_s, u"日本語"_s, u"にほんご"_s),
@@ -258,21 +273,6 @@ private Q_SLOTS:
                  u"x"_s);
         QCOMPARE(toExtractedWord(u"すし"_s, {entry(u"x"_s, {}, u"すしや"_s)}, AppLanguage::ko),
                  ExtractedWord{u"すし"_s});
-    }
-
-    void prefersWordsToAffixes()
-    {
-        const auto chosen = [](const QList<QStringList> &partsOfFirst) {
-            DictionaryResult first = entry(u"first"_s, u"腰"_s, u"ごし"_s);
-            first.senses.clear();
-            for (const QStringList &parts : partsOfFirst)
-                first.senses << DictionarySense{.englishDefinitions = {u"one"_s}, .partsOfSpeech = parts};
-            return toExtractedWord(u"腰"_s, {first, entry(u"second"_s, u"腰"_s, u"こし"_s)}, AppLanguage::en)
-                .dictionaryEntryId;
-        };
-        QCOMPARE(chosen({{u"suf"_s}, {u"noun"_s}}), u"second"_s);
-        QCOMPARE(chosen({{u"noun"_s}, {u"pref"_s, u"suf"_s}}), u"first"_s);
-        QCOMPARE(chosen({{u"noun"_s, u"suf"_s}}), u"first"_s);
     }
 
     void ranksThePreview()
