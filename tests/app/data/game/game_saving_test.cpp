@@ -2,6 +2,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/game/game_dictionary_repository.h"
 #include "app/data/local/stores.h"
+#include "app/data/repositories/dictionary_repository.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "platform/async/wait_for.h"
@@ -126,7 +127,7 @@ private Q_SLOTS:
     void takesTheWordInItsOtherSpelling()
     {
         const auto entryFor = [this](const QString &text) {
-            return waitFor(dictionary->lookupText(text, *work, AppLanguage::en)).entries.first();
+            return waitFor(program->read(dictionaryRepositoryProvider)->lookup(text)).data.first();
         };
         entry = entryFor(u"ちょっと"_s);
         const QString id = waitFor(save()).id;
