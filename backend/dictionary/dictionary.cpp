@@ -79,9 +79,10 @@ static const std::string likeliestFirst = "(?3 and common and kana_word is null)
 
 std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::string &reading)
 {
-    return m_db.first("select * from entries where term_key = ?1 or (reading_key = ?1 and kana_word is not null) "
+    return m_db.first("select * from entries where number = (select coalesce(kana_word, number) from entries "
+                      "where term_key = ?1 or (reading_key = ?1 and kana_word is not null) "
                       "order by reading_key = ?2 desc, " +
-                          likeliestFirst + " limit 1",
+                          likeliestFirst + " limit 1)",
                       spellingKey(term), spellingKey(reading), holdsKanji(term));
 }
 

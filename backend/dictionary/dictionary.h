@@ -17,9 +17,9 @@ public:
     Json segment(const std::vector<std::string> &lines);
 
     std::optional<Row> entry(const std::string &id); // a row of `entries`, as make_dictionary.py fills it
+    // That of a word that is usually written in kana is the same for all its spellings: 一寸 for ちょっと and 鳥渡.
     std::optional<Row> bestEntry(const std::string &term, const std::string &reading = {});
-    // All spellings of a word that is usually written in kana, by the ids of their entries: 一寸 and 鳥渡 for ちょっと.
-    // None for other words.
+    // All spellings of a word that is usually written in kana, by the ids of their entries. None for other words.
     Json entriesOfKanaWord(const std::string &term);
     Database &db() { return m_db; }
 
