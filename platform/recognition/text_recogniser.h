@@ -24,6 +24,11 @@ public:
     virtual ~TextRecogniser() = default;
     virtual int largestSide() const = 0;
     virtual QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) = 0;
+    // The same of a picture that may be a little askew. Games never are.
+    virtual QList<RecognisedLine> recognisePhoto(const QImage &picture, const StopFlag &stop)
+    {
+        return recognise(picture, stop);
+    }
     // Reads a word written by hand, in one line.
     virtual QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) = 0;
 };

@@ -13,6 +13,7 @@ namespace {
 constexpr int largestKeptPicture = 2048;
 
 bool showsPicture(JobKind kind) { return kind == JobKind::Read || kind == JobKind::ReadPicture; }
+bool isAnyPicture(JobKind kind) { return kind == JobKind::TextScan || kind == JobKind::ReadPicture; }
 bool isPlain(JobKind kind) { return showsPicture(kind) || kind == JobKind::ReadProfilePicture; }
 
 Outcome failedOutcome(const ScreenFailure &failure, const CaptureJob &job)
@@ -152,19 +153,22 @@ private:
 
     std::shared_ptr<Look> given(const CaptureJob &job) const
     {
-        const bool makeSmaller = job.kind == JobKind::TextScan || job.kind == JobKind::ReadPicture;
-        return std::make_shared<Look>(Look{decodedPicture(job.picture, m_recogniser->largestSide(), makeSmaller)});
+        return std::make_shared<Look>(
+            Look{decodedPicture(job.picture, m_recogniser->largestSide(), isAnyPicture(job.kind))});
     }
 
     Outcome recognised(const QImage &picture, const CaptureJob &job)
     {
         if (std::max(picture.width(), picture.height()) > m_recogniser->largestSide())
             throw ScreenFailure(ScreenFailure::Invalid);
-        if (job.state->stopped)
+        const StopFlag &stop = job.state->stopped;
+        if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
         if (job.kind == JobKind::Handwriting)
-            return outcomeOf({{m_recogniser->recogniseHandwriting(picture, job.state->stopped), {}}}, false);
-        return outcomeOf(m_recogniser->recognise(picture, job.state->stopped), isPlain(job.kind));
+            return outcomeOf({{m_recogniser->recogniseHandwriting(picture, stop), {}}}, false);
+        const QList<RecognisedLine> lines = isAnyPicture(job.kind) ? m_recogniser->recognisePhoto(picture, stop)
+                                                                   : m_recogniser->recognise(picture, stop);
+        return outcomeOf(lines, isPlain(job.kind));
     }
 
     BorrowedScreen &m_screen;

@@ -58,7 +58,8 @@ class PictureScanTest : public QObject
         for (int i = 0; i < lines.size(); ++i)
             painter.drawText(50, 100 + 80 * i, lines.at(i));
         painter.end();
-        QVERIFY(page.save(file));
+        // as a hand holds a camera
+        QVERIFY(page.transformed(QTransform().rotate(4), Qt::SmoothTransformation).save(file));
     }
 
 private Q_SLOTS:

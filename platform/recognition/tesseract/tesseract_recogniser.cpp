@@ -2,12 +2,15 @@
 #include "platform/recognition/tesseract/blocks.h"
 #include "platform/recognition/tesseract/handwriting.h"
 #include "platform/recognition/tesseract/ink.h"
+#include "platform/recognition/tesseract/lean.h"
 #include "platform/recognition/tesseract/letters.h"
 #include "platform/recognition/text_recogniser.h"
 
 #include <QFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
+#include <QTransform>
+#include <QtMath>
 #include <tesseract/baseapi.h>
 #include <tesseract/ocrclass.h>
 
@@ -82,10 +85,15 @@ public:
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
         if (m_lastPicture != picture) {
-            m_lastLines = linesIn(picture, stop);
+            m_lastLines = linesIn(picture, false, stop);
             m_lastPicture = picture;
         }
         return m_lastLines;
+    }
+
+    QList<RecognisedLine> recognisePhoto(const QImage &picture, const StopFlag &stop) override
+    {
+        return linesIn(picture, true, stop);
     }
 
     QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
@@ -101,7 +109,7 @@ public:
     }
 
 private:
-    QList<RecognisedLine> linesIn(const QImage &picture, const StopFlag &stop)
+    QList<RecognisedLine> linesIn(const QImage &picture, bool mayBeAskew, const StopFlag &stop)
     {
         PixPointer grey = greyOf(picture), reverse = inverted(*grey);
         PixPointer nearWhite = nearWhiteAsInk(*grey);
@@ -119,7 +127,10 @@ private:
             endWhen(stop);
             keepLetters(ink.get());
             endWhen(stop);
-            best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), saysLess);
+            if (const double lean = mayBeAskew ? leanOf(ink) : 0; lean != 0)
+                best = std::max(best, readStraightened(ink, lean, evenPaper, stop), saysLess);
+            if (best.confidence < goodConfidence) // what leans may be the scene
+                best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), saysLess);
         };
         if (!evenPaper)
             std::swap(plain, nearWhite);
@@ -149,6 +160,22 @@ private:
         endWhen(stop);
         if (!done)
             throw ScreenFailure(ScreenFailure::Failed);
+    }
+
+    Reading readStraightened(const PixPointer &askew, double lean, bool evenPaper, const StopFlag &stop)
+    {
+        const auto middleOf = [](const PixPointer &picture) {
+            return QPointF(pixGetWidth(picture.get()), pixGetHeight(picture.get())) / 2;
+        };
+        PixPointer straight(pixRotate(askew.get(), float(qDegreesToRadians(-lean)), L_ROTATE_AREA_MAP, L_BRING_IN_WHITE,
+                                      pixGetWidth(askew.get()), pixGetHeight(askew.get())));
+        const QPointF middle = middleOf(straight);
+        Reading reading = readBlocks(std::move(straight), evenPaper, stop);
+        for (RecognisedLine &line : reading.lines) {
+            for (RecognisedWord &word : line.words)
+                word.box.moveCenter(middleOf(askew) + QTransform().rotate(lean).map(word.box.center() - middle));
+        }
+        return reading;
     }
 
     Reading readBlocks(PixPointer picture, bool evenPaper, const StopFlag &stop)

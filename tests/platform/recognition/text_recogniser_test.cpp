@@ -157,6 +157,31 @@ private Q_SLOTS:
         QVERIFY2(wrongCharacters(read, written.text + written.text) <= 1, qPrintable(read));
     }
 
+    void readsPhotosThatAreAskew_data()
+    {
+        QTest::addColumn<DialogueKind>("kind");
+        QTest::addColumn<bool>("isOneLine");
+        QTest::newRow("page") << DialogueKind::Plain << false;
+        QTest::newRow("columns") << DialogueKind::Vertical << false;
+        QTest::newRow("game") << DialogueKind::DarkBox << false;
+        QTest::newRow("sign") << DialogueKind::Plain << true;
+    }
+    void readsPhotosThatAreAskew()
+    {
+        QFETCH(DialogueKind, kind);
+        QFETCH(bool, isOneLine);
+        int wrong = 0, written = 0;
+        for (const double degrees : {-7.0, -4.0, 2.0, 5.0, 7.0}) {
+            for (int number = 0; number < 9; number += 3) {
+                const Dialogue shown = isOneLine ? sign(number) : dialogue(kind, 32, number);
+                const QImage photo = shown.picture.transformed(QTransform().rotate(degrees), Qt::SmoothTransformation);
+                wrong += wrongCharacters(textOf(m_recogniser->recognisePhoto(photo, m_going)), shown.text);
+                written += int(shown.text.size());
+            }
+        }
+        QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+    }
+
     void aPictureWithoutTextHasNone()
     {
         QImage picture(400, 200, QImage::Format_RGB32);
@@ -292,6 +317,25 @@ private Q_SLOTS:
         }
     }
 
+    void wordsOfAnAskewPhotoStandWhereTheyAreWritten()
+    {
+        const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);
+        const QTransform turn = QTransform().rotate(6);
+        const QImage photo = shown.picture.transformed(turn, Qt::SmoothTransformation);
+        const QTransform back = QImage::trueMatrix(turn, shown.picture.width(), shown.picture.height()).inverted();
+        const QList<RecognisedLine> lines = m_recogniser->recognisePhoto(photo, m_going);
+        QCOMPARE(lines.size(), 2);
+        for (int i = 0; i < 2; ++i) {
+            double right = 0;
+            for (const RecognisedWord &word : lines[i].words) {
+                const QPointF middle = back.map(word.box.center());
+                QVERIFY2(std::abs(middle.y() - (48 * i + 36)) < 6 && middle.x() > right, qPrintable(word.text));
+                right = middle.x();
+            }
+            QVERIFY(right < shown.picture.width() - 32);
+        }
+    }
+
     void canBeStopped()
     {
         QImage page(1400, 2000, QImage::Format_RGB32);
@@ -310,6 +354,18 @@ private Q_SLOTS:
     }
 
 private:
+    static Dialogue sign(int number)
+    {
+        const QString text =
+            QStringList{QStringLiteral("営業中"), QStringLiteral("切符売り場"), QStringLiteral("立入禁止")}[number / 3];
+        QImage picture(500, 160, QImage::Format_RGB32);
+        picture.fill(QColor(240, 238, 230));
+        QPainter painter(&picture);
+        painter.setFont(dialogueFont(64));
+        painter.drawText(picture.rect(), Qt::AlignCenter, text);
+        return {picture, text};
+    }
+
     static QString textOf(const QList<RecognisedLine> &lines)
     {
         QStringList text;
