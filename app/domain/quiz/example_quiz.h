@@ -35,6 +35,7 @@ public:
     QString meaning;
     std::optional<QString> semanticCategory = {};
     std::optional<int> jlptLevel = {};
+    std::optional<QString> partOfSpeech = {};
 
     static ExampleChoice of(const WordResponse &word);
     bool operator==(const ExampleChoice &) const = default;
@@ -48,6 +49,7 @@ struct ExampleQuizCard
     Q_PROPERTY(ExampleSentence sentence MEMBER sentence CONSTANT)
     Q_PROPERTY(QList<ExampleChoice> choices MEMBER choices CONSTANT)
     Q_PROPERTY(QString maskTarget MEMBER maskTarget CONSTANT)
+    Q_PROPERTY(QString maskedSentence READ maskedSentence CONSTANT)
 public:
     ExampleChoice target;
     ExampleSentence sentence;
@@ -55,11 +57,14 @@ public:
     QList<ExampleChoice> choices; // the target and the distractors as they are shown
     QString maskTarget;           // the target's form in the sentence
 
+    QString maskedSentence() const;
     bool operator==(const ExampleQuizCard &) const = default;
 };
 
 // The form of the term that the sentence holds: the whole term, or the stem of an inflected one.
 std::optional<QString> findMaskTarget(const QString &sentence, const QString &term);
+// The sentence with "____" wherever that form is the term itself, and no part of another word.
+QString maskSentence(const QString &sentence, const QString &maskTarget, const QString &term);
 
 // Nothing when the words at hand make no sound question.
 std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, const QList<ExampleSentence> &examples,

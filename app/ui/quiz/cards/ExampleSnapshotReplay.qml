@@ -19,8 +19,7 @@ Item {
     readonly property real faceHeight: filling.item?.faceHeight ?? 0
     readonly property bool revealed: !practising || pick
 
-    readonly property string question: snapshot.maskTarget ? snapshot.sentence.split(snapshot.maskTarget).join("____")
-        : snapshot.sentence
+    readonly property string question: QuizHistory.maskedSentence(snapshot)
     readonly property string news: !pick ? [question, ...snapshot.choices.map((choice, index) => index + 1 + " " + choice)].join(", ")
         : L10n.t(pick === snapshot.answer ? "quizHistory.replayCorrect" : "quizHistory.replayWrong") + ". " + snapshot.answer
 

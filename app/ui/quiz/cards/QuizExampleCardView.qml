@@ -33,8 +33,7 @@ ExampleCardLayout {
         MaskedSentence {
             id: sentence
             width: parent.width
-            text: view.card.maskTarget ? view.card.sentence.sentence.split(view.card.maskTarget).join("____")
-                : view.card.sentence.sentence
+            text: view.card.maskedSentence
             answer: view.revealed ? view.card.maskTarget : ""
         },
         Column {

@@ -84,6 +84,12 @@ QList<ExampleSentence> QuizHistory::examples(const QVariant &byEntry, const QStr
     return byEntry.value<ExamplesByEntry>().value(entryId);
 }
 
+QString QuizHistory::maskedSentence(const QVariant &snapshot)
+{
+    const auto example = snapshot.value<ExampleSnapshot>();
+    return maskSentence(example.sentence, example.maskTarget, example.answer);
+}
+
 bool QuizHistory::asksForSentence(const QVariant &card)
 {
     const auto snapshot = card.value<QuizHistoryCardResponse>().snapshot;

@@ -28,6 +28,8 @@ public:
     Q_INVOKABLE static QList<QuizHistoryCardResponse> missed(const QVariant &day);
     // Of a quizHistoryExamplesProvider's value.
     Q_INVOKABLE static QList<ExampleSentence> examples(const QVariant &byEntry, const QString &entryId);
+    // Of an ExampleSnapshot.
+    Q_INVOKABLE static QString maskedSentence(const QVariant &snapshot);
     // Whether its sentence can be completed once more.
     Q_INVOKABLE static bool asksForSentence(const QVariant &card);
     // Whether its word was written by hand, and can be so once more.

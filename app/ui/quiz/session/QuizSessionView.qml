@@ -74,11 +74,11 @@ FocusScope {
     onQuestionChanged: isLookBack = session.currentRating > 0
 
     function choicesNote() {
-        const { target, choices, sentence, maskTarget } = card.question;
+        const { target, choices, maskedSentence } = card.question;
         return L10n.t("dataError.quizChoicesNote", {
             answer: target.term + " (" + target.meaning + ")",
             choices: choices.map(choice => choice.term).join(" / "),
-            sentence: maskTarget ? sentence.sentence.split(maskTarget).join("____") : sentence.sentence
+            sentence: maskedSentence
         });
     }
     function askAi() {

@@ -4,6 +4,7 @@
 #include "app/domain/quiz/selection.h"
 #include "app/domain/quiz/study_day.h"
 
+#include <QRegularExpression>
 #include <QSet>
 #include <QTest>
 
@@ -30,13 +31,15 @@ QStringList ids(const QList<DueCard> &cards)
     return list;
 }
 
-ExampleChoice choice(const char *term, const char *category = "", int level = 0)
+ExampleChoice choice(const char *term, const char *category = "", int level = 0, const char *partOfSpeech = "")
 {
     ExampleChoice made{.wordId = QStringLiteral("id of ") + QString::fromUtf8(term), .term = QString::fromUtf8(term)};
     if (*category)
         made.semanticCategory = QString::fromUtf8(category);
     if (level > 0)
         made.jlptLevel = level;
+    if (*partOfSpeech)
+        made.partOfSpeech = QString::fromUtf8(partOfSpeech);
     return made;
 }
 const QList<ExampleSentence> sentences{
@@ -190,6 +193,74 @@ private Q_SLOTS:
         QCOMPARE(maskOf("", ""), QString());
     }
 
+    void masksOnlyTheWordItself_data()
+    {
+        QTest::addColumn<QString>("term");
+        QTest::addColumn<QString>("masked");
+        const std::pair<const char *, const char *> cases[]{
+            {"話す", "昨日、電話で母と[話]しました。"},
+            {"話す", "昔の話を[話]してくれた。"},
+            {"会う", "会社で友達に[会]いました。"},
+            {"食べる", "食べ物を[食べ]ました。"},
+            {"食べる", "魚を[食べ]た。肉も[食べ]た。"},
+            {"買う", "買い物に行って、花を[買]いました。"},
+            {"見る", "花見に行って桜を[見]ました。"},
+            {"来る", "来週、友達が[来]ます。"},
+            {"安い", "安心して[安]く買えます。"},
+            {"本", "日本の[本]を読みます。"},
+            {"本", "本屋で[本]を買いました。"},
+            {"バス", "バスケットの試合に[バス]で行く。"},
+            {"先生", "田中[先生]はとても優しいです。"}, // a name is no other word
+            {"話す", "毎日[話]します。"},
+        };
+        for (const auto &[term, masked] : cases)
+            QTest::newRow(masked) << QString::fromUtf8(term) << QString::fromUtf8(masked);
+    }
+    void masksOnlyTheWordItself()
+    {
+        static const QRegularExpression brackets(QStringLiteral("[\\[\\]]")), marked(QStringLiteral("\\[.*?\\]"));
+        QFETCH(QString, term);
+        QFETCH(QString, masked);
+        const QString sentence = QString(masked).remove(brackets);
+        const auto maskTarget = findMaskTarget(sentence, term);
+        QVERIFY(maskTarget);
+        QCOMPARE(maskSentence(sentence, *maskTarget, term), masked.replace(marked, QStringLiteral("____")));
+    }
+
+    void offersNoSecondRightAnswer_data()
+    {
+        QTest::addColumn<ExampleChoice>("target");
+        QTest::addColumn<ExampleChoice>("choice");
+        QTest::addColumn<bool>("isOffered");
+        const auto cheap = choice("安い", "shopping", 0, "i-adjective"), slowly = choice("ゆっくり", "", 0, "adverb");
+        const auto speak = choice("話す", "talk", 0, "godan verb"), station = choice("駅", "place", 0, "noun");
+        QTest::newRow("adjectives") << cheap << choice("高い", "degree", 0, "i-adjective") << false;
+        QTest::newRow("an adjective of the other kind")
+            << cheap << choice("静か", "quality", 0, "na-adjective") << false;
+        QTest::newRow("adjective and verb") << cheap << speak << true;
+        QTest::newRow("adjective and noun") << cheap << station << true;
+        QTest::newRow("adjective and who knows what") << cheap << choice("大事", "quality") << false;
+        QTest::newRow("adverb and day") << slowly << choice("今日", "time", 0, "noun") << false;
+        QTest::newRow("adverb and verb") << slowly << speak << true;
+        QTest::newRow("nouns of two topics") << station << choice("魚", "food", 0, "noun") << true;
+        QTest::newRow("nouns of a topic") << station << choice("空港", "place", 0, "noun") << false;
+        QTest::newRow("nouns of an unknown topic") << station << choice("工場", "", 0, "noun") << false;
+        QTest::newRow("verb and noun of an unknown topic") << speak << choice("工場", "", 0, "noun") << true;
+        QTest::newRow("noun with する") << station << choice("到着", "", 0, "suru verb") << false;
+        QTest::newRow("codes") << choice("話す", "", 0, "v5s") << choice("安い", "", 0, "adj-i") << true;
+    }
+    void offersNoSecondRightAnswer()
+    {
+        QFETCH(ExampleChoice, target);
+        QFETCH(ExampleChoice, choice);
+        QFETCH(bool, isOffered);
+        const QList<ExampleSentence> examples{{QStringLiteral("1"), target.term, {}, {}}};
+        ExampleChoice other = choice;
+        other.wordId = other.term = QStringLiteral("別の") + choice.term;
+        QRandomGenerator random(3);
+        QCOMPARE(buildExampleCard(target, examples, {choice, other}, random).has_value(), isOffered);
+    }
+
     void asksAboutExample()
     {
         const auto target = choice("食べる", "food", 5);
@@ -199,7 +270,7 @@ private Q_SLOTS:
                                         choice("走る", "move", 5),
                                         choice("走る", "move", 5),
                                         choice("", "", 5),
-                                        choice("難しい", "", 5),
+                                        choice("難しい", "degree", 5),
                                         choice("経済", "money", 1)};
         QRandomGenerator random(3);
         QSet<QString> firstShown;
@@ -224,7 +295,7 @@ private Q_SLOTS:
         const auto target = choice("食べる", "food", 5);
         QList<ExampleChoice> pool(50, target);
         for (const char *term : {"走る", "難しい", "経済", "空", "海"})
-            pool << choice(term, "", 5) << choice("飲む", "food", 5) << choice(term, "", 4);
+            pool << choice(term, "other", 5) << choice("飲む", "food", 5) << choice(term, "other", 4);
         QRandomGenerator random(3);
         QMap<QString, int> drawn;
         for (int run = 0; run < 5000; ++run) {
@@ -243,7 +314,7 @@ private Q_SLOTS:
     {
         QRandomGenerator random(3);
         const auto target = choice("食べる", "food", 3);
-        const QList<ExampleChoice> good{choice("走る", "", 3), choice("難しい", "", 1)};
+        const QList<ExampleChoice> good{choice("走る", "move", 3), choice("難しい", "degree", 1)};
         QVERIFY(buildExampleCard(target, sentences, good, random)); // one of the level: any level will do
         QVERIFY(!buildExampleCard(target, {}, good, random));
         QVERIFY(!buildExampleCard(target, {sentences[0]}, good, random));
@@ -259,7 +330,8 @@ private Q_SLOTS:
         items[1].word.term = QStringLiteral("すし");
         items[2].word.term = QStringLiteral("㐂寿"); // of the kanji that few fonts have
         const ExamplesByEntry examples{{QStringLiteral("eat"), sentences}};
-        const QList<ExampleChoice> pool{choice("走る"), choice("難しい")};
+        items[0].word.partOfSpeech = QStringLiteral("ichidan verb");
+        const QList<ExampleChoice> pool{choice("空", "", 0, "noun"), choice("難しい", "", 0, "i-adjective")};
         const auto kinds = [&](const CardShares &shares) {
             QRandomGenerator random(3);
             QStringList kinds;
