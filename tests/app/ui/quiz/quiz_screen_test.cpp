@@ -41,14 +41,14 @@ static QuizCard exampleCard()
 {
     const ExampleChoice target{u"a"_s, u"食べる"_s, u"たべる"_s, u"먹다"_s};
     QuizCard card{.kind = QuizCardKind::example,
-                  .question =
-                      ExampleQuizCard{.target = target,
-                                      .sentence = {u"1"_s, u"毎朝、パンを食べます。"_s, u"まいあさ、パンをたべます。"_s,
-                                                   u"매일 아침 빵을 먹습니다."_s},
-                                      .choices = {{u"b"_s, u"泳ぐ"_s, u"およぐ"_s, u"헤엄치다"_s},
-                                                  target,
-                                                  {u"c"_s, u"借りる"_s, u"かりる"_s, u"빌리다"_s}},
-                                      .maskTarget = u"食べ"_s}};
+                  .question = ExampleQuizCard{.target = target,
+                                              .sentence = {u"1"_s, u"食べ物の中で、パンをよく食べます。"_s,
+                                                           u"たべもののなかで、パンをよくたべます。"_s,
+                                                           u"음식 중에서 빵을 자주 먹습니다."_s},
+                                              .choices = {{u"b"_s, u"泳ぐ"_s, u"およぐ"_s, u"헤엄치다"_s},
+                                                          target,
+                                                          {u"c"_s, u"借りる"_s, u"かりる"_s, u"빌리다"_s}},
+                                              .maskTarget = u"食べ"_s}};
     card.item.word = word(target.term, target.reading, target.meaning);
     return card;
 }
@@ -138,7 +138,7 @@ static QList<Situation> situations()
                                                             .choices = {u"泳ぐ"_s, u"食べる"_s, u"借りる"_s},
                                                             .maskTarget = u"食べ"_s,
                                                             .picked = u"泳ぐ"_s,
-                                                            .sentence = u"毎朝、パンを食べます。"_s}};
+                                                            .sentence = u"食べ物の中で、パンをよく食べます。"_s}};
     const ReviewSnapshot writing{.writing = WritingSnapshot{u"思い出す"_s, false, u"思い山す"_s}};
     return {
         {"front",
@@ -167,7 +167,10 @@ static QList<Situation> situations()
          lookingBackAt({}),
          {"quiz-prior-word-思い出す", "quiz-answered-next", "quiz-ask-ai"},
          {"quiz-show-examples"}},
-        {"prior-example", lookingBackAt(example), {"quiz-history-example-replay", "quiz-answered-next"}, {}},
+        {"prior-example",
+         lookingBackAt(example),
+         {"quiz-history-example-replay", "quiz-example-blank", "quiz-answered-next"},
+         {}},
         {"prior-writing", lookingBackAt(writing), {"quiz-history-writing-replay", "quiz-answered-next"}, {}},
         {"committing", committing, {"quiz-committing"}, {"quiz-report-feedback", "quiz-ask-ai"}},
         {"report",
@@ -214,6 +217,8 @@ private Q_SLOTS:
             study->show(situation.session);
             for (const QString &name : situation.shown)
                 QTRY_VERIFY2(window->find(name), qPrintable(situation.name + (u": "_s + name)));
+            if (situation.shown.contains(u"quiz-example-blank"_s))
+                QVERIFY2(window->findText(u"食べ物の中で、パンをよく____ます。"_s), situation.name);
             for (const QString &name : situation.hidden)
                 QVERIFY2(!window->find(name), qPrintable(situation.name + (u": "_s + name)));
             window->takePictures(u"quiz-"_s + QLatin1String(situation.name));
