@@ -6,6 +6,7 @@
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/local/error_log.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/local/theme_mode_controller.h"
@@ -29,9 +30,11 @@
 #include "platform/state/provider_watcher.h"
 #include "platform/storage/local_data_folder.h"
 
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QImageReader>
+#include <QLocale>
 #include <QQmlComponent>
 #include <QQmlContext>
 #include <QQuickView>
@@ -44,6 +47,8 @@ static const auto identity = u"win.quellmark.tamiro.desktop"_s;
 QString settingsFolder() { return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation); }
 
 QString localFolder() { return localDataFolder(u"Tamiro"_s, identity); }
+
+QString systemLanguage() { return QLocale::system().uiLanguages().value(0); }
 
 // What goes wrong without anybody waiting for it is at least in the log.
 static void logUnobservedFailures(ProviderContainer &container)
@@ -75,9 +80,11 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     const QQmlComponent types(window.engine(), rootScreen, QQmlComponent::Asynchronous);
     beginLoadingFonts();
 
-    const auto preferences =
-        std::make_shared<PreferenceStore>(options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder);
-    LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
+    const QString settings = options.dataFolder.isEmpty() ? settingsFolder() : options.dataFolder;
+    const bool isFirstStart = QFileInfo(settings + u"/preferences.db"_s).size() == 0;
+    const auto preferences = std::make_shared<PreferenceStore>(settings);
+    if (isFirstStart)
+        beginWithLanguageOf(options.firstLanguage(), *preferences);
 
     options.overrides.push_back(overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; }));
     const QString localData = options.dataFolder.isEmpty() ? localFolder() : options.dataFolder;
@@ -90,6 +97,7 @@ Tamiro::Tamiro(QQuickView &window, StartOptions options) : m_window(window)
     options.overrides.push_back(
         overrideWith(appVersionProvider, [](Ref) { return QGuiApplication::applicationVersion(); }));
     m_container = std::make_unique<ProviderContainer>(std::move(options.overrides));
+    LocaleSettings::instance().setLocale(m_container->read(localeProvider));
     logFailuresOf(*m_container);
     logUnobservedFailures(*m_container);
 

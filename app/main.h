@@ -8,6 +8,8 @@ struct StartOptions
 {
     QString dataFolder; // for settings and all local data; empty: the user's folders for this program
     std::vector<ProviderOverride> overrides;
+    // In which a new user is greeted, if the interface speaks it: a tag such as "en-GB".
+    std::function<QString()> firstLanguage = [] { return QString(); };
 };
 
 // The running application: what its window shows, and all its state.
@@ -34,6 +36,8 @@ void prepareApplication();
 QString settingsFolder();
 // And all other data of this machine.
 QString localFolder();
+// The one that this machine's user has chosen for programs, as a tag.
+QString systemLanguage();
 
 // Fills the window. Nothing when its root screen cannot be created.
 std::unique_ptr<Tamiro> startTamiro(QQuickView &window, StartOptions options = {});

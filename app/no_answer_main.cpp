@@ -1,9 +1,8 @@
-#include "app/data/local/stores.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/theme_mode_controller.h"
 #include "app/main.h"
 #include "app/theme/fonts.h"
 #include "app/theme/theme.h"
-#include "l10n/locale_settings.h"
 #include "platform/state/provider_watcher.h"
 
 #include <QGuiApplication>
@@ -15,9 +14,9 @@ using namespace Qt::StringLiterals;
 std::shared_ptr<void> noAnswerMain(QQuickView &window, const QString &settings)
 {
     const auto preferences = PreferenceStore::copyOf(settings);
-    LocaleSettings::instance().setLocaleRaw(preferences->read<QString>(u"settings_language"_s).value_or(u"ko"_s));
     const auto container = std::make_shared<ProviderContainer>(std::vector<ProviderOverride>{
         overrideWith(preferenceStoreProvider, [preferences](Ref) { return preferences; })});
+    LocaleSettings::instance().setLocale(container->read(localeProvider));
     Theme::of(*window.engine()).setMode(nameOf(container->read(themeModeProvider)));
     loadFonts();
 

@@ -33,7 +33,8 @@ static int run(int argc, char **argv)
     GameWindows gameWindows(window, screen.get(), &gameOverlayMain);
     Bridge bridge(localFolder(), {screen.get(), &canRecogniseText, &loadTextRecogniser}, gameWindows);
     const auto channels = [&bridge](Ref) { return bridge.channels(); };
-    const auto tamiro = startTamiro(window, {.overrides = {overrideWith(channelsProvider, channels)}});
+    const auto tamiro = startTamiro(
+        window, {.overrides = {overrideWith(channelsProvider, channels)}, .firstLanguage = &systemLanguage});
     if (!tamiro)
         return 1;
     program.show(window);

@@ -51,6 +51,12 @@ static QString grammarUnlessLevel(const RouteMatch &match)
     return jlptLevelFromParam(match.parameters["level"]) ? QString() : "/settings/basics/grammar";
 }
 
+// For links that were made when the screen had another place.
+static auto movedTo(const QString &location)
+{
+    return [=](const RouteMatch &) { return location; };
+}
+
 static int milestoneFrom(const QString &text)
 {
     bool isNumber = false;
@@ -82,6 +88,8 @@ const std::vector<Route> &routeTable()
          }},
         {"/settings/password", "Settings/ChangePasswordScreen", Place::OverTabs, Tab::Settings},
         {"/settings/ai-model", "Settings/AiModelScreen", Place::OverTabs, Tab::Settings},
+        {"/settings/ai-recovery-key", {}, Place::OverTabs, Tab::Settings, {}, movedTo("/settings/ai-model")},
+        {"/settings/ai-recovery-restore", {}, Place::OverTabs, Tab::Settings, {}, movedTo("/settings/ai-model")},
         {"/settings/ai-stats", "Settings/AiStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, Tab::Settings},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, Tab::Settings},
@@ -133,6 +141,7 @@ const std::vector<Route> &routeTable()
              return properties;
          }},
         {"/words/scan/edit", "Scan/ScanEditScreen", Place::InTab, Tab::Words, extraOf<bool>("fromText")},
+        {"/words/game-ocr", {}, Place::InTab, Tab::Words, {}, movedTo("/game-ocr")},
         {"/words/:id", "Words/WordDetailScreen", Place::InTab, Tab::Words,
          parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::InTab, Tab::Wordbooks},

@@ -20,5 +20,5 @@ Q_SIGNALS:
     void tokenRefreshed(const QString &token);
 };
 
-// The service of this system. There is none for desktop programs yet: it fails to start.
+// None where the system has no such service, as with all that the program runs on.
 std::shared_ptr<PushMessaging> createPushMessaging();

@@ -1,5 +1,7 @@
 #include "platform/state/reply.h"
 
+#include "platform/state/provider_watcher.h"
+
 #include <QPointer>
 #include <QQmlContext>
 #include <QQmlEngine>
@@ -29,8 +31,11 @@ void Reply::then(QObject *owner, const QJSValue &succeeded, const QJSValue &fail
                          result.property(QStringLiteral("lineNumber")).toInt(), qPrintable(result.toString()));
         };
         if (failed.isCallable()) {
-            if (const auto failure = done.failure())
+            if (const auto failure = done.failure()) {
+                if (ProviderContainer *container = providerContainerOf(owner))
+                    Q_EMIT container->providerDidFail(failure);
                 return call(failed, QVariant::fromValue(Failure(failure)));
+            }
         }
         try {
             const QVariant value = done.result();

@@ -1,3 +1,4 @@
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
 #include "app/main.h"
 #include "app/native/tts/voicevox_assets.h"
@@ -80,9 +81,12 @@ int runProgram(const QString &folder, const QByteArray &deed)
         say(qPrintable(shownTexts(*window.rootObject()).join(u'/')));
         return 0;
     }
-    const auto tamiro = startTamiro(window, {folder, {}});
+    const auto tamiro = startTamiro(window, {folder, {}, &systemLanguage});
     program.show(window);
-    if (deed == "minimise") {
+    if (deed == "say language") {
+        const AppLocale asked = tamiro->container().read(localeProvider); // by requests
+        say(qPrintable(nameOf(LocaleSettings::instance().currentLocale()) + u'/' + nameOf(asked)));
+    } else if (deed == "minimise") {
         window.showMinimized();
         QObject::connect(&window, &QWindow::windowStateChanged, &window, [] { say("in front"); });
     } else if (deed == "close slowly") {
@@ -162,6 +166,39 @@ private Q_SLOTS:
         Program next(folder, "stay");
         QCOMPARE(next.nextWord(), "first");
         QCOMPARE(Program(folder, "stay").nextWord(), "second");
+    }
+
+    void newUsersBeginInEnglishWhereTheSystemSpeaksIt_data()
+    {
+        QTest::addColumn<QByteArrayList>("systems"); // of one start after the other
+        QTest::addColumn<bool>("isNew");
+        QTest::addColumn<QByteArray>("spoken");
+        QTest::newRow("English") << QByteArrayList{"en_GB.UTF-8"} << true << QByteArray("en/en");
+        QTest::newRow("Korean") << QByteArrayList{"ko_KR.UTF-8"} << true << QByteArray("ko/ko");
+        QTest::newRow("German") << QByteArrayList{"de_DE.UTF-8"} << true << QByteArray("ko/ko");
+        QTest::newRow("none") << QByteArrayList{"C"} << true << QByteArray("ko/ko");
+        QTest::newRow("used before") << QByteArrayList{"en_GB.UTF-8"} << false << QByteArray("ko/ko");
+        QTest::newRow("English, then another")
+            << QByteArrayList{"en_US.UTF-8", "de_DE.UTF-8"} << true << QByteArray("en/en");
+        QTest::newRow("Korean, then English")
+            << QByteArrayList{"ko_KR.UTF-8", "en_US.UTF-8"} << true << QByteArray("ko/ko");
+    }
+    void newUsersBeginInEnglishWhereTheSystemSpeaksIt()
+    {
+        QFETCH(QByteArrayList, systems);
+        QFETCH(bool, isNew);
+        QFETCH(QByteArray, spoken);
+        const QTemporaryDir folder;
+        if (!isNew)
+            const PreferenceStore used(folder.path()); // by somebody who has chosen nothing
+        qunsetenv("LANGUAGE");
+        for (const QByteArray &system : std::as_const(systems)) {
+            qputenv("LC_ALL", system);
+            Program program(folder.path(), "say language");
+            QCOMPARE(program.nextWord(), spoken);
+            program.terminate();
+        }
+        qunsetenv("LC_ALL");
     }
 
     void waitsForProgramThatIsClosing()

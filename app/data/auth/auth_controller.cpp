@@ -6,6 +6,7 @@
 #include "app/data/auth/account_deletion.h"
 #include "app/data/auth/auth_repository.h"
 #include "app/data/local/error_log.h"
+#include "app/data/local/remembered_email_store.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
 #include "platform/async/ended.h"
@@ -192,10 +193,17 @@ Task<> AuthController::clearUsers()
     co_await clearDeparted(ref);
 }
 
+// Unless it is another user's.
+static void forgetAddress(RememberedEmailStore &remembered, const QString &address)
+{
+    if (remembered.email().value_or(QString()).compare(address, Qt::CaseInsensitive) == 0)
+        ended(remembered.clear()).detach();
+}
+
 Task<> AuthController::deleteAccount()
 {
     const UserWork work = ref.read(userWorkProvider);
-    const QString userId = work.userId();
+    const QString userId = work.userId(), address = state().user() ? state().user()->email : QString();
     co_await ended(preferences()->write(deletionKey, userId));
     const auto deletion = deleteAtBackend(ref, work);
     endBeforeExit(ended(withTimeLimit(deletion, patience)));
@@ -206,6 +214,7 @@ Task<> AuthController::deleteAccount()
             setState(AuthState::deletionUnclear());
         deletion.result();
     }
+    forgetAddress(*ref.read(rememberedEmailProvider), address); // before the sign-in screen fills it in
     const bool isHere = state().userId() == userId && !m_signingOut;
     if (isHere) {
         m_signingOut.emplace();

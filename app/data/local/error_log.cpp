@@ -2,6 +2,8 @@
 
 #include "app/data/local/stores.h"
 #include "app/data/services/api_failure.h"
+#include "app/data/services/session_over.h"
+#include "platform/async/is_a.h"
 #include "platform/http/http_client.h"
 
 #include <QJsonArray>
@@ -18,7 +20,10 @@ ErrorLog::ErrorLog(std::shared_ptr<PreferenceStore> store, Clock clock)
     : m_store(std::move(store)), m_clock(std::move(clock))
 {}
 
-Task<> ErrorLog::record(std::exception_ptr failure) { return note(describeError(failure)); }
+Task<> ErrorLog::record(std::exception_ptr failure)
+{
+    return isA<SessionOver>(failure) ? Task<>::ready() : note(describeError(failure));
+}
 
 Task<> ErrorLog::note(QString event)
 {

@@ -1,10 +1,23 @@
 #include "app/data/local/locale_controller.h"
 
+#include "platform/async/ended.h"
+
+static const QString key = QStringLiteral("settings_language");
+
 constinit const NotifierProvider<LocaleController> localeProvider{};
+
+LocaleController::LocaleController() : Setting(key, AppLanguage::ko) {}
 
 Task<> LocaleController::setLanguage(AppLanguage language)
 {
     co_await write(language);
     LocaleSettings::instance().setLocale(language);
     setState(language);
+}
+
+// Stored, since whoever has used the program without a choice has used it in Korean.
+void beginWithLanguageOf(const QString &system, PreferenceStore &preferences)
+{
+    if (AppLocaleUtils::parse(system) == AppLanguage::en)
+        ended(preferences.write(key, nameOf(AppLanguage::en), PreferenceStore::WhenLost::Silent)).detach();
 }

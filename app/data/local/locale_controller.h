@@ -2,16 +2,19 @@
 #include "app/data/local/setting.h"
 #include "app/domain/app_language.h"
 
-// The language of the interface: Korean unless the user chose English.
+// The language of the interface: Korean unless the user chose English, or began with it.
 class LocaleController : public Setting<AppLanguage>
 {
     Q_OBJECT
 public:
-    LocaleController() : Setting(QStringLiteral("settings_language"), AppLanguage::ko) {}
+    LocaleController();
     Task<> setLanguage(AppLanguage language); // stored first, then shown
     Q_INVOKABLE Reply setLanguage(const QString &name) { return setLanguage(AppLocaleUtils::parse(name)); }
 };
 extern const NotifierProvider<LocaleController> localeProvider;
+
+// For a new user, before the first look at the language: English where the system speaks it.
+void beginWithLanguageOf(const QString &system, PreferenceStore &preferences);
 
 template <>
 inline QVariant toQml(const AppLanguage &language)

@@ -10,8 +10,10 @@ constinit const Provider<std::shared_ptr<PushMessaging>> pushMessagingProvider{
 
 constinit const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProvider{
     [](Ref ref) -> std::shared_ptr<PushTokenService> {
-        return std::make_shared<FirebasePushTokenService>(ref.watch(tamiroApiProvider),
-                                                          ref.watch(pushMessagingProvider), &ref.container());
+        const auto messaging = ref.watch(pushMessagingProvider);
+        if (!messaging)
+            return nullptr;
+        return std::make_shared<FirebasePushTokenService>(ref.watch(tamiroApiProvider), messaging, &ref.container());
     }};
 
 static void log(const char *what, const std::exception &failure) { qInfo("[push] %s: %s", what, failure.what()); }

@@ -12,6 +12,7 @@ public:
     virtual Task<bool> registerToken() = 0;
     virtual Task<> unregisterToken() = 0;
 };
+// None where the system has no service for it.
 extern const Provider<std::shared_ptr<PushTokenService>> pushTokenServiceProvider;
 
 class FirebasePushTokenService : public PushTokenService

@@ -35,9 +35,7 @@ AuthBottomAnchored {
     EmailField {
         id: email
         fieldKey: "signup-email-input"
-        keepsLine: true
-        message: screen.refused.email ?? ""
-        messageIsError: true
+        refusal: screen.refused.email ?? ""
         onSubmitted: password.input.forceActiveFocus(Qt.TabFocusReason)
     }
     AuthSpacer { size: 16 }

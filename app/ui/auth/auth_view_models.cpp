@@ -6,6 +6,7 @@
 #include "app/data/auth/auth_repository.h"
 #include "app/data/auth/jlpt_level.h"
 #include "app/data/chat/only_copies.h"
+#include "app/data/local/error_log.h"
 #include "app/data/local/remembered_email_store.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
@@ -30,10 +31,12 @@ QString LoginViewModel::rememberedEmail() const
 static Task<> sendVerificationAgain(Ref ref, QString email)
 {
     const auto overlays = ref.read(overlaysProvider);
+    const auto log = ref.read(errorLogProvider);
     try {
         co_await ref.read(authRepositoryProvider)->resendVerification(email);
         overlays->showTamiroNotice(textOf("auth.verifyResent"));
     } catch (const std::exception &) {
+        log->record(std::current_exception()).detach();
         overlays->showTamiroNotice(
             AuthError::resendVerificationErrorMessage(QVariant::fromValue(Failure(std::current_exception()))),
             TamiroNoticeVariant::Warning);

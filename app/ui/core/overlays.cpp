@@ -204,6 +204,7 @@ Task<bool> succeededOrTold(std::shared_ptr<Overlays> overlays, Task<> task, Text
         co_return false;
     } catch (...) {
         overlays->showTamiroNotice(textOf(failure), TamiroNoticeVariant::Warning);
+        Task<>::failed(std::current_exception()).detach(); // into the error log
         co_return false;
     }
 }

@@ -3,6 +3,8 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/study_repository.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
 
 Reply DangerZoneViewModel::reset()
 {
@@ -19,7 +21,15 @@ Task<> DangerZoneViewModel::resetStudy()
 
 Reply DangerZoneViewModel::deleteAccount()
 {
-    return run([this] { return ref.notifier(authControllerProvider).deleteAccount(); });
+    return run([this] { return deleteAndTell(); });
+}
+
+Task<> DangerZoneViewModel::deleteAndTell()
+{
+    const auto overlays = ref.read(overlaysProvider);
+    co_await ref.notifier(authControllerProvider).deleteAccount();
+    if (ref.read(currentUserIdProvider).isEmpty()) // else it would frighten somebody else
+        overlays->showTamiroNotice(textOf("auth.accountDeleted"));
 }
 
 constinit const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider{Life::Watched};

@@ -15,6 +15,7 @@ public:
 
 private:
     Task<> resetStudy();
+    Task<> deleteAndTell();
 };
 extern const NotifierProvider<DangerZoneViewModel> dangerZoneViewModelProvider;
 

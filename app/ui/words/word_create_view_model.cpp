@@ -1,6 +1,7 @@
 #include "app/ui/words/word_create_view_model.h"
 
 #include "app/data/auth/user_work.h"
+#include "app/data/local/error_log.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 
@@ -20,11 +21,13 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
     for (const QString &id : std::as_const(wordbookIds))
         additions.append(ref.read(wordbookRepositoryProvider)->addWord(id, created.id));
 
+    const auto log = ref.read(errorLogProvider);
     WordCreateResult result;
     for (const auto &addition : std::as_const(additions)) {
         try {
             co_await addition;
         } catch (const std::exception &) {
+            log->record(std::current_exception()).detach();
             result.wordbookFailed = true;
         }
     }

@@ -54,6 +54,21 @@ private Q_SLOTS:
         }
     }
 
+    void oldAddressesLeadToWhereTheirScreensAre_data()
+    {
+        QTest::addColumn<QString>("present");
+        QTest::newRow("/words/game-ocr") << u"/game-ocr"_s;
+        QTest::newRow("/settings/ai-recovery-key") << u"/settings/ai-model"_s;
+        QTest::newRow("/settings/ai-recovery-restore") << u"/settings/ai-model"_s;
+    }
+    void oldAddressesLeadToWhereTheirScreensAre()
+    {
+        QFETCH(QString, present);
+        Router router([](const QString &) { return QString(); });
+        router.go(QString::fromLatin1(QTest::currentDataTag()));
+        QCOMPARE(router.location(), present);
+    }
+
     void namedChildrenWinAndParametersAreDecoded()
     {
         m_router->go(u"/words/create"_s);

@@ -129,22 +129,26 @@ static QList<ManualStep> grammarSteps()
             {{}, u"grammar.examples"_s, "manual.grammar.s4Title", "manual.grammar.s4Body"}};
 }
 
-static QList<ManualStep> quizSettingsSteps()
+static QList<ManualStep> quizSettingsSteps(ManualFor machine)
 {
-    return {{u"/settings/quiz"_s, u"quiz-settings.day-start"_s, "manual.quizSettings.s1Title",
-             "manual.quizSettings.s1Body"},
-            {{}, u"quiz-settings.daily-cards"_s, "manual.quizSettings.s2Title", "manual.quizSettings.s2Body"},
-            {{}, u"quiz-settings.reserve"_s, "manual.quizSettings.s3Title", "manual.quizSettings.s3Body"},
-            {{}, u"quiz-settings.types"_s, "manual.quizSettings.s4Title", "manual.quizSettings.s4Body"},
-            {{}, u"quiz-settings.writing"_s, "manual.quizSettings.s5Title", "manual.quizSettings.s5Body"},
-            {{}, u"quiz-settings.scope"_s, "manual.quizSettings.s6Title", "manual.quizSettings.s6Body"},
-            {{}, u"quiz-settings.notify"_s, "manual.quizSettings.s7Title", "manual.quizSettings.s7Body"},
-            {{}, u"quiz-settings.follow-up"_s, "manual.quizSettings.s8Title", "manual.quizSettings.s8Body"},
-            {{}, u"quiz-settings.order"_s, "manual.quizSettings.s9Title", "manual.quizSettings.s9Body"},
-            {{}, u"quiz-settings.time-limit"_s, "manual.quizSettings.s10Title", "manual.quizSettings.s10Body"},
-            {{}, u"quiz-settings.leech"_s, "manual.quizSettings.s11Title", "manual.quizSettings.s11Body"},
-            {{}, u"quiz-settings.scoring"_s, "manual.quizSettings.s12Title", "manual.quizSettings.s12Body"},
-            {{}, u"quiz-settings.save"_s, "manual.quizSettings.s13Title", "manual.quizSettings.s13Body"}};
+    QList<ManualStep> steps{
+        {u"/settings/quiz"_s, u"quiz-settings.day-start"_s, "manual.quizSettings.s1Title",
+         "manual.quizSettings.s1Body"},
+        {{}, u"quiz-settings.daily-cards"_s, "manual.quizSettings.s2Title", "manual.quizSettings.s2Body"},
+        {{}, u"quiz-settings.reserve"_s, "manual.quizSettings.s3Title", "manual.quizSettings.s3Body"},
+        {{}, u"quiz-settings.types"_s, "manual.quizSettings.s4Title", "manual.quizSettings.s4Body"},
+        {{}, u"quiz-settings.writing"_s, "manual.quizSettings.s5Title", "manual.quizSettings.s5Body"},
+        {{}, u"quiz-settings.scope"_s, "manual.quizSettings.s6Title", "manual.quizSettings.s6Body"}};
+    if (machine.hasReminders)
+        steps.append({{{}, u"quiz-settings.notify"_s, "manual.quizSettings.s7Title", "manual.quizSettings.s7Body"},
+                      {{}, u"quiz-settings.follow-up"_s, "manual.quizSettings.s8Title", "manual.quizSettings.s8Body"}});
+    return steps +
+           QList<ManualStep>{
+               {{}, u"quiz-settings.order"_s, "manual.quizSettings.s9Title", "manual.quizSettings.s9Body"},
+               {{}, u"quiz-settings.time-limit"_s, "manual.quizSettings.s10Title", "manual.quizSettings.s10Body"},
+               {{}, u"quiz-settings.leech"_s, "manual.quizSettings.s11Title", "manual.quizSettings.s11Body"},
+               {{}, u"quiz-settings.scoring"_s, "manual.quizSettings.s12Title", "manual.quizSettings.s12Body"},
+               {{}, u"quiz-settings.save"_s, "manual.quizSettings.s13Title", "manual.quizSettings.s13Body"}};
 }
 
 static QList<ManualStep> quizSteps()
@@ -208,7 +212,7 @@ QList<ManualGroup> manualGroups(ManualFor machine)
     QList<ManualSection> tools{
         {u"basics"_s, u"language-hiragana"_s, "manual.basics.title", withRoutes(basicsSteps())},
         {u"grammar"_s, u"abc"_s, "manual.grammar.title", withRoutes(grammarSteps())},
-        {u"quiz-settings"_s, u"adjustments"_s, "manual.quizSettings.title", withRoutes(quizSettingsSteps())},
+        {u"quiz-settings"_s, u"adjustments"_s, "manual.quizSettings.title", withRoutes(quizSettingsSteps(machine))},
         {u"quiz"_s, u"cards"_s, "manual.quiz.title", withRoutes(quizSteps())},
         {u"listen"_s, u"headphones"_s, "manual.listen.title", withRoutes(listenSteps())},
         {u"voice-writing"_s, u"volume"_s, "manual.voiceWriting.title", withRoutes(voiceWritingSteps(machine))},

@@ -74,6 +74,7 @@ struct ManualFor
     bool hasSilentSwitch = false;
     bool hasCharacters = false;    // that read aloud
     bool hasMeaningVoices = false; // to choose from
+    bool hasReminders = false;
 };
 QList<ManualGroup> manualGroups(ManualFor machine);
 // How to look words up in the browser, with pictures in place of a tour.

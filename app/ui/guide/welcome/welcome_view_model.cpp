@@ -3,6 +3,7 @@
 #include "api/profile_client.h"
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/user_work.h"
+#include "app/data/local/error_log.h"
 #include "app/data/local/onboarding_seen.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
@@ -65,9 +66,11 @@ Task<> WelcomeViewModel::subscribe()
     if (!work.goesOn())
         co_return;
     setState({.added = !failure});
-    if (failure)
-        overlays->showTamiroNotice(wordbookErrorMessage(failure, textOf("onboarding.starterFailed")),
-                                   TamiroNoticeVariant::Warning);
+    if (!failure)
+        co_return;
+    ref.read(errorLogProvider)->record(failure).detach();
+    overlays->showTamiroNotice(wordbookErrorMessage(failure, textOf("onboarding.starterFailed")),
+                               TamiroNoticeVariant::Warning);
 }
 
 Task<> WelcomeViewModel::startTour()
@@ -87,7 +90,8 @@ Task<> WelcomeViewModel::skipWhenSure()
                                                  .confirmLabel = textOf("onboarding.skip"),
                                                  .cancelLabel = textOf("onboarding.skipCancel"),
                                                  .confirmKey = u"welcome-skip-confirm"_s,
-                                                 .icon = u"player-skip-forward"_s});
+                                                 .icon = u"player-skip-forward"_s,
+                                                 .isOffer = true});
     if (isSure && work.goesOn())
         co_await goToWords();
 }

@@ -2,6 +2,7 @@
 
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/word_repository.h"
+#include "app/domain/quiz/study_day.h"
 #include "platform/async/ended.h"
 
 std::span<const AchievementDef> achievementDefs()
@@ -66,7 +67,8 @@ QVariantMap AchievementsState::row(const AchievementDef &def) const
     QString unlockedOn;
     for (const AchievementResponse &achievement : unlocked) {
         if (achievement.type == id) // the last one counts
-            unlockedOn = achievement.unlockedAt.toQDateTime().toLocalTime().toString(QStringLiteral("yyyy.MM.dd"));
+            unlockedOn = QDate::fromString(studyDayOf(achievement.unlockedAt, dayStart), Qt::ISODate)
+                             .toString(QStringLiteral("yyyy.MM.dd"));
     }
     const std::optional<int> current = progressOf(def);
     const char *icon = id.startsWith(QLatin1String("daily_goal_streak_"))
@@ -106,11 +108,13 @@ Task<AchievementsState> AchievementsViewModel::build()
     const auto mastered = words->list(WordScope::mastered, WordSort::newest, {.limit = 1});
     const auto streak = study->streakDays();
     const auto reviewed = study->totalReviewed();
-    co_await ended(unlocked, mastered, streak, reviewed);
+    const auto settings = study->getSettings();
+    co_await ended(unlocked, mastered, streak, reviewed, settings);
     co_return AchievementsState{.unlocked = unlocked.result(),
                                 .masteredTotal = mastered.result().totalCount,
                                 .streak = streak.result(),
-                                .totalReviewed = reviewed.result()};
+                                .totalReviewed = reviewed.result(),
+                                .dayStart = startOfStudyDay(settings.result())};
 }
 
 constinit const NotifierProvider<AchievementsViewModel> achievementsViewModelProvider{Life::Watched};

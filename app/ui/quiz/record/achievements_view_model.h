@@ -28,6 +28,7 @@ public:
     int masteredTotal = 0;
     int streak = 0; // days
     int totalReviewed = 0;
+    int dayStart = 0; // in minutes after midnight in Korea
 
     int unlockedCount() const { return int(unlocked.size()); }
     static int total() { return int(achievementDefs().size()); }

@@ -14,6 +14,7 @@ PageColumn {
 
     required property var notifier // a QuizSettingsViewModel
     property var unavailableWordbookIds: []
+    property bool isReminded: false // by another system, perhaps
     property bool openAdvanced: false
 
     property var chosen: notifier.stored() // a QuizSettingsChoice
@@ -68,12 +69,25 @@ PageColumn {
             tourAnchorId: "quiz-settings.day-start"
 
             TimeField {
+                id: dayStart
                 objectName: "quiz-settings-time-field"
                 width: parent.width
                 title: L10n.t("settings.quiz.dayStart")
                 hour: form.chosen.notificationHour
                 minute: form.chosen.notificationMinute
                 onChanged: (hour, minute) => form.choose({ notificationHour: hour, notificationMinute: minute })
+            }
+            TamiroText {
+                readonly property string here: form.notifier.dayStartHere(form.chosen)
+
+                objectName: "quiz-settings-day-start-here"
+                width: parent.width
+                topPadding: 8
+                visible: here !== dayStart.text
+                text: L10n.t("settings.quiz.dayStartHere", { here, korea: dayStart.text })
+                style: Theme.bodySmall
+                color: Theme.mutedText
+                wrapMode: Text.Wrap
             }
         }
         Choice {
@@ -151,9 +165,14 @@ PageColumn {
     }
 
     SettingsSection {
+        id: reminders
+
+        readonly property bool canRemind: form.notifier.canRemind()
+
         width: parent.width
+        visible: canRemind || form.isReminded
         title: L10n.t("settings.quiz.notifications")
-        info: L10n.t("settings.quiz.groupNotificationsInfo")
+        info: canRemind ? L10n.t("settings.quiz.groupNotificationsInfo") : ""
         infoKey: "quiz-settings-info-" + title
         tourAnchorId: "quiz-settings.notify"
 
@@ -165,6 +184,7 @@ PageColumn {
             onChanged: value => form.choose({ notificationEnabled: value })
         }
         Choice {
+            visible: reminders.canRemind
             name: "followUpHours"
             key: "quiz-settings-follow-up"
             title: L10n.t("settings.quiz.followUpReminder")

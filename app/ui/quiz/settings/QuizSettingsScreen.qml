@@ -19,6 +19,7 @@ StudyPage {
         id: form
         notifier: settings.notifier
         unavailableWordbookIds: settings.state.value?.unavailableWordbookIds ?? []
+        isReminded: settings.state.value?.notificationEnabled ?? false
         openAdvanced: screen.openAdvanced
 
         Binding { target: unsaved; property: "dirty"; value: form.changed }

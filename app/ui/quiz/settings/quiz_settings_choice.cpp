@@ -1,5 +1,7 @@
 #include "app/ui/quiz/settings/quiz_settings_choice.h"
 
+#include "app/domain/quiz/study_day.h"
+
 #include <QMetaProperty>
 #include <QSet>
 
@@ -31,6 +33,12 @@ QuizSettingsChoice QuizSettingsChoice::with(const QVariantMap &changes) const
         staticMetaObject.property(property).writeOnGadget(&changed, change.value());
     }
     return changed;
+}
+
+QString QuizSettingsChoice::dayStartHere(const DateTime &now) const
+{
+    const auto rest = restOfStudyDay(now, notificationHour * 60 + notificationMinute);
+    return now.toQDateTime().addMSecs(rest.count()).toLocalTime().toString(QStringLiteral("HH:mm"));
 }
 
 template <typename Stored, typename Chosen>

@@ -51,6 +51,9 @@ public:
     // What has to be sent for the stored settings to become these.
     UpdateQuizSettingsRequest changesTo(const QuizSettingsResponse &stored) const;
 
+    // When the next study day begins by the clock of this machine: "12:00".
+    QString dayStartHere(const DateTime &now) const;
+
     int wordCards() const { return cardsOf(QuizCardKind::word); }
     int exampleCards() const { return cardsOf(QuizCardKind::example); }
     int writingCards() const { return cardsOf(QuizCardKind::writing); }

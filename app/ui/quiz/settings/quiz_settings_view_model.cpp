@@ -1,6 +1,7 @@
 #include "app/ui/quiz/settings/quiz_settings_view_model.h"
 
 #include "app/data/auth/user_work.h"
+#include "app/data/local/error_log.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/native/notifications/push_token_service.h"
 #include "app/ui/core/overlays.h"
@@ -14,6 +15,8 @@ Task<Result> QuizSettingsViewModel::allowReminders() const
 {
     const UserWork work = ref.read(userWorkProvider);
     const auto notifications = ref.read(pushTokenServiceProvider);
+    if (!notifications)
+        co_return RegistrationFailed;
     if (!co_await notifications->requestPermission())
         co_return PermissionDenied;
     work.require();
@@ -25,6 +28,7 @@ Task<Result> QuizSettingsViewModel::save(UpdateQuizSettingsRequest changes)
     const UserWork work = ref.read(userWorkProvider);
     const auto study = ref.read(studyRepositoryProvider);
     const auto notifications = ref.read(pushTokenServiceProvider);
+    const auto log = ref.read(errorLogProvider);
     const bool switchesOff = changes.notificationEnabled == false;
     const Result result = changes.notificationEnabled == true ? co_await allowReminders() : Saved;
     work.require();
@@ -38,11 +42,19 @@ Task<Result> QuizSettingsViewModel::save(UpdateQuizSettingsRequest changes)
         if (const auto present = state().value; present && present->userId == saved.userId)
             setData(saved);
     } catch (const std::exception &) {
+        log->record(std::current_exception()).detach();
         co_return SaveFailed;
     }
-    if (switchesOff && work.goesOn())
+    if (switchesOff && notifications && work.goesOn())
         co_await notifications->unregisterToken();
     co_return result;
+}
+
+bool QuizSettingsViewModel::canRemind() const { return ref.read(pushTokenServiceProvider) != nullptr; }
+
+QString QuizSettingsViewModel::dayStartHere(const QVariant &choice) const
+{
+    return choice.value<QuizSettingsChoice>().dayStartHere(ref.read(clockProvider)());
 }
 
 QuizSettingsChoice QuizSettingsViewModel::stored() const

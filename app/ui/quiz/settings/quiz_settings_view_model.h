@@ -30,6 +30,8 @@ public:
     // For the form. Saving tells the user how it went, even if the form is gone by then.
     Q_INVOKABLE QuizSettingsChoice stored() const;
     Q_INVOKABLE bool differs(const QVariant &choice) const;
+    Q_INVOKABLE QString dayStartHere(const QVariant &choice) const;
+    Q_INVOKABLE bool canRemind() const; // on this system
     Q_INVOKABLE Reply saveChoice(const QVariant &choice);
 
 private:

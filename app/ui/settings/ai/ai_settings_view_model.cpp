@@ -5,6 +5,7 @@
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/ai_usage_stats.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/local/error_log.h"
 #include "app/data/services/api_failure.h"
 #include "app/ui/settings/ai/assistant_at_work.h"
 #include "l10n/texts.h"
@@ -98,6 +99,7 @@ void AiSettingsViewModel::tell(const std::exception_ptr &failure, const Explain 
         return;
     if (needsLegacyRecovery(failure))
         offerLegacyRecovery(true);
+    ref.read(errorLogProvider)->record(failure).detach();
     ref.read(overlaysProvider)
         ->showTamiroNotice(needsLegacyRecovery(failure) ? textOf("aiSetup.legacyRecoveryBody") : explain(failure),
                            TamiroNoticeVariant::Warning);

@@ -71,15 +71,7 @@ private Q_SLOTS:
         QCOMPARE(http->lines(), QByteArrayList());
     }
 
-    void withoutAPushServiceNothingIsSent()
-    {
-        const auto container = containerWith(createPushMessaging());
-        const auto service = container->read(pushTokenServiceProvider);
-        QVERIFY(!waitFor(service->requestPermission()));
-        QVERIFY(!waitFor(service->registerToken()));
-        waitFor(service->unregisterToken());
-        QCOMPARE(http->lines(), QByteArrayList());
-    }
+    void thereIsNoneWithoutAPushService() { QVERIFY(!containerWith(nullptr)->read(pushTokenServiceProvider)); }
 
 private:
     std::unique_ptr<ProviderContainer> containerWith(std::shared_ptr<PushMessaging> service) const

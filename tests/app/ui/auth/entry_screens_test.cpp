@@ -117,6 +117,48 @@ private Q_SLOTS:
         QCOMPARE(m_window->location(), u"/signup"_s);
     }
 
+    void anIncompleteAddressIsExplained()
+    {
+        open(u"/signup"_s);
+        const auto isWrong = [this] { return m_window->find("signup-email-input")->property("invalid").toBool(); };
+        QVERIFY(m_window->replaceText(u"signup-email-input"_s, u"max@example"_s));
+        QVERIFY(m_window->findText(textOf("auth.emailIncomplete")));
+        QVERIFY(!isWrong()); // yet
+        QVERIFY(m_window->click("signup-password-input"));
+        QVERIFY(isWrong());
+        m_window->takePictures(u"signup-incomplete-address"_s);
+        QVERIFY(m_window->replaceText(u"signup-email-input"_s, u"max@example.com"_s));
+        QVERIFY(!m_window->findText(textOf("auth.emailIncomplete")));
+    }
+
+    void whatFailsIsLoggedWithoutWhatWasTyped()
+    {
+        open(u"/login"_s);
+        QVERIFY(m_window->replaceText(u"login-email-input"_s, u"mina@example.com"_s));
+        QVERIFY(m_window->replaceText(u"login-password-input"_s, u"wrong"_s));
+        m_server->fail("/v1/auth/login", 401, 1, {{"code", "INVALID"}, {"detail", "mina@example.com: wrong"}});
+        QVERIFY(m_window->click("login-submit"));
+        QTRY_VERIFY(m_window->findText(textOf("auth.loginInvalid")));
+        const QString line = m_window->container().read(errorLogProvider)->entries().value(0);
+        QCOMPARE(line.section(u' ', 1), u"HTTP 401 INVALID"_s);
+    }
+
+    void aDeletedAccountIsTakenLeaveOf()
+    {
+        open(u"/login"_s);
+        QVERIFY(m_window->replaceText(u"login-email-input"_s, u"Second@tamiro.test"_s));
+        QVERIFY(m_window->replaceText(u"login-password-input"_s, u"tamiro123"_s));
+        QVERIFY(m_window->click("login-remember-email"));
+        QVERIFY(m_window->click("login-submit"));
+        QTRY_VERIFY(m_window->router().showsTabs());
+        m_window->router().go(u"/settings/danger-zone"_s);
+        QVERIFY(m_window->click("danger-delete-account-button"));
+        QVERIFY(m_window->click("danger-delete-account-confirm"));
+        QTRY_COMPARE(m_window->notice(), textOf("auth.accountDeleted"));
+        QCOMPARE(textIn(u"login-email-input"_s), QString());
+        m_window->takePictures(u"login-account-deleted"_s);
+    }
+
     void aResetMailIsNotSentTwiceAtOnce()
     {
         open(u"/forgot-password"_s);
@@ -257,13 +299,15 @@ private Q_SLOTS:
             QVERIFY(m_window->click("word-edit-button"));
             QVERIFY(m_window->replaceText("word-form-notes-input", u"a note"_s));
         }
+        const auto log = m_window->container().read(errorLogProvider);
+        const QStringList logged = log->entries();
         m_server->endSessions();
         QVERIFY(m_window->click(button));
         QTRY_VERIFY(m_window->findText(textOf("auth.sessionEnded")));
         QTRY_VERIFY(m_window->isSettled());
         QCOMPARE(m_window->notice(), QString());
         m_window->view().engine()->collectGarbage(); // with replies that nobody has read
-        QCOMPARE(m_window->container().read(errorLogProvider)->entries(), QStringList());
+        QCOMPARE(log->entries(), logged);
     }
 
     void consentComesAfterTheLevel()

@@ -11,7 +11,8 @@ class GuideScreensTest : public QObject
 private Q_SLOTS:
     void leadsOnlyToScreensThatExist()
     {
-        for (const ManualGroup &group : manualGroups({.hasCharacters = true}) + manualGroups({})) {
+        for (const ManualGroup &group :
+             manualGroups({.hasCharacters = true, .hasReminders = true}) + manualGroups({})) {
             for (const ManualSection &section : group.sections) {
                 for (const TourStep &step : section.tour().steps) {
                     const bool isKnown = std::ranges::any_of(routeTable(), [&](const Route &route) {

@@ -5,6 +5,8 @@
 #include "tests/support/main_window.h"
 #include "tests/support/scripted_reader.h"
 
+#include <QScopeGuard>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -55,10 +57,18 @@ class QuizSettingsTest : public QObject
     std::shared_ptr<FakeNotifications> notifications;
     std::shared_ptr<ScriptedReader> reader = std::make_shared<ScriptedReader>();
 
-    void open()
+    // Until what it returns is gone.
+    static auto leaveFor(const QByteArray &zone)
+    {
+        const QByteArray home = qgetenv("TZ");
+        qputenv("TZ", zone);
+        return qScopeGuard([home] { qputenv("TZ", home); });
+    }
+
+    void open(bool canRemind = true)
     {
         server = std::make_unique<DevServer>();
-        notifications = std::make_shared<FakeNotifications>();
+        notifications = canRemind ? std::make_shared<FakeNotifications>() : nullptr;
         window = std::make_unique<MainWindow>(
             *server, std::vector<ProviderOverride>{
                          overrideWith(pushTokenServiceProvider,
@@ -136,6 +146,30 @@ private Q_SLOTS:
         QFETCH(UpdateQuizSettingsRequest, sent);
         const QuizSettingsResponse stored = storedSettings();
         QCOMPARE(QuizSettingsChoice::of(stored).with(chosen).changesTo(stored), sent);
+    }
+
+    void theDayBeginsByTheClockHere_data()
+    {
+        QTest::addColumn<QByteArray>("zone");
+        QTest::addColumn<QDate>("today");
+        QTest::addColumn<QTime>("inKorea");
+        QTest::addColumn<QString>("here");
+        const QDate winter(2026, 12, 27), summer(2026, 7, 1);
+        QTest::newRow("Korea") << QByteArray("Asia/Seoul") << winter << QTime(21, 0) << u"21:00"_s;
+        QTest::newRow("London") << QByteArray("Europe/London") << winter << QTime(21, 0) << u"12:00"_s;
+        QTest::newRow("London in summer") << QByteArray("Europe/London") << summer << QTime(21, 0) << u"13:00"_s;
+        QTest::newRow("half an hour") << QByteArray("Asia/Kolkata") << winter << QTime(9, 0) << u"05:30"_s;
+        QTest::newRow("the day before") << QByteArray("America/Los_Angeles") << winter << QTime(9, 15) << u"16:15"_s;
+        QTest::newRow("the day after") << QByteArray("Pacific/Auckland") << winter << QTime(22, 0) << u"02:00"_s;
+    }
+    void theDayBeginsByTheClockHere()
+    {
+        QFETCH(QByteArray, zone);
+        QFETCH(QDate, today);
+        QFETCH(QTime, inKorea);
+        const auto home = leaveFor(zone);
+        const QuizSettingsChoice choice{.notificationHour = inKorea.hour(), .notificationMinute = inKorea.minute()};
+        QTEST(choice.dayStartHere(DateTime(QDateTime(today, {10, 20, 30}, Qt::UTC))), "here");
     }
 
     void changesAreSavedAndKept()
@@ -228,6 +262,41 @@ private Q_SLOTS:
         QVERIFY(save());
         QTRY_COMPARE(window->notice(), u"Could not save"_s);
         QCOMPARE(notifications->calls, QStringList()); // the reminder is still on
+    }
+
+    void whereNothingRemindsItCanOnlyBeSwitchedOff()
+    {
+        open(false);
+        const QString toggle = u"quiz-settings-notification-toggle"_s;
+        QTRY_VERIFY(window->find(u"quiz-settings-advanced-toggle"_s)); // which comes later
+        QVERIFY(!window->find(toggle));
+
+        server->signedIn("learner@tamiro.test").patch("/v1/study/settings", {{"notificationEnabled", true}});
+        window->restart();
+        QTRY_VERIFY(window->router().showsTabs());
+        window->router().go(u"/settings/quiz"_s);
+        QTRY_VERIFY(window->find(toggle));
+        QVERIFY(!window->find(u"quiz-settings-follow-up-row"_s));
+        QVERIFY(scrollTo(toggle));
+        window->takePictures(u"settings-quiz-reminded-elsewhere"_s);
+        QVERIFY(window->click(toggle));
+        QVERIFY(save());
+        QTRY_VERIFY(!window->find(toggle));
+        QCOMPARE(patches().back().at("notificationEnabled"), DevServer::Json(false));
+        QVERIFY(!canSave());
+    }
+
+    void theDayBeginsInKoreaAndHere()
+    {
+        open();
+        const QString both = u"quiz-settings-day-start-here"_s;
+        QVERIFY(!window->find(both)); // tests run in Korea
+        const auto home = leaveFor("Asia/Kolkata");
+        QVERIFY(goBack());
+        QVERIFY(window->click(u"settings-quiz-settings"_s));
+        QTRY_VERIFY(window->find(both));
+        QCOMPARE(window->find(both)->property("text").toString(), u"17:30 here · 21:00 in Korea"_s);
+        window->takePictures(u"settings-quiz-elsewhere"_s);
     }
 
     void writingNeedsASystemThatReadsJapanese()

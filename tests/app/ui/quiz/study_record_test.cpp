@@ -45,16 +45,16 @@ private Q_SLOTS:
 
     void achievementsShowHowFarTheyAre()
     {
-        const DateTime lateInTheEvening = *DateTime::fromText(u"2026-03-01T15:30:00Z");
-        const AchievementsState state{
-            .unlocked = {{.id = u"1"_s, .type = u"streak_3"_s, .unlockedAt = lateInTheEvening},
-                         {.id = u"2"_s, .type = u"of the future"_s}},
-            .masteredTotal = 620,
-            .streak = 9,
-            .totalReviewed = 40};
+        const DateTime afterMidnight = *DateTime::fromText(u"2026-03-01T15:30:00Z"); // in Korea
+        const AchievementsState state{.unlocked = {{.id = u"1"_s, .type = u"streak_3"_s, .unlockedAt = afterMidnight},
+                                                   {.id = u"2"_s, .type = u"of the future"_s}},
+                                      .masteredTotal = 620,
+                                      .streak = 9,
+                                      .totalReviewed = 40,
+                                      .dayStart = 60};
         QCOMPARE(state.unlockedCount(), 2);
         QCOMPARE(state.total(), 22);
-        QCOMPARE(achievement(state, u"streak_3"_s)[u"unlockedOn"_s], u"2026.03.02"_s);
+        QCOMPARE(achievement(state, u"streak_3"_s)[u"unlockedOn"_s], u"2026.03.01"_s);
         QCOMPARE(achievement(state, u"streak_7"_s)[u"unlockedOn"_s], u""_s);
         QCOMPARE(progress(state, u"words_500"_s), u"500/500"_s);
         QCOMPARE(progress(state, u"words_1000"_s), u"620/1000"_s);
