@@ -170,6 +170,8 @@ void Router::open(const Destination &destination)
 // The question is asked where the user sees what it is about. What lies over it is closed: they have agreed to that.
 void Router::bringToView(int page, const QList<int> &agreed)
 {
+    if (page != pageOnTop())
+        Q_EMIT replaced();
     PageModel *stack = find(page).pages;
     for (PageModel *covering : {stack, &m_overTabs}) {
         QList<Page> staying = covering->pages();

@@ -67,7 +67,8 @@ public:
 
 Q_SIGNALS:
     void changed();
-    // The guard has taken the user elsewhere: nothing of the old screens may stay open.
+    // The user is taken elsewhere, by the guard or to what a question is about: nothing of the old screens may stay
+    // open.
     void replaced();
     void backWished();
 
