@@ -26,6 +26,7 @@ FormColumn {
 
     property string dictionaryEntryId
     property var tags: []
+    property var entryTags: [] // those of them that came with the dictionary entry
     property var wordbookIds: []
     property int jlptLevel: 0
     property bool typed: false // more than the dictionary gave
@@ -76,8 +77,9 @@ FormColumn {
         reading.text = selection.reading;
         meaning.text = selection.meaning;
         jlptLevel = selection.jlptLevel;
-        if (tags.length === 0)
-            tags = selection.tags;
+        const ownTags = tags.filter(tag => !entryTags.includes(tag));
+        entryTags = ownTags.length === 0 ? Array.from(selection.tags) : [];
+        tags = [...ownTags, ...entryTags];
     }
     function fill(word) {
         dictionaryEntryId = word?.dictionaryEntryId ?? "";
@@ -86,6 +88,7 @@ FormColumn {
         meaning.text = word?.meaning ?? "";
         notesArea.text = word?.notes ?? "";
         tags = word?.tags ?? [];
+        entryTags = [];
         jlptLevel = word?.jlptLevel ?? 0;
         wordbookIds = [];
         typed = false;
