@@ -47,6 +47,10 @@ FocusScope {
         practice.invalidate();
     }
 
+    // Another tab may still show the last run of these words.
+    Component.onCompleted: if (run)
+        restart()
+
     focus: true
     // As in the daily study: the space bar turns the card and goes on, the arrows look back and forth.
     Keys.onPressed: event => {

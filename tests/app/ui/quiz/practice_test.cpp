@@ -172,6 +172,17 @@ private Q_SLOTS:
         QCOMPARE(run(id).total(), ids.size());
     }
 
+    void startedAgainBesideTheOldOne()
+    {
+        open(3);
+        QVERIFY(window->click(u"practice-advance"_s));
+        QTRY_COMPARE(run().index, 1);
+        waitFor(window->router().selectTab(Tab::Wordbooks));
+        window->router().push(u"/words/random-practice"_s).detach();
+        QTRY_VERIFY(window->find(u"practice-advance"_s) && window->isSettled());
+        QVERIFY(run().index == 0 && run().answered.isEmpty());
+    }
+
     void withoutWords()
     {
         const std::string id =
