@@ -14,26 +14,40 @@ PickerField {
     property string allLabel // of a row that clears the choice
     property var unavailable: [] // those of `selected` that can no longer be seen
 
-    property bool opening: false
+    property bool opening: false // once the wordbooks are there
     readonly property bool loading: candidates.state?.loading ?? true
     readonly property var wordbooks: candidates.state?.value?.wordbooks ?? []
 
     signal changed(var ids)
 
     function toggle(id) { changed(selected.includes(id) ? selected.filter(other => other !== id) : [...selected, id]) }
-    function nameOf(id) { return wordbooks.find(wordbook => wordbook.id === id)?.name }
+    function isLoaded() { return !loading && candidates.state.hasValue }
+    function isUnavailable(id) {
+        return unavailable.includes(id) || (isLoaded() && !wordbooks.some(wordbook => wordbook.id === id));
+    }
+    function nameOf(id) {
+        return wordbooks.find(wordbook => wordbook.id === id)?.name
+            ?? (isUnavailable(id) ? "" : L10n.t("aiActions.wordbook"));
+    }
     function open() {
-        opening = loading;
-        if (!loading && candidates.state.hasValue)
-            Overlays.showTamiroBottomSheet(sheet, {}, { isScrollControlled: true });
+        if (isLoaded())
+            return Overlays.showTamiroBottomSheet(sheet, {}, { isScrollControlled: true });
+        opening = true;
+        if (!loading)
+            candidates.invalidate();
     }
 
     objectName: "wordbook-picker-field"
-    text: selected.length ? selected.map(id => nameOf(id) ?? id).join(", ") : placeholder
+    text: selected.length ? selected.map(id => nameOf(id) || L10n.t("wordbooks.unavailable")).join(", ") : placeholder
     Accessible.name: L10n.t("wordForm.selectWordbook") + " " + text
     onClicked: open()
-    onLoadingChanged: if (opening)
-        open()
+    onLoadingChanged: if (!loading && opening) {
+        opening = false;
+        if (isLoaded())
+            open();
+        else
+            Overlays.showTamiroNotice(L10n.t("common.loadFailed"), TamiroNoticeVariant.Warning);
+    }
 
     WordbookCandidates {
         id: candidates
@@ -66,11 +80,11 @@ PickerField {
             model: field.selected
             RemovableChip {
                 required property string modelData
-                readonly property bool isUnavailable: field.unavailable.includes(modelData)
+                readonly property bool isUnavailable: field.isUnavailable(modelData)
 
                 objectName: isUnavailable ? "wordbook-picker-unavailable-" + modelData : ""
                 removeKey: "wordbook-picker-remove-" + modelData
-                label: field.nameOf(modelData) ?? (isUnavailable ? "" : modelData)
+                label: field.nameOf(modelData)
                 remark: isUnavailable ? L10n.t("wordbooks.unavailable") : ""
                 onRemoved: {
                     field.forceActiveFocus(Qt.OtherFocusReason);

@@ -21,7 +21,7 @@ PageColumn {
     property bool changed: false
     property bool saving: false
     property bool changedWhileSaving: false
-    readonly property int unavailableCount: chosen.wordbookIds.filter(id => unavailableWordbookIds.includes(id)).length
+    readonly property int unavailableCount: chosen.wordbookIds.filter(id => pool.isUnavailable(id)).length
 
     function choose(changes) {
         chosen = chosen.with(changes);
@@ -124,6 +124,7 @@ PageColumn {
         tourAnchorId: "quiz-settings.scope"
 
         WordbookPickerField {
+            id: pool
             objectName: "quiz-settings-word-pool"
             width: parent.width
             selected: form.chosen.wordbookIds

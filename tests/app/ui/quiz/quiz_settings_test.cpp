@@ -1,7 +1,9 @@
+#include "app/data/repositories/wordbook_repository.h"
 #include "app/native/notifications/push_token_service.h"
 #include "app/ui/core/missing_japanese.h"
 #include "app/ui/quiz/settings/quiz_settings_view_model.h"
 #include "l10n/texts.h"
+#include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/scripted_reader.h"
 
@@ -217,6 +219,37 @@ private Q_SLOTS:
         QVERIFY(goBack());
         QTRY_VERIFY(window->findText(u"Leave"_s));
         QCOMPARE(window->location(), u"/settings/quiz"_s);
+    }
+
+    void aChosenWordbookStaysAChoice()
+    {
+        open();
+        QVERIFY(goBack());
+        waitFor(nextTurn()); // what only the page used is forgotten
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const DevServer::Json wordbook = learner.get("/v1/wordbooks").json.at("wordbooks")[0];
+        const QString id = QString::fromStdString(wordbook.at("id")),
+                      name = QString::fromStdString(wordbook.at("name"));
+        QCOMPARE(learner.patch("/v1/study/settings", {{"wordbookIds", {wordbook.at("id")}}}).status, 200);
+        server->fail("/v1/wordbooks", 400, 2);
+        QVERIFY(window->click(u"settings-quiz-settings"_s));
+        QTRY_VERIFY(window->find(u"quiz-settings-word-pool"_s) && window->isSettled());
+        const auto shown = [&] { return window->find(u"quiz-settings-word-pool"_s)->property("text").toString(); };
+        QCOMPARE(shown(), u"Wordbook"_s); // which one isn't known
+        QVERIFY(scrollTo(u"quiz-settings-word-pool"_s));
+        window->takePictures(u"quiz-settings-unknown-wordbook"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        window->press(Qt::Key_Return);
+        QTRY_COMPARE(window->notice(), u"Failed to load"_s);
+        window->press(Qt::Key_Return);
+        QVERIFY(window->click(u"wordbook-picker-done"_s));
+        QCOMPARE(shown(), name);
+
+        waitFor(window->container().read(wordbookRepositoryProvider)->remove(id));
+        QTRY_COMPARE(shown(), u"Unavailable"_s);
+        QVERIFY(window->find(u"quiz-settings-unavailable-notice"_s));
+        window->takePictures(u"quiz-settings-deleted-wordbook"_s);
+        QVERIFY(!canSave()); // nobody has changed the choice
     }
 
     void aReminderNeedsPermission()
