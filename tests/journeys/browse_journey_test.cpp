@@ -163,6 +163,11 @@ private Q_SLOTS:
         m_window->press(Qt::Key_Return);
         QTRY_VERIFY(m_window->findText(u"いっせきにちょう"_s));
         m_window->takePictures(u"idioms-found"_s);
+
+        m_window->router().go(u"/wordbooks"_s);
+        QVERIFY(m_window->click("wordbooks-idioms-button")); // it is as it was left
+        QTRY_VERIFY(m_window->findText(u"一石二鳥"_s));
+        QCOMPARE(m_window->find("idiom-browse-search")->property("text").toString(), u"一石二鳥"_s);
     }
 
 private:

@@ -10,6 +10,7 @@ Item {
     property alias text: search.text
     property alias hint: search.hint
     property alias searchKey: search.key
+    property alias searched: search.searched
     property alias sortOptions: sort.options
     property alias sortValue: sort.value
     property alias sortLabel: sort.label
@@ -24,7 +25,6 @@ Item {
     property string revealAnchorId
 
     signal submitted(string text)
-    signal clear
     signal sortChanged(var value)
     signal toggleReading
     signal toggleMeaning
@@ -36,7 +36,6 @@ Item {
         id: search
         width: buttons.x
         onSubmitted: text => toolbar.submitted(text)
-        onClear: toolbar.clear()
     }
     Row {
         id: buttons

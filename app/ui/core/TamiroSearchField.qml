@@ -3,7 +3,8 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
-// It reports its text when the user submits it, not while they type. Its owner empties it when asked to.
+// It reports its text when the user submits or clears it, not while they type, and shows what its owner says was
+// `searched` for.
 Column {
     id: field
 
@@ -12,9 +13,18 @@ Column {
     property string hint
     property string key
     property string errorText
+    property var searched // what the list shows was found by; undefined while there is none
+    property string followed
 
     signal submitted(string text)
-    signal clear
+
+    onSearchedChanged: {
+        if (searched === undefined)
+            return;
+        if (text.trim() === followed) // nothing that the user has typed since
+            text = searched;
+        followed = searched;
+    }
 
     spacing: 4
 
@@ -38,7 +48,10 @@ Column {
             ink: Theme.mutedText
             icon.name: "x"
             text: L10n.t("common.clear")
-            onClicked: field.clear()
+            onClicked: {
+                input.clear();
+                field.submitted("");
+            }
         }
     }
     TamiroText {

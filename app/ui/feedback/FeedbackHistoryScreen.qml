@@ -88,10 +88,6 @@ FocusScope {
                     hint: L10n.t("feedbackHistory.searchHint")
                     errorText: screen.searchTooLong ? L10n.t("feedbackHistory.searchTooLong") : ""
                     onSubmitted: screen.applySearch()
-                    onClear: {
-                        text = "";
-                        screen.applySearch();
-                    }
                 }
                 TamiroButton {
                     id: submit

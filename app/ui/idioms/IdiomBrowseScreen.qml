@@ -27,11 +27,8 @@ FocusScope {
         TourAnchor.name: "idioms.toolbar"
         searchKey: "idiom-browse-search"
         hint: L10n.t("idiomBrowse.searchHint")
+        searched: screen.list?.query
         onSubmitted: text => idioms.notifier.search(text)
-        onClear: {
-            text = "";
-            idioms.notifier.search("");
-        }
 
         sortButtonKey: "idiom-browse-kind-button"
         sortLabel: L10n.t("idiomBrowse.kindFilter")
@@ -47,10 +44,7 @@ FocusScope {
     AsyncView {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: idioms.state
-        retry: () => {
-            toolbar.text = "";
-            idioms.notifier.startAnew();
-        }
+        retry: () => idioms.invalidate()
         isEmpty: list => list.idioms.length === 0
         skeleton: SkeletonList {
             count: 15

@@ -22,12 +22,14 @@ struct IdiomBrowseState : BrowsedPages<IdiomResponse, IdiomChoice>
     Q_GADGET
     Q_PROPERTY(Records idioms READ records)
     Q_PROPERTY(IdiomKind::Value kind READ kind)
+    Q_PROPERTY(QString query READ query)
     Q_PROPERTY(bool hasMore READ hasMore)
     Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(bool pageFailed MEMBER pageFailed)
     Q_PROPERTY(bool reloading MEMBER reloading)
 public:
     IdiomKind::Value kind() const { return choice.kind; }
+    QString query() const { return choice.query; }
 };
 
 // The catalogue of idioms. It stays as the user left it.
@@ -37,7 +39,6 @@ class IdiomBrowseViewModel : public BrowseViewModel<IdiomBrowseState>
 public:
     Q_INVOKABLE void search(const QString &text) { choose({wanted().kind, text.trimmed()}); }
     Q_INVOKABLE void setKind(IdiomKind::Value kind) { choose({kind, wanted().query}); }
-    Q_INVOKABLE void startAnew() { choose({}); } // with all of them
     Q_INVOKABLE void loadMore() { loadNextPage(); }
 
 private:

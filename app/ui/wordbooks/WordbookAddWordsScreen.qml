@@ -41,10 +41,6 @@ FocusScope {
         key: "wordbook-add-words-search"
         hint: L10n.t("words.searchPlaceholder")
         onSubmitted: text => words.notifier.search(text)
-        onClear: {
-            text = "";
-            words.notifier.search("");
-        }
     }
     TamiroText {
         id: explanation

@@ -12,11 +12,6 @@ FocusScope {
     readonly property var list: wordbooks.state?.value
     readonly property int scope: list?.scope ?? WordbookBrowseScope.User
 
-    function reload() {
-        toolbar.text = "";
-        wordbooks.invalidate();
-    }
-
     WordbookBrowse { id: wordbooks }
 
     TamiroHeader {
@@ -27,7 +22,7 @@ FocusScope {
 
         RefreshAction {
             objectName: "browse-refresh-button"
-            onClicked: screen.reload()
+            onClicked: wordbooks.invalidate()
         }
     }
     SegmentedControl {
@@ -50,11 +45,8 @@ FocusScope {
         width: parent.width - 40
         searchKey: "wordbook-browse-search-input"
         hint: L10n.t("wordbooks.searchPlaceholder")
+        searched: screen.list?.appliedQuery
         onSubmitted: text => wordbooks.notifier.search(text)
-        onClear: {
-            text = "";
-            wordbooks.notifier.clearSearch();
-        }
 
         showSort: screen.scope === WordbookBrowseScope.User
         sortButtonKey: "wordbook-browse-sort-button"
@@ -70,7 +62,7 @@ FocusScope {
     AsyncView {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: wordbooks.state
-        retry: () => screen.reload()
+        retry: () => wordbooks.invalidate()
         isEmpty: list => list.visible.length === 0
         skeleton: SkeletonList {
             count: 15

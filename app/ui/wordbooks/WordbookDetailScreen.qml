@@ -71,10 +71,6 @@ FocusScope {
             searchKey: "wordbook-detail-search-input"
             hint: L10n.t("words.searchPlaceholder")
             onSubmitted: text => screen.query = text.trim()
-            onClear: {
-                text = "";
-                screen.query = "";
-            }
 
             showReveal: true
             readingLabel: L10n.t("words.toggleReading")

@@ -12,11 +12,6 @@ FocusScope {
     readonly property var list: wordbooks.state?.value
     readonly property int segment: list?.segment ?? WordbookSegment.Owned
 
-    function reload() {
-        toolbar.text = "";
-        wordbooks.invalidate();
-    }
-
     WordbooksList { id: wordbooks }
 
     TamiroHeader {
@@ -33,7 +28,7 @@ FocusScope {
         }
         RefreshAction {
             objectName: "wordbooks-refresh-button"
-            onClicked: screen.reload()
+            onClicked: wordbooks.invalidate()
         }
     }
     SegmentedControl {
@@ -56,11 +51,8 @@ FocusScope {
         width: parent.width - 40
         searchKey: "wordbooks-search-input"
         hint: L10n.t("wordbooks.searchPlaceholder")
+        searched: screen.list?.appliedQuery
         onSubmitted: text => wordbooks.notifier.search(text)
-        onClear: {
-            text = "";
-            wordbooks.notifier.clearSearch();
-        }
 
         sortButtonKey: "wordbooks-sort-button"
         sortLabel: L10n.t("wordbooks.sort.label")
@@ -74,7 +66,7 @@ FocusScope {
     AsyncView {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: actions.top }
         value: wordbooks.state
-        retry: () => screen.reload()
+        retry: () => wordbooks.invalidate()
         isEmpty: list => list.visible.length === 0
         skeleton: SkeletonList {
             count: 15

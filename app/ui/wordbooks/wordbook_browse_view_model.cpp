@@ -72,10 +72,10 @@ Task<WordbookBrowseState> WordbookBrowseViewModel::build()
 {
     ref.listen(sourceChangesProvider, [this](const auto &, const SourceChange &change) { follow(change); });
     ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
-        if (change.what == WordbookChange::Added)
-            catchUp(); // a copy counts
+        if (change.what == WordbookChange::Added || change.what == WordbookChange::Deleted)
+            catchUp(); // a copy counts, and one of others may have gone
     });
-    WordbookBrowseState list = keptState().value_or(WordbookBrowseState());
+    WordbookBrowseState list = state().value.value_or(WordbookBrowseState());
     list.currentUserId = ref.watch(currentUserIdProvider);
     const auto repository = ref.watch(wordbookRepositoryProvider);
     const auto shared = repository->shared();

@@ -52,7 +52,7 @@ public:
 int systemWordbookRank(const QString &name);
 std::weak_ordering compareSystemWordbooks(const SharedWordbookResponse &a, const SharedWordbookResponse &b);
 
-// The wordbooks of others, while a screen shows them. Invalidated, it starts anew.
+// The wordbooks of others, while a screen shows them.
 class WordbookBrowseViewModel : public AsyncNotifier<WordbookBrowseState>
 {
     Q_OBJECT
@@ -62,7 +62,6 @@ public:
     Q_INVOKABLE void setScope(WordbookBrowseScope::Value scope);
     Q_INVOKABLE void setSort(SharedWordbookSort::Value sortOrder);
     Q_INVOKABLE void search(const QString &text);
-    Q_INVOKABLE void clearSearch() { search({}); }
 
 private:
     void follow(const SourceChange &what);

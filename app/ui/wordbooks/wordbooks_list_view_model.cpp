@@ -30,7 +30,7 @@ Task<WordbooksListState> WordbooksListViewModel::build()
         if (change.what == WordChange::Deleted)
             catchUp(); // it is missing in what held it
     });
-    WordbooksListState list = keptState().value_or(WordbooksListState());
+    WordbooksListState list = state().value.value_or(WordbooksListState());
     const auto wordbooks = ref.watch(wordbookRepositoryProvider);
     const auto owned = wordbooks->owned();
     const auto subscribed = wordbooks->subscribed();

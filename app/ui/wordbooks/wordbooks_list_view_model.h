@@ -41,7 +41,6 @@ public:
 };
 
 // The list of the wordbooks tab. It follows what becomes of the wordbooks, and goes on showing what the user chose.
-// Invalidated, it starts anew with all of the user's own.
 class WordbooksListViewModel : public AsyncNotifier<WordbooksListState>
 {
     Q_OBJECT
@@ -51,7 +50,6 @@ public:
     Q_INVOKABLE void setSegment(WordbookSegment::Value segment);
     Q_INVOKABLE void setSort(SortOrder::Value sortOrder);
     Q_INVOKABLE void search(const QString &text);
-    Q_INVOKABLE void clearSearch() { search({}); }
 
 private:
     void follow(const WordbookChange &what);

@@ -59,7 +59,7 @@ FocusScope {
         }
         RefreshAction {
             objectName: "words-refresh-button"
-            onClicked: words.invalidate()
+            onClicked: words.notifier.reload()
         }
     }
     SurveyPromptBanner {
@@ -76,11 +76,8 @@ FocusScope {
         width: parent.width - 40
         searchKey: "words-search-input"
         hint: L10n.t("words.searchPlaceholder")
+        searched: screen.list?.query
         onSubmitted: text => words.notifier.search(text)
-        onClear: {
-            text = "";
-            words.notifier.clearSearch();
-        }
 
         showReveal: true
         revealAnchorId: "words.reveal"

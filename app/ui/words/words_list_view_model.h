@@ -49,7 +49,6 @@ public:
 
     Q_INVOKABLE void reload() { load(m_asked); }
     Q_INVOKABLE void search(const QString &text);
-    Q_INVOKABLE void clearSearch() { search({}); }
     Q_INVOKABLE void setScope(const QString &name);
     Q_INVOKABLE void setSort(const QString &name);
     Q_INVOKABLE void loadMore();

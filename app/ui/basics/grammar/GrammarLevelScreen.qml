@@ -37,10 +37,6 @@ FocusScope {
         showSort: false
         TourAnchor.name: "grammar.search"
         onSubmitted: text => points.notifier.search(text)
-        onClear: {
-            text = "";
-            points.notifier.search("");
-        }
     }
     AsyncView {
         anchors { top: toolbar.bottom; topMargin: 12; left: parent.left; right: parent.right; bottom: parent.bottom }

@@ -472,21 +472,20 @@ private Q_SLOTS:
     {
         Scene scene("TamiroListToolbar { width: 500; searchKey: 'search'; sortButtonKey: 'sort'; sortValue: 'new'\n"
                     "sortOptions: [{ value: 'new', label: 'New', icon: 'clock', key: 'sort-new' }]\n"
-                    "onSubmitted: text => scene.say(text); onClear: scene.say('clear'); onSortChanged: value => "
-                    "scene.say(value) }");
+                    "onSubmitted: text => scene.say(text || 'all'); onSortChanged: value => scene.say(value) }");
         QVERIFY(!scene.find("search-clear"));
         scene.click("search");
         scene.type("ab");
         QCOMPARE(scene.said(), QString());
         scene.press(Qt::Key_Return);
         scene.click("search-clear");
-        QCOMPARE(scene.item("search")->property("text").toString(), QStringLiteral("ab"));
+        QCOMPARE(scene.item("search")->property("text").toString(), QString());
         QCOMPARE(scene.activeFocusItem(), scene.item("search"));
         scene.click("sort");
         QVERIFY(scene.item("sort")->property("selected").toBool());
         scene.press(Qt::Key_Down);
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.said(), QStringLiteral("ab clear new"));
+        QCOMPARE(scene.said(), QStringLiteral("ab all new"));
         QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
 
         scene.click("sort");

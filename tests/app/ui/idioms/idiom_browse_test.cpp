@@ -84,7 +84,7 @@ private Q_SLOTS:
         QCOMPARE(state().value->items.size(), 1);
     }
 
-    void startAnewAfterAFailure()
+    void tryAgainAfterAFailure()
     {
         model();
         server->answer(0, page(0, 50, 900));
@@ -94,8 +94,9 @@ private Q_SLOTS:
         model().setKind(IdiomKind::Kanyouku); // the user tries it once more
         QVERIFY(server->line().contains("kanyouku"));
         server->refuse(2);
-        model().startAnew();
-        QCOMPARE(server->line(), "GET /v1/idioms?limit=50&offset=0");
+        container->invalidate(idiomBrowseViewModelProvider);
+        model();
+        QVERIFY(server->line().contains("kanyouku"));
     }
 };
 

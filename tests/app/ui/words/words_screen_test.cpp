@@ -72,6 +72,25 @@ private Q_SLOTS:
         window->takePictures(u"words-failed"_s);
     }
 
+    void refreshKeepsWhatIsSearchedFor()
+    {
+        signIn();
+        QTRY_VERIFY(showsWords());
+        const WordResponse wanted = words().at(2);
+        window->replaceText(u"words-search-input"_s, wanted.term);
+        window->press(Qt::Key_Return);
+        QTRY_COMPARE(state().value->query, wanted.term);
+        const auto found = words();
+        QVERIFY(window->click("words-refresh-button"));
+        QTRY_VERIFY(!state().loading);
+        QCOMPARE(words(), found);
+        QCOMPARE(window->find(u"words-search-input"_s)->property("text").toString(), wanted.term);
+
+        window->container().invalidate(wordsListViewModelProvider); // all of them
+        QTRY_VERIFY(state().value->query.isEmpty());
+        QCOMPARE(window->find(u"words-search-input"_s)->property("text").toString(), QString());
+    }
+
     void goThroughByKeyboard()
     {
         signIn();
