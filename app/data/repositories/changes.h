@@ -42,7 +42,7 @@ extern const NotifierProvider<Latest<WordChange>> wordChangesProvider;
 // A rating has mastered the word, or no longer does: the study session that it was given in has counted it.
 inline bool isMovedByRating(const WordChange &change) { return change.what == WordChange::Moved && !change.word; }
 
-// The user's own wordbooks.
+// The user's own wordbooks; those of others only when they are found to be `Deleted`.
 struct WordbookChange
 {
     enum What { Many, Added, Edited, Deleted, Filled, Emptied }; // the last two: words were put in, or taken out
@@ -129,8 +129,27 @@ public:
         reader.m_readsAgain = false;
         return follow(reader, std::move(request), std::move(tell));
     }
+    // Calls `tell(changes)` when the backend doesn't know what the request is about any more: it was deleted on another
+    // device.
+    template <typename Reply, typename Tell>
+    Task<Reply> onceGone(Task<Reply> request, Tell tell) const
+    {
+        onceRead(isGone(request), [tell](const Changes &changes, bool isGone) {
+            if (isGone)
+                tell(changes);
+        }).detach();
+        return request;
+    }
 
 private:
+    template <typename Reply>
+    static Task<bool> isGone(Task<Reply> request)
+    {
+        co_await ended(request);
+        const auto said = apiFailureOf(request.failure());
+        co_return said && said->statusCode == 404;
+    }
+
     template <typename Reply, typename Tell>
     static Task<Reply> follow(Changes changes, Task<Reply> request, Tell tell)
     {

@@ -41,24 +41,15 @@ Task<WordListResponse> WordRepository::search(const QString &text) const
     return m_words->search({.q = text, .locale = m_language()});
 }
 
-static Task<bool> isMissing(Task<WordResponse> word)
+static auto tellOfLoss(const QString &id)
 {
-    co_await ended(word);
-    const auto said = apiFailureOf(word.failure());
-    co_return said && said->statusCode == 404;
+    return
+        [id](const Changes &changes, const auto &...) { changes.tell(wordChangesProvider, {WordChange::Deleted, id}); };
 }
 
 Task<WordResponse> WordRepository::get(const QString &id) const
 {
-    const Task<WordResponse> word = m_words->get1(id, m_language());
-    m_changes
-        .onceRead(isMissing(word),
-                  [id](const Changes &changes, bool isDeleted) { // on another device
-                      if (isDeleted)
-                          changes.tell(wordChangesProvider, {WordChange::Deleted, id});
-                  })
-        .detach();
-    return word;
+    return m_changes.onceGone(m_words->get1(id, m_language()), tellOfLoss(id));
 }
 
 static auto tellOfWord(WordChange::What what)
@@ -86,9 +77,7 @@ Task<WordResponse> WordRepository::update(const QString &id, WordEdit edit) cons
 
 Task<bool> WordRepository::remove(const QString &id) const
 {
-    return m_changes.onceAgreed(unlessGone(m_words->delete_(id)), [id](const Changes &changes, bool) {
-        changes.tell(wordChangesProvider, {WordChange::Deleted, id});
-    });
+    return m_changes.onceAgreed(unlessGone(m_words->delete_(id)), tellOfLoss(id));
 }
 
 Task<WordResponse> WordRepository::setMastered(const QString &id, bool mastered) const

@@ -18,11 +18,23 @@ Task<WordbookListResponse> WordbookRepository::subscribed() const { return m_wor
 
 Task<SharedWordbookListResponse> WordbookRepository::shared() const { return m_wordbooks->shared(); }
 
-Task<WordbookResponse> WordbookRepository::get(const QString &id) const { return m_wordbooks->get2(id); }
+static auto tellOfLoss(const QString &id)
+{
+    return [id](const Changes &changes, const auto &...) {
+        changes.tell(wordbookChangesProvider, {WordbookChange::Deleted, id});
+    };
+}
+
+Task<WordbookResponse> WordbookRepository::get(const QString &id) const
+{
+    return m_changes.onceGone(m_wordbooks->get2(id), tellOfLoss(id));
+}
 
 Task<WordListResponse> WordbookRepository::words(const QString &id, Page page) const
 {
-    return m_wordbooks->getWords(id, {.limit = page.limit, .offset = page.offset, .locale = m_language()});
+    return m_changes.onceGone(
+        m_wordbooks->getWords(id, {.limit = page.limit, .offset = page.offset, .locale = m_language()}),
+        tellOfLoss(id));
 }
 
 Task<WordbookListResponse> WordbookRepository::forWord(const QString &wordId) const
@@ -51,33 +63,39 @@ Task<WordbookResponse> WordbookRepository::create(CreateWordbookRequest wordbook
 
 Task<WordbookResponse> WordbookRepository::update(const QString &id, UpdateWordbookRequest changes) const
 {
-    return m_changes.onceAgreed(m_wordbooks->update2(std::move(changes), id), tellOfWordbook(WordbookChange::Edited));
+    return m_changes.onceAgreed(m_changes.onceGone(m_wordbooks->update2(std::move(changes), id), tellOfLoss(id)),
+                                tellOfWordbook(WordbookChange::Edited));
 }
 
 Task<bool> WordbookRepository::remove(const QString &id) const
 {
-    return m_changes.onceAgreed(unlessGone(m_wordbooks->delete1(id)), [id](const Changes &changes, bool) {
-        changes.tell(wordbookChangesProvider, {WordbookChange::Deleted, id});
-    });
+    return m_changes.onceAgreed(unlessGone(m_wordbooks->delete1(id)), tellOfLoss(id));
+}
+
+// It may be the word that is gone.
+std::function<void(const Changes &)> WordbookRepository::lookAgain(const QString &id) const
+{
+    return [wordbooks = *this, id](const Changes &) { ended(wordbooks.get(id)).detach(); };
 }
 
 Task<WordbookItemResponse> WordbookRepository::addWord(const QString &id, const QString &wordId) const
 {
-    return m_changes.onceAgreed(m_wordbooks->addWord({.wordId = wordId}, id),
-                                tellOfWords(WordbookChange::Filled, id, {wordId}));
+    const auto addition = m_changes.onceGone(m_wordbooks->addWord({.wordId = wordId}, id), lookAgain(id));
+    return m_changes.onceAgreed(addition, tellOfWords(WordbookChange::Filled, id, {wordId}));
 }
 
 static Task<int> numberAdded(Task<AddWordsResponse> reply) { co_return (co_await reply).added; }
 Task<int> WordbookRepository::addWords(const QString &id, QList<QString> wordIds) const
 {
-    return m_changes.onceAgreed(numberAdded(m_wordbooks->addWords({.wordIds = wordIds}, id)),
+    const auto added = numberAdded(m_wordbooks->addWords({.wordIds = wordIds}, id));
+    return m_changes.onceAgreed(m_changes.onceGone(added, tellOfLoss(id)),
                                 tellOfWords(WordbookChange::Filled, id, wordIds));
 }
 
 Task<> WordbookRepository::removeWord(const QString &id, const QString &wordId) const
 {
-    return m_changes.onceAgreed(m_wordbooks->removeWord(id, wordId),
-                                tellOfWords(WordbookChange::Emptied, id, {wordId}));
+    const auto removal = m_changes.onceGone(m_wordbooks->removeWord(id, wordId), lookAgain(id));
+    return m_changes.onceAgreed(removal, tellOfWords(WordbookChange::Emptied, id, {wordId}));
 }
 
 static auto tellOfSubscription(const QString &id)
@@ -89,18 +107,20 @@ static auto tellOfSubscription(const QString &id)
 
 Task<SubscriptionResponse> WordbookRepository::subscribe(const QString &id) const
 {
-    return m_changes.onceAgreed(m_wordbooks->subscribe(id), tellOfSubscription(id));
+    return m_changes.onceAgreed(m_changes.onceGone(m_wordbooks->subscribe(id), tellOfLoss(id)), tellOfSubscription(id));
 }
 
 Task<> WordbookRepository::unsubscribe(const QString &id) const
 {
-    return m_changes.onceAgreed(m_wordbooks->unsubscribe(id), tellOfSubscription(id));
+    return m_changes.onceAgreed(m_changes.onceGone(m_wordbooks->unsubscribe(id), tellOfLoss(id)),
+                                tellOfSubscription(id));
 }
 
 Task<WordbookResponse> WordbookRepository::copy(const QString &id, std::optional<QString> description,
                                                 const QString &name) const
 {
-    return m_changes.onceAgreed(m_wordbooks->copy({.description = std::move(description), .name = name}, id),
+    const auto copied = m_wordbooks->copy({.description = std::move(description), .name = name}, id);
+    return m_changes.onceAgreed(m_changes.onceGone(copied, tellOfLoss(id)),
                                 [](const Changes &changes, const WordbookResponse &copy) {
                                     changes.tell(wordbookChangesProvider, {WordbookChange::Added, copy.id, copy});
                                     changes.tell(wordChangesProvider, {WordChange::Many}); // its words came along
@@ -116,6 +136,8 @@ QString wordbookErrorMessage(const std::exception_ptr &failure, const QString &f
 {
     const auto said = apiFailureOf(failure);
     const bool isTaken = said && said->statusCode == 409 && said->code == QStringLiteral("DUPLICATE_WORDBOOK");
+    if (isWordbookGoneError(failure))
+        return textOf("wordbooks.wordbookGone");
     return isTaken ? textOf("wordbooks.duplicateWordbook") : fallback;
 }
 

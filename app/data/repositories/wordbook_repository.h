@@ -7,7 +7,8 @@
 class TamiroApiClient;
 class WordbookControllerClient;
 
-// Wordbooks, and which words stand in them. Each operation is one request.
+// Wordbooks, and which words stand in them. Each operation is one request. Whichever finds that the wordbook was
+// deleted on another device tells of it.
 class WordbookRepository
 {
 public:
@@ -40,13 +41,15 @@ public:
     Task<> report(const QString &id, const QString &reason) const;
 
 private:
+    std::function<void(const Changes &)> lookAgain(const QString &id) const;
+
     const std::shared_ptr<WordbookControllerClient> m_wordbooks;
     const CurrentLanguage m_language;
     const Changes m_changes;
 };
 extern const Provider<std::shared_ptr<WordbookRepository>> wordbookRepositoryProvider;
 
-// What to tell the user: that the name is taken, when that was the reason, else `fallback`.
+// What to tell the user: that the name is taken or the wordbook deleted, when that was the reason, else `fallback`.
 QString wordbookErrorMessage(const std::exception_ptr &failure, const QString &fallback);
 
 // Whether the backend does not know the wordbook, or the word, any more.

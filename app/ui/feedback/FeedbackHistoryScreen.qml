@@ -66,7 +66,7 @@ FocusScope {
 
             RefreshAction {
                 objectName: "feedback-history-list-refresh"
-                enabled: !history.state.loading
+                loading: history.state.loading
                 onClicked: history.invalidate()
             }
         }

@@ -14,13 +14,18 @@ FocusScope {
     readonly property var list: words.state?.value
     readonly property int selectedCount: selection.state?.count ?? 0
     readonly property bool isSubmitting: selection.state?.isSubmitting ?? false
+    readonly property bool isGone: selection.state?.isGone ?? false
+
+    onIsGoneChanged: if (isGone)
+        Qt.callLater(() => Navigator.pop()) // once whoever found it or deleted it has said so
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {
         selection.notifier.submit().then(screen, added => {
             Overlays.showTamiroNotice(L10n.t("scan.wordsAdded", { n: added }));
             Navigator.pop();
-        }, () => Overlays.showTamiroNotice(L10n.t("wordbooks.addWordsFailed"), TamiroNoticeVariant.Warning));
+        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.addWordsFailed")),
+                                                TamiroNoticeVariant.Warning));
     }
 
     WordbookAddWords { id: words; key: screen.wordbookId }
@@ -100,8 +105,9 @@ FocusScope {
         width: parent.width
         primary: TamiroButton {
             objectName: "wordbook-add-words-confirm-button"
-            text: screen.isSubmitting ? L10n.t("common.saving") : L10n.t("wordbooks.addNWords", { n: screen.selectedCount })
-            enabled: screen.selectedCount > 0 && !screen.isSubmitting
+            text: L10n.t("wordbooks.addNWords", { n: screen.selectedCount })
+            enabled: screen.selectedCount > 0
+            loading: screen.isSubmitting
             onClicked: screen.submit()
         }
     }

@@ -22,8 +22,13 @@ FocusScope {
     readonly property bool isGone: detail?.isGone ?? false
     property bool editing: false
 
-    onIsGoneChanged: if (isGone)
-        Qt.callLater(() => Navigator.pop()) // once whoever deleted it has said so
+    // What has been typed stays for as long as the learner wants it.
+    function closeIfGone() {
+        if (isGone && !editor.item?.holdsText)
+            Navigator.pop();
+    }
+    onIsGoneChanged: Qt.callLater(closeIfGone) // once whoever deleted it has said so
+    onEditingChanged: Qt.callLater(closeIfGone)
 
     WordbookDetail { id: wordbook; key: screen.wordbookId }
     UnsavedChanges { id: unsaved; dirty: editor.item?.changed ?? false }
@@ -160,6 +165,7 @@ FocusScope {
         focus: screen.editing
         active: screen.editing && !!screen.detail
         sourceComponent: WordbookEditor {
+            focus: true
             detail: screen.detail
             notifier: wordbook.notifier
             onLeave: unsaved.leave(() => screen.editing = false)

@@ -11,7 +11,9 @@ FocusScope {
     required property var detail // a WordbookDetailState
     required property var notifier
 
+    property bool deleting: false
     readonly property alias changed: form.changed
+    readonly property bool holdsText: changed && !deleting
 
     signal leave // is asked for
     signal saved
@@ -38,9 +40,13 @@ FocusScope {
         });
     }
     function remove() {
+        deleting = true;
         notifier.remove().then(editor, wasThere => { // which closes every page of the wordbook
             Overlays.showTamiroNotice(L10n.t(wasThere ? "wordbooks.wordbookDeleted" : "wordbooks.wordbookGone"));
-        }, failure => warn(failure, L10n.t("wordbooks.deleteFailed")));
+        }, failure => {
+            deleting = false;
+            warn(failure, L10n.t("wordbooks.deleteFailed"));
+        });
     }
     function warn(failure, fallback) {
         Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);

@@ -142,7 +142,7 @@ FocusScope {
         TamiroText {
             x: 20
             visible: preview.state?.hasFailure ?? false
-            text: L10n.t("wordbooks.importPreviewFailed")
+            text: WordbookError.message(preview.state?.failure, L10n.t("wordbooks.importPreviewFailed"))
             style: Theme.bodySmall
             color: Theme.mutedText
         }

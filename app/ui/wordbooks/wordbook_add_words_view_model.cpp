@@ -3,6 +3,7 @@
 #include "app/data/repositories/word_pages.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/wordbooks/wordbook_error.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookAddWordsViewModel, QString> wordbookAddWordsViewModelProvider{Life::Watched};
@@ -15,12 +16,15 @@ QList<WordResponse> WordbookAddWordsState::candidates() const
     return words;
 }
 
-static Task<QSet<QString>> memberIdsOf(std::shared_ptr<WordbookRepository> wordbooks, QString wordbookId)
+static Task<QSet<QString>> memberIdsOf(std::shared_ptr<WordbookRepository> wordbooks, QString wordbookId,
+                                       std::shared_ptr<Overlays> overlays)
 {
-    const WordListResponse members = co_await firstWords(
+    const auto members = firstWords(
         [=](int limit, int offset) { return wordbooks->words(wordbookId, {.limit = limit, .offset = offset}); });
+    co_await ended(members);
+    tellIfGone(*overlays, members.failure());
     QSet<QString> ids;
-    for (const WordResponse &word : members.words)
+    for (const WordResponse &word : members.result().words)
         ids.insert(word.id);
     co_return ids;
 }
@@ -41,7 +45,7 @@ Task<WordbookAddWordsState> WordbookAddWordsViewModel::build()
 Task<QSet<QString>> WordbookAddWordsViewModel::memberIds()
 {
     if (!m_memberIds || m_memberIds->failure())
-        m_memberIds = memberIdsOf(ref.read(wordbookRepositoryProvider), m_wordbookId);
+        m_memberIds = memberIdsOf(ref.read(wordbookRepositoryProvider), m_wordbookId, ref.read(overlaysProvider));
     return *m_memberIds;
 }
 
@@ -85,6 +89,10 @@ WordbookSelection WordbookSelectionViewModel::build()
         if (!isLearned && state().contains(change.id))
             toggle(change.id);
     });
+    ref.listen(wordbookChangesProvider, [this](const auto &, const WordbookChange &change) {
+        if (change.what == WordbookChange::Deleted && change.id == m_wordbookId)
+            setState({.wordIds = state().wordIds, .isGone = true});
+    });
     return {};
 }
 
@@ -104,6 +112,6 @@ Task<int> WordbookSelectionViewModel::addSelected()
     const auto addition = ref.read(wordbookRepositoryProvider)->addWords(m_wordbookId, state().wordIds);
     co_await ended(addition);
     if (addition.failure())
-        setState({state().wordIds, false});
+        setState({.wordIds = state().wordIds, .isGone = state().isGone});
     co_return addition.result();
 }

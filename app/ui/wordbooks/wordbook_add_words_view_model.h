@@ -60,9 +60,11 @@ struct WordbookSelection
     Q_GADGET
     Q_PROPERTY(int count READ count)
     Q_PROPERTY(bool isSubmitting MEMBER isSubmitting)
+    Q_PROPERTY(bool isGone MEMBER isGone)
 public:
-    QStringList wordIds; // as they were chosen
+    QStringList wordIds = {}; // as they were chosen
     bool isSubmitting = false;
+    bool isGone = false; // the wordbook was deleted, here or on another device
 
     int count() const { return int(wordIds.size()); }
     Q_INVOKABLE bool contains(const QString &wordId) const { return wordIds.contains(wordId); }

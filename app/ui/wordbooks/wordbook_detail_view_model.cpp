@@ -3,6 +3,7 @@
 #include "app/data/repositories/word_pages.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/words/record_lists.h"
+#include "app/ui/wordbooks/wordbook_error.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookDetailViewModel, QString> wordbookDetailViewModelProvider{Life::Watched};
@@ -42,13 +43,17 @@ Task<WordbookDetailState> WordbookDetailViewModel::build()
 
 Task<WordbookDetailState> WordbookDetailViewModel::detail(std::optional<WordbookDetailState> kept)
 {
+    const auto overlays = ref.read(overlaysProvider);
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto wordbook = repository->get(m_wordbookId);
     const auto pageAt = [repository, id = m_wordbookId](int limit, int offset) {
         return repository->words(id, {.limit = limit, .offset = offset});
     };
     const auto words = kept ? firstWords(pageAt, std::max(50, kept->receivedCount)) : repository->words(m_wordbookId);
-    co_await ended(wordbook, words);
+    co_await ended(wordbook);
+    if (kept)
+        tellIfGone(*overlays, wordbook.failure());
+    co_await ended(words);
 
     WordbookDetailState detail = kept.value_or(WordbookDetailState());
     detail.wordbook = wordbook.result();
@@ -111,6 +116,7 @@ void WordbookDetailViewModel::loadMore(bool everything)
 Task<> WordbookDetailViewModel::append(bool everything)
 {
     const int load = m_load;
+    const auto overlays = ref.read(overlaysProvider);
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto limit = everything ? std::optional(500) : std::nullopt;
     change([](WordbookDetailState &detail) {
@@ -121,6 +127,7 @@ Task<> WordbookDetailViewModel::append(bool everything)
         const int offset = state().value->receivedCount;
         const auto request = repository->words(m_wordbookId, {.limit = limit, .offset = offset});
         co_await ended(request);
+        tellIfGone(*overlays, request.failure());
         if (load != m_load || !ref.mounted() || !state().value)
             co_return;
         if (!request.failure() && offset != state().value->receivedCount)

@@ -61,7 +61,9 @@ void WordbooksListViewModel::follow(const WordbookChange &what)
     if (!isThere && what.what != WordbookChange::Deleted)
         return catchUp();
     change([=](WordbooksListState &list) {
-        list.owned.removeIf([&](const WordbookResponse &wordbook) { return wordbook.id == what.id; });
+        const auto isIt = [&](const WordbookResponse &wordbook) { return wordbook.id == what.id; };
+        list.owned.removeIf(isIt);
+        list.subscribed.removeIf(isIt);
         if (isThere)
             list.owned.append(*what.wordbook);
     });

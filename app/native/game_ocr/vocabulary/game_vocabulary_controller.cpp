@@ -22,6 +22,8 @@ GameVocabularyState GameVocabularyController::build()
         using enum WordbookChange::What;
         if (change.what == Many || change.what == Deleted || change.what == Emptied)
             m_words.forgetBooks();
+        if (change.what == Deleted && !state().snapshot.books.isEmpty())
+            loadBooks();
     });
     ref.listen(localeProvider, [this](AppLanguage, AppLanguage) { changeLanguage(); });
     ref.onDispose([this] {

@@ -83,6 +83,7 @@ FocusScope {
             keyboard.focus = true; // its button goes
             screen.listening.invalidate();
         }
+        goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""
         isEmpty: run => run.total === 0
         empty: TamiroText {
             horizontalAlignment: Text.AlignHCenter

@@ -112,6 +112,7 @@ FocusScope {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: practice.state
         retry: () => practice.invalidate()
+        goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""
         isEmpty: run => run.total === 0 && !run.completed
         empty: QuizMessage {
             icon: "mood-smile"

@@ -119,10 +119,12 @@ private Q_SLOTS:
     void anOldBackendHasNoHistory()
     {
         m_window->router().go(u"/settings/report-history"_s);
-        QTRY_VERIFY(m_window->find(u"feedback-history-list-refresh"_s)->isEnabled());
+        const QQuickItem *refresh = m_window->find(u"feedback-history-list-refresh"_s);
+        QTRY_VERIFY(m_window->isSettled());
         m_server.fail("/v1/feedback/history", 404);
         QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
         QTRY_VERIFY(m_window->findText(textOf("feedbackHistory.serverUnavailableTitle")));
+        QVERIFY(refresh->hasActiveFocus()); // to try once more
         QVERIFY(!m_window->find(u"feedback-history-search-input"_s));
         QVERIFY(m_window->click(u"feedback-history-list-refresh"_s));
         QTRY_VERIFY(m_window->find(u"feedback-history-search-input"_s));

@@ -158,6 +158,16 @@ private Q_SLOTS:
         QTRY_COMPARE(room.dictionary->saved, QStringList{u"猫 "_s});
     }
 
+    void aDeletedWordbookLeavesTheChoice()
+    {
+        VocabularyRoom room;
+        waitFor(room.vocabulary().loadBooks().task());
+        QCOMPARE(room.snapshot().books.size(), 1);
+        room.dictionary->books.clear();
+        room.container->notifier(wordbookChangesProvider).tell({WordbookChange::Deleted, u"book"_s});
+        QTRY_COMPARE(room.shownThere().bookStatus, GameBookStatus::empty);
+    }
+
     void showsThatTheUserHasAnotherReadingOfAWord()
     {
         VocabularyRoom room;
