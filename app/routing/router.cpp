@@ -196,6 +196,9 @@ Task<bool> Router::mayClose(QList<int> pages)
         for (const auto &guard : m_navGuards.guardsOf(page)) {
             if (page != overPages && !isOpen(page))
                 break;
+            const bool hidesSheets = page != pageOnTop() && !pages.contains(overPages);
+            if (hidesSheets && !co_await mayClose({overPages}))
+                co_return false;
             bool agrees = false;
             try {
                 if (page != overPages)

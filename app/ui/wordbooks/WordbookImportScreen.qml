@@ -23,6 +23,8 @@ FocusScope {
 
     function warn(failure, fallback) {
         Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
+        if (Kit.statusOf(failure) === 404) // its owner has deleted it
+            Navigator.pop();
     }
     function subscribe() {
         action.notifier.setSubscribed(wordbook.id, true).then(screen, () => {

@@ -116,7 +116,6 @@ void WordbookDetailViewModel::loadMore(bool everything)
 Task<> WordbookDetailViewModel::append(bool everything)
 {
     const int load = m_load;
-    const auto overlays = ref.read(overlaysProvider);
     const auto repository = ref.read(wordbookRepositoryProvider);
     const auto limit = everything ? std::optional(500) : std::nullopt;
     change([](WordbookDetailState &detail) {
@@ -127,9 +126,9 @@ Task<> WordbookDetailViewModel::append(bool everything)
         const int offset = state().value->receivedCount;
         const auto request = repository->words(m_wordbookId, {.limit = limit, .offset = offset});
         co_await ended(request);
-        tellIfGone(*overlays, request.failure());
         if (load != m_load || !ref.mounted() || !state().value)
             co_return;
+        tellIfGone(*ref.read(overlaysProvider), request.failure());
         if (!request.failure() && offset != state().value->receivedCount)
             continue; // a word left meanwhile: the page began one too far
         change([=](WordbookDetailState &detail) {

@@ -234,6 +234,29 @@ private Q_SLOTS:
         QCOMPARE(m_router->location(), u"/words"_s);
     }
 
+    void aSheetIsAskedBeforeAPageElsewhere()
+    {
+        m_router->go(u"/words/7"_s);
+        QStringList asked;
+        const auto page = m_router->navGuards().registerGuard(m_router->pageOnTop(), [&] {
+            asked << u"page"_s;
+            return Task<bool>::ready(false);
+        });
+        waitFor(m_router->selectTab(Tab::Settings));
+        bool leavesSheet = false;
+        const auto sheet = m_router->navGuards().registerGuard(0, [&] {
+            asked << u"sheet"_s;
+            return Task<bool>::ready(leavesSheet);
+        });
+        m_router->go(u"/words"_s);
+        QCOMPARE(asked, QStringList{u"sheet"_s});
+        QCOMPARE(m_router->location(), u"/settings"_s);
+        leavesSheet = true;
+        m_router->go(u"/words"_s);
+        QCOMPARE(asked, (QStringList{u"sheet"_s, u"sheet"_s, u"page"_s}));
+        QCOMPARE(m_router->location(), u"/words/7"_s);
+    }
+
     void pagesThatStayOpenAreNotAsked()
     {
         m_router->go(u"/words/7"_s);

@@ -204,6 +204,24 @@ private Q_SLOTS:
         QVERIFY(!window->find(id));
     }
 
+    void aDeletedWordbookCannotBeTakenOver()
+    {
+        const std::string teacher = "teacher@tamiro.test";
+        const Json made = server->signedIn(teacher)
+                              .post("/v1/wordbooks", {{"name", "Gone"}, {"shared", true}, {"tags", Json::array()}})
+                              .json;
+        const QString id = QString::fromStdString(made["id"]);
+        openList();
+        QVERIFY(window->click("wordbooks-browse-button"));
+        QVERIFY(window->click(id));
+        QTRY_VERIFY(window->find("import-subscribe-button") && window->isSettled());
+        deleteElsewhere(id, teacher);
+        QVERIFY(window->click("import-subscribe-button"));
+        QTRY_COMPARE(window->notice(), textOf("wordbooks.wordbookGone"));
+        QTRY_COMPARE(window->location(), u"/wordbooks/browse"_s);
+        QTRY_VERIFY(window->isSettled() && !window->find(id));
+    }
+
     void whatIsTypedOutlivesTheWordbook()
     {
         openList();
