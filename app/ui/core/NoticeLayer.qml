@@ -2,7 +2,8 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// A notice slides in at the top, stays for three seconds and fades out. It takes no focus and covers nothing else.
+// A notice slides in at the top, stays for three seconds and fades out. It takes no focus, and a press on it takes it
+// away and reaches what lies under it.
 Item {
     id: layer
 
@@ -38,9 +39,13 @@ Item {
         onFinished: layer.overlay.close()
     }
     MouseArea {
+        readonly property bool looksOn: true // a PressFilter asks for it
         z: 1
         anchors.fill: parent
         anchors.topMargin: 8
-        onClicked: layer.overlay.close()
+        onPressed: mouse => {
+            mouse.accepted = false;
+            Qt.callLater(layer.overlay.close); // what lies under it asks whether it was there
+        }
     }
 }

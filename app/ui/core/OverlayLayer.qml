@@ -75,10 +75,14 @@ UnheardScope {
         opacity: 0.5 * layer.shown
     }
     MouseArea {
+        property bool onNotice: false // was the press, which means the notice and not what is open here
+
         anchors.fill: parent
         acceptedButtons: Qt.AllButtons
         hoverEnabled: true
-        onClicked: layer.dismiss()
+        onPressed: mouse => onNotice = layer.parent.childAt(mouse.x, mouse.y).z > layer.z
+        onClicked: if (!onNotice)
+            layer.dismiss()
         onWheel: wheel => wheel.accepted = true
         Accessible.role: Accessible.Button
         Accessible.name: L10n.t("common.close")

@@ -317,13 +317,30 @@ private Q_SLOTS:
         QCOMPARE(overlays->open().size(), 1);
         QCOMPARE(focused(), QStringLiteral("field"));
         QTRY_VERIFY(!first);
-        click({600, 30});
-        QCOMPARE(overlays->open().size(), 0);
         QElapsedTimer time;
         time.start();
         overlays->showTamiroNotice(QStringLiteral("Third"));
         QTRY_COMPARE(overlays->open().size(), 0);
         QVERIFY(time.elapsed() >= 2900);
+    }
+
+    void aPressOnANoticeReachesWhatLiesUnderIt()
+    {
+        overlays->showTamiroNotice(QStringLiteral("Saved"));
+        click({600, 30});
+        QCOMPARE(screen->property("presses"), 1);
+        QTRY_VERIFY(overlays->open().isEmpty());
+
+        // What is open over the screen stays, but for a click beside both.
+        QMetaObject::invokeMethod(screen, "openSheet");
+        QTRY_COMPARE(bottomOf("sheet"), 800.0);
+        overlays->showTamiroNotice(QStringLiteral("Failed"));
+        click({600, 30});
+        QTRY_COMPARE(overlays->open().size(), 1);
+        QCOMPARE(answers(), QVariantList());
+        click({600, 30});
+        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(screen->property("presses"), 1);
     }
 
     void aSheetGoesWithTheScreenThatDeclaresIt()
