@@ -301,6 +301,19 @@ private Q_SLOTS:
         QVERIFY(window->view().isVisible());
     }
 
+    void eachTryInVainIsTold()
+    {
+        const ScreenReader reader(window->view());
+        scanText(u"葛藤と懸念がありました。"_s);
+        selectAll();
+        const QString failure = textOf("scan.addFailed", {{"n", scan().selectedCount()}});
+        server.fail("/v1/words", 500, 1000, {}, "POST");
+        QVERIFY(window->click(u"scan-add-button"_s));
+        QVERIFY(reader.hears(failure));
+        QVERIFY(window->click(u"scan-add-again-button"_s));
+        QVERIFY(reader.hears(failure));
+    }
+
     void whatCouldNotBeAddedStaysAsEdited()
     {
         scanText(u"葛藤と懸念がありました。配慮と妥協が必要です。"_s);

@@ -12,13 +12,14 @@ FocusScope {
     property var retry
     readonly property bool isGone: goneText && Kit.statusOf(failure) === 404
 
-    News { message: L10n.t("common.loadFailed") }
+    News { message: what.text }
     Column {
         anchors.centerIn: parent
         width: Math.min(parent.width - 40, 480)
         spacing: 12
 
         TamiroText {
+            id: what
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             text: sign.isGone ? sign.goneText : L10n.t("common.loadFailed")

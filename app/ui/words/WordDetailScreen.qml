@@ -56,7 +56,7 @@ FocusScope {
         id: words
         key: screen.wordId
         onStateChanged: {
-            if (state.loading)
+            if (state.loading && !screen.shown?.hasFailure)
                 return patience.start();
             patience.stop();
             screen.shown = state;
