@@ -47,6 +47,19 @@ int initialSiblingIndex(const QList<DictionaryEntrySiblingResponse> &siblings)
     return siblings.isEmpty() ? -1 : 0;
 }
 
+void takeReadings(WordDetailState &detail, const QList<DictionaryEntrySiblingResponse> &siblings)
+{
+    detail.siblings = siblings;
+    // 何時 has other readings, but who has いつ in kana sees none.
+    detail.siblings.removeIf([&](const auto &other) { return !other.current && other.term != detail.word.term; });
+    detail.selectedSiblingIndex = initialSiblingIndex(detail.siblings);
+    detail.examplesRequested.clear();
+    for (const auto &sibling : std::as_const(detail.siblings)) {
+        if (sibling.exampleRequested)
+            detail.examplesRequested.insert(sibling.id);
+    }
+}
+
 } // namespace
 
 const DictionaryEntrySiblingResponse *WordDetailState::selectedSibling() const
@@ -94,11 +107,14 @@ Task<WordDetailState> WordDetailViewModel::build()
         detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
     if (kept)
         co_return detail; // the dictionary says what it said
+    const Content content = askForContent(detail.word.dictionaryEntryId);
+    co_await ended(content.siblings); // what they mean stands at the top: later, it would push the page down
+    takeReadings(detail, content.siblings.result());
     m_listed.clear();
     for (const WordResponse &listed : ref.read(wordsListViewModelProvider).value.value_or(WordsListState()).words)
         m_listed.append(listed.id);
     findNeighbours(detail, m_listed);
-    loadContent(detail.word.dictionaryEntryId, load).detach();
+    takeContent(content, load).detach();
     co_return detail;
 }
 
@@ -119,12 +135,15 @@ void WordDetailViewModel::follow(const WordChange &what)
     }
 }
 
-Task<> WordDetailViewModel::loadContent(QString entryId, int load)
+WordDetailViewModel::Content WordDetailViewModel::askForContent(const QString &entryId)
 {
     const auto words = ref.read(wordRepositoryProvider);
-    const auto examples = words->examples(entryId);
-    const auto idioms = words->idioms(entryId);
-    const auto siblings = siblingsOrNone(words, entryId);
+    return {words->examples(entryId), words->idioms(entryId), siblingsOrNone(words, entryId)};
+}
+
+Task<> WordDetailViewModel::takeContent(Content content, int load)
+{
+    const auto [examples, idioms, siblings] = std::move(content);
     co_await nextTurn(); // however fast they are, the word itself comes first
     co_await ended(examples, idioms, siblings);
     if (load != m_load)
@@ -137,15 +156,7 @@ Task<> WordDetailViewModel::loadContent(QString entryId, int load)
             return;
         detail.examples = examples.result().examples;
         detail.idioms = idioms.result().idioms;
-        detail.siblings = siblings.result();
-        // 何時 has other readings, but who has いつ in kana sees none.
-        detail.siblings.removeIf([&](const auto &other) { return !other.current && other.term != detail.word.term; });
-        detail.selectedSiblingIndex = initialSiblingIndex(detail.siblings);
-        detail.examplesRequested.clear();
-        for (const auto &sibling : std::as_const(detail.siblings)) {
-            if (sibling.exampleRequested)
-                detail.examplesRequested.insert(sibling.id);
-        }
+        takeReadings(detail, siblings.result());
         m_loadedSibling = detail.selectedSiblingIndex;
     });
 }
@@ -159,7 +170,7 @@ void WordDetailViewModel::reloadContent()
         detail.contentLoading = true;
         detail.contentFailed = false;
     });
-    loadContent(detail->word.dictionaryEntryId, ++m_load).detach();
+    takeContent(askForContent(detail->word.dictionaryEntryId), ++m_load).detach();
 }
 
 Task<> WordDetailViewModel::selectSibling(int index)
@@ -171,6 +182,7 @@ Task<> WordDetailViewModel::selectSibling(int index)
     change([=](WordDetailState &detail) {
         detail.selectedSiblingIndex = index;
         detail.contentLoading = true;
+        detail.contentFailed = false;
     });
     const auto words = ref.read(wordRepositoryProvider);
     const auto examples = words->examples(present->siblings.at(index).id);
@@ -182,7 +194,9 @@ Task<> WordDetailViewModel::selectSibling(int index)
     change([=, this](WordDetailState &detail) {
         detail.contentLoading = false;
         // Not to the reading chosen before this one: its content may never have arrived.
-        detail.selectedSiblingIndex = failure ? m_loadedSibling : index;
+        const int last = m_loadedSibling < 0 ? initialSiblingIndex(detail.siblings) : m_loadedSibling;
+        detail.selectedSiblingIndex = failure ? last : index;
+        detail.contentFailed = failure && m_loadedSibling < 0;
         if (failure)
             return;
         detail.examples = examples.result().examples;

@@ -77,7 +77,7 @@ public:
     }
 };
 
-// The word comes first, the dictionary's content follows.
+// The word and its readings come first, examples and idioms follow.
 class WordDetailViewModel : public AsyncNotifier<WordDetailState>
 {
     Q_OBJECT
@@ -103,7 +103,14 @@ public:
     }
 
 private:
-    Task<> loadContent(QString entryId, int load);
+    struct Content
+    {
+        Task<WordExampleListResponse> examples;
+        Task<IdiomListResponse> idioms;
+        Task<QList<DictionaryEntrySiblingResponse>> siblings;
+    };
+    Content askForContent(const QString &entryId);
+    Task<> takeContent(Content content, int load);
     void follow(const WordChange &what);
     const QString m_wordId;
     QStringList m_listed;     // the words of the list as it was when this was loaded, without those deleted since
