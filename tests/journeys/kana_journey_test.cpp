@@ -117,7 +117,7 @@ private Q_SLOTS:
                     QVERIFY(!typing().revealed());
                     window->press(Qt::Key_Backspace);
                 }
-                window->type(kana == u"にゃ" ? u"nya"_s : typing().question()->romaji);
+                window->type(typing().question()->romaji);
             }
             QTRY_VERIFY(typing().revealed());
             QCOMPARE(shown(u"romaji-quiz-field"_s), typing().selected());

@@ -10,11 +10,7 @@ static constexpr int questionCount = 20;
 // Some kana are typed otherwise than they are read: "ji" gives じ, not ぢ.
 static QString typedRomaji(const QString &kana)
 {
-    static const QHash<QString, QString> special{{u"ぢ"_s, u"di"_s},
-                                                 {u"づ"_s, u"du"_s},
-                                                 {u"にゃ"_s, u"nilya"_s},
-                                                 {u"にゅ"_s, u"nilyu"_s},
-                                                 {u"にょ"_s, u"nilyo"_s}};
+    static const QHash<QString, QString> special{{u"ぢ"_s, u"di"_s}, {u"づ"_s, u"du"_s}};
     return special.value(kana, kanaRomaji(kana));
 }
 

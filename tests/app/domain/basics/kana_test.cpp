@@ -89,6 +89,8 @@ private Q_SLOTS:
                 for (const QChar key : question.romaji)
                     field = RomajiKanaFormatter().format(field + key);
                 QCOMPARE(flushPendingKana(field), question.kana);
+                if (!u"ぢづ"_s.contains(question.kana)) // "ji" and "zu" give others
+                    QCOMPARE(question.romaji, kanaRomaji(question.kana));
                 asked << question.kana;
             }
         }
