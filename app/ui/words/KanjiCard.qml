@@ -33,23 +33,26 @@ Item {
 
         Item {
             width: parent.width
-            height: big.height
+            height: Math.max(big.height, facts.height)
 
             TamiroText {
                 id: big
+                anchors.verticalCenter: parent.verticalCenter
                 text: card.character
                 style: Theme.displaySmall
                 lineHeight: 1
             }
             TamiroText {
+                id: facts
                 anchors { left: big.right; leftMargin: 12; right: reportButton.left; verticalCenter: parent.verticalCenter }
                 visible: !!card.details
                 text: [
                     card.details?.jlptLevel ? L10n.t("kanji.jlpt", { level: card.details.jlptLevel }) : "",
                     card.details?.strokeCount ? L10n.t("kanji.strokes", { n: card.details.strokeCount }) : ""
-                ].filter(part => part).join(" · ")
+                ].filter(part => part).map(part => part.replace(/ /g, "\u00a0")).join("\u00a0· ") // two lines break here
                 style: Theme.bodySmall
                 color: Theme.mutedText
+                wrapMode: Text.Wrap
             }
             TamiroButton {
                 id: reportButton

@@ -122,6 +122,11 @@ private Q_SLOTS:
         server->answer(0, jsonText(toJson(reply)));
         QTest::qWait(50);
         takePictures(u"kanji"_s);
+        Theme::of(*view->engine()).setTextScale(1.5);
+        takePictures(u"kanji-large"_s);
+        for (const QQuickItem *text : view->rootObject()->findChildren<QQuickItem *>())
+            QVERIFY2(!text->property("truncated").toBool(), qPrintable(text->property("text").toString()));
+        Theme::of(*view->engine()).setTextScale(1);
         const auto overlays = container->read(overlaysProvider);
         const auto buttons = view->rootObject()->findChildren<QQuickItem *>(u"kanji-card-report-data"_s);
         const auto report = std::ranges::find_if(buttons, &QQuickItem::isVisible); // that of the loaded card alone
