@@ -1,21 +1,22 @@
 import QtQuick
 import QtQuick.Shapes
+import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
 
-// How well the cards of each day were known.
+// How well the cards of each day were known. The line goes on over days without study.
 DayChart {
     id: chart
 
     readonly property color lineColor: Theme.cardStateColors[1]
-    readonly property var points: days.map((day, index) => pointOf(index))
+    readonly property var points: days.map((day, index) => pointOf(index)).filter((point, index) => days[index].studied)
 
     function pointOf(index) { return Qt.point(middleOf(index), plot.height - heightOf(days[index].score)) }
 
     objectName: "quiz-stats-trend"
     unit: "%"
     valueOf: day => day.score
-    describe: day => day.date + "\n" + day.score + "%"
+    describe: day => day.date + "\n" + (day.studied ? day.score + "%" : L10n.t("quizHistory.cards", { n: 0 }))
 
     Shape {
         anchors.fill: parent
@@ -42,9 +43,9 @@ DayChart {
     Rectangle {
         // One day alone makes no line.
         readonly property int day: chart.days.length === 1 ? 0 : chart.current
-        readonly property point at: chart.points[day] ?? Qt.point(0, 0)
+        readonly property point at: visible ? chart.pointOf(day) : Qt.point(0, 0)
 
-        visible: day >= 0
+        visible: chart.days[day]?.studied ?? false
         x: at.x - width / 2
         y: at.y - height / 2
         width: 10

@@ -22,10 +22,16 @@ int QuizStatsData::averageScore() const
 
 QList<QuizStatsDay> QuizStatsData::days() const
 {
+    const auto labelOf = [](const QDate &date) { return date.toString(QStringLiteral("M/d")); };
     QList<QuizStatsDay> days;
-    for (const DailyStatsResponse &row : dailyRows)
-        days << QuizStatsDay{row.statDate.date().toString(QStringLiteral("M/d")), row.newCount, row.reviewCount,
-                             scoreOf(row)};
+    QDate next;
+    for (const DailyStatsResponse &row : dailyRows) {
+        const QDate date = row.statDate.date();
+        for (; next.isValid() && next < date; next = next.addDays(1))
+            days << QuizStatsDay{.date = labelOf(next)};
+        days << QuizStatsDay{labelOf(date), row.newCount, row.reviewCount, scoreOf(row), true};
+        next = date.addDays(1);
+    }
     return days;
 }
 

@@ -2,7 +2,7 @@
 #include "api/study.h"
 #include "platform/state/provider.h"
 
-// A day with study, as the charts show it.
+// A day as the charts show it.
 struct QuizStatsDay
 {
     Q_GADGET
@@ -10,11 +10,13 @@ struct QuizStatsDay
     Q_PROPERTY(int newCount MEMBER newCount CONSTANT)
     Q_PROPERTY(int reviewCount MEMBER reviewCount CONSTANT)
     Q_PROPERTY(int score MEMBER score CONSTANT)
+    Q_PROPERTY(bool studied MEMBER studied CONSTANT)
 public:
     QString date;
     int newCount = 0;
     int reviewCount = 0;
     int score = 0;
+    bool studied = false;
     bool operator==(const QuizStatsDay &) const = default;
 };
 
@@ -38,9 +40,9 @@ public:
     QList<DailyStatsResponse> dailyRows; // the earliest first; days without study have none
     CardStateDistributionResponse distribution;
 
-    int averageScore() const; // of the last seven rows; 0 without any
-    QList<QuizStatsDay> days() const;
-    QList<int> ratings() const; // how often again, hard, good and easy were given
+    int averageScore() const;         // of the last seven rows; 0 without any
+    QList<QuizStatsDay> days() const; // with those between them that had no study
+    QList<int> ratings() const;       // how often again, hard, good and easy were given
     int learning() const { return distribution.learning + distribution.relearning; }
     int review() const { return distribution.review; }
     int pending() const { return distribution.new_; } // cards that were never studied

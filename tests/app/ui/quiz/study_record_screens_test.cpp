@@ -68,7 +68,7 @@ private Q_SLOTS:
         QCOMPARE(countOf(u"quiz-stats-rating-4"_s), ratings[4]); // those that mastered a word among them
 
         const QuizStatsData stats = *window->container().read(quizStatsViewModelProvider).value;
-        QCOMPARE(stats.days().size(), qsizetype(history.at("days").size()));
+        QCOMPARE(std::ranges::count(stats.days(), true, &QuizStatsDay::studied), qsizetype(history.at("days").size()));
         const QuizStatsDay today = stats.days().last();
         QQuickItem *activity = window->find(u"quiz-stats-activity"_s);
         lookAt(activity, activity->width() - 5);
