@@ -5,6 +5,7 @@
 #include "app/data/services/api_failure.h"
 #include "app/data/services/avatar_url.h"
 #include "app/domain/basics/romaji_input.h"
+#include "l10n/locale_settings.h"
 #include "platform/state/failure.h"
 
 #include <QClipboard>
@@ -12,12 +13,23 @@
 #include <QInputMethodEvent>
 #include <QTextBoundaryFinder>
 
-QString formatTamiroDate(const QDateTime &time)
+static QString writtenDate(const QVariant &time, const QString &language, const QString &korean, const QString &english)
 {
-    if (!time.isValid())
+    const QDate date = time.toDateTime().toLocalTime().date();
+    if (!date.isValid())
         return QStringLiteral("-");
-    const QDate date = time.toLocalTime().date();
-    return QStringLiteral("%1. %2. %3.").arg(date.year()).arg(date.month()).arg(date.day());
+    return AppLocaleUtils::parse(language) == AppLocale::en ? QLocale(QLocale::English).toString(date, english)
+                                                            : QLocale(QLocale::Korean).toString(date, korean);
+}
+
+QString Kit::formatTamiroDate(const QVariant &time, const QString &language)
+{
+    return writtenDate(time, language, QStringLiteral("yyyy년 M월 d일"), QStringLiteral("MMMM d, yyyy"));
+}
+
+QString Kit::shortTamiroDate(const QVariant &time, const QString &language)
+{
+    return writtenDate(time, language, QStringLiteral("yyyy. M. d."), QStringLiteral("MMM d, yyyy"));
 }
 
 int characterCount(const QString &text)

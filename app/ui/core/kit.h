@@ -7,9 +7,6 @@
 #include <QQmlEngine>
 #include <QQuickItem>
 
-// A date as the whole program writes it: "2025. 3. 7.", in local time; "-" for none.
-QString formatTamiroDate(const QDateTime &time);
-
 // What stands in a user's picture until there is one: the first character of the name.
 QString avatarInitial(const QString &nickname, const QString &email);
 
@@ -26,8 +23,10 @@ class Kit : public QObject
     QML_ELEMENT
     QML_SINGLETON
 public:
-    // Undefined and null count as no time.
-    Q_INVOKABLE static QString formatTamiroDate(const QVariant &time) { return ::formatTamiroDate(time.toDateTime()); }
+    // Dates as the whole program writes them: "March 7, 2025" in texts, "Mar 7, 2025" in lists, "-" for none. The time
+    // is shown as it is here; a study day ("2025-03-07") will do. `L10n.language` lets a binding follow the language.
+    Q_INVOKABLE static QString formatTamiroDate(const QVariant &time, const QString &language);
+    Q_INVOKABLE static QString shortTamiroDate(const QVariant &time, const QString &language);
     Q_INVOKABLE static QString avatarInitial(const QString &nickname, const QString &email)
     {
         return ::avatarInitial(nickname, email);

@@ -14,8 +14,7 @@ Item {
     readonly property string kind: L10n.t(FeedbackTexts.kindLabel(item.kind))
     readonly property string about: {
         const detail = FeedbackTexts.detailLabel(item);
-        const date = L10n.language === "en"
-            ? item.createdAt.toLocaleDateString(Qt.locale("en_US"), "MMM d, yyyy") : Kit.formatTamiroDate(item.createdAt);
+        const date = Kit.shortTamiroDate(item.createdAt, L10n.language);
         return [date, item.subject ? kind : "", detail.empty ? "" : L10n.t(detail, { days: item.detail })]
             .filter(part => part).join(" · ");
     }

@@ -109,7 +109,7 @@ FormColumn {
         TamiroText {
             objectName: "wordbook-form-created-at"
             visible: form.createdAt !== undefined
-            text: visible ? L10n.t("wordDetail.createdAt") + ": " + Kit.formatTamiroDate(form.createdAt) : ""
+            text: visible ? L10n.t("wordDetail.createdAt") + ": " + Kit.shortTamiroDate(form.createdAt, L10n.language) : ""
             style: Theme.bodySmall
             color: Theme.mutedText
         }

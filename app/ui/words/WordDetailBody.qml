@@ -86,7 +86,7 @@ PageColumn {
         }
         Fact {
             label: L10n.t("wordDetail.createdAt")
-            value: Kit.formatTamiroDate(body.word.createdAt)
+            value: Kit.shortTamiroDate(body.word.createdAt, L10n.language)
         }
     }
     SectionBreak {}

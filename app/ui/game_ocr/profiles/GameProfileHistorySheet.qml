@@ -19,8 +19,8 @@ FocusScope {
     readonly property string failure: lines.error || now.failure
 
     function timeText(at) {
-        const locale = Qt.locale(L10n.language);
-        return at.toLocaleDateString(locale, Locale.ShortFormat) + " " + at.toLocaleTimeString(locale, Locale.ShortFormat);
+        const time = at.toLocaleTimeString(Qt.locale(L10n.language), Locale.ShortFormat);
+        return Kit.shortTamiroDate(at, L10n.language) + " " + time;
     }
     function runText(run) {
         return run ? L10n.t("gameOcr.profileHistoryRun", { time: timeText(run.at) }) : L10n.t("gameOcr.profileHistoryAll");

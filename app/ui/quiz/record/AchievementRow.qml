@@ -37,7 +37,8 @@ TamiroCard {
         }
         TamiroParagraph {
             width: parent.width
-            text: row.isUnlocked ? L10n.t("achievements.unlocked") + " · " + row.achievement.unlockedOn
+            text: row.isUnlocked
+                ? L10n.t("achievements.unlocked") + " · " + Kit.shortTamiroDate(row.achievement.unlockedOn, L10n.language)
                 : L10n.t(row.achievement.description)
             style: Theme.bodySmall
             color: Theme.mutedText

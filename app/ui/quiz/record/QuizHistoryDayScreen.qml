@@ -21,7 +21,7 @@ StudyPage {
         revealed = false;
     }
 
-    title: date
+    title: Kit.formatTamiroDate(date, L10n.language)
     value: day.state
     retry: () => day.invalidate()
     isEmpty: detail => detail.cards.length === 0

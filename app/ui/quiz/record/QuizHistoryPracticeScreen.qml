@@ -89,7 +89,7 @@ FocusScope {
                 y: 8
                 width: parent.width - 40
                 wrapMode: Text.Wrap
-                text: L10n.t("quizHistory.retryNote", { date: screen.date })
+                text: L10n.t("quizHistory.retryNote", { date: Kit.formatTamiroDate(screen.date, L10n.language) })
                 style: Theme.bodySmall
                 color: Theme.mutedText
             }

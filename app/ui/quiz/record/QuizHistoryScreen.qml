@@ -55,13 +55,14 @@ StudyPage {
             required property var record // a QuizHistoryDayResponse
             required property int index
             readonly property string date: QuizHistory.date(record)
+            readonly property string day: Kit.shortTamiroDate(date, L10n.language)
             readonly property string summary: L10n.t("quizHistory.cards", { n: record.reviewCount }) + " · "
                 + L10n.t("quizHistory.accuracy", { percent: QuizHistory.score(record) })
 
             objectName: "quiz-history-day-" + index
             width: screen.columnWidth - 40
             height: 74
-            text: date + ", " + summary
+            text: day + ", " + summary
             onActiveFocusChanged: if (activeFocus)
                 list.positionViewAtIndex(index, ListView.Contain)
             onClicked: Navigator.push("/settings/quiz-history/" + date)
@@ -80,7 +81,7 @@ StudyPage {
 
                 TamiroText {
                     width: parent.width
-                    text: row.date
+                    text: row.day
                     style: Theme.tabular(Theme.titleSmall)
                 }
                 TamiroText {

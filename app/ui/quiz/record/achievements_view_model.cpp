@@ -67,8 +67,7 @@ QVariantMap AchievementsState::row(const AchievementDef &def) const
     QString unlockedOn;
     for (const AchievementResponse &achievement : unlocked) {
         if (achievement.type == id) // the last one counts
-            unlockedOn = QDate::fromString(studyDayOf(achievement.unlockedAt, dayStart), Qt::ISODate)
-                             .toString(QStringLiteral("yyyy.MM.dd"));
+            unlockedOn = studyDayOf(achievement.unlockedAt, dayStart);
     }
     const std::optional<int> current = progressOf(def);
     const char *icon = id.startsWith(QLatin1String("daily_goal_streak_"))

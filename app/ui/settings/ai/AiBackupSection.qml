@@ -15,7 +15,9 @@ SettingsSection {
     readonly property bool byHand: !setup.autoSync
     readonly property var present: backup.state.value // an AiBackupInfo, once it is known
     readonly property string backupLine: present?.backedUpAt
-        ? L10n.t("aiSetup.backupAt", { date: Kit.formatTamiroDate(present.backedUpAt), count: present.sessionCount })
+        ? L10n.t("aiSetup.backupAt", {
+            date: Kit.formatTamiroDate(present.backedUpAt, L10n.language), count: present.sessionCount
+        })
         : L10n.t("aiSetup.backupNone")
 
     title: L10n.t("aiSetup.backup")

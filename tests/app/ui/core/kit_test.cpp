@@ -102,9 +102,14 @@ private Q_SLOTS:
 
     void datesAreLocal()
     {
-        QCOMPARE(formatTamiroDate(QDateTime(QDate(2025, 3, 6), QTime(23, 59), Qt::UTC)), QStringLiteral("2025. 3. 7."));
-        QCOMPARE(formatTamiroDate({}), QStringLiteral("-"));
-        QCOMPARE(Kit::formatTamiroDate(QVariant()), QStringLiteral("-"));
+        const QDateTime lateInLondon(QDate(2025, 3, 6), QTime(23, 59), Qt::UTC);
+        for (const QVariant &day : {QVariant(lateInLondon), QVariant(QStringLiteral("2025-03-07"))}) {
+            QCOMPARE(Kit::formatTamiroDate(day, QStringLiteral("ko")), QStringLiteral("2025년 3월 7일"));
+            QCOMPARE(Kit::formatTamiroDate(day, QStringLiteral("en")), QStringLiteral("March 7, 2025"));
+            QCOMPARE(Kit::shortTamiroDate(day, QStringLiteral("ko")), QStringLiteral("2025. 3. 7."));
+            QCOMPARE(Kit::shortTamiroDate(day, QStringLiteral("en")), QStringLiteral("Mar 7, 2025"));
+        }
+        QCOMPARE(Kit::shortTamiroDate({}, QStringLiteral("en")), QStringLiteral("-"));
     }
 
     void avatarsHaveAnInitial()

@@ -43,6 +43,17 @@ private Q_SLOTS:
         QCOMPARE(stats.averageScore(), 57);                   // 400 / 7, without the first
     }
 
+    void daysWithoutStudyHaveTheirPlace()
+    {
+        QuizStatsData stats;
+        for (const QString &day : {u"2026-12-30T00:00:00Z"_s, u"2027-01-03T00:00:00Z"_s})
+            stats.dailyRows << DailyStatsResponse{.againCount = 1, .statDate = *DateTime::fromText(day)};
+        QStringList days;
+        for (const QuizStatsDay &day : stats.days())
+            days << day.date + (day.studied ? u" studied"_s : QString());
+        QCOMPARE(days, (QStringList{u"12/30 studied"_s, u"12/31"_s, u"1/1"_s, u"1/2"_s, u"1/3 studied"_s}));
+    }
+
     void achievementsShowHowFarTheyAre()
     {
         const DateTime afterMidnight = *DateTime::fromText(u"2026-03-01T15:30:00Z"); // in Korea
@@ -54,7 +65,7 @@ private Q_SLOTS:
                                       .dayStart = 60};
         QCOMPARE(state.unlockedCount(), 2);
         QCOMPARE(state.total(), 22);
-        QCOMPARE(achievement(state, u"streak_3"_s)[u"unlockedOn"_s], u"2026.03.01"_s);
+        QCOMPARE(achievement(state, u"streak_3"_s)[u"unlockedOn"_s], u"2026-03-01"_s);
         QCOMPARE(achievement(state, u"streak_7"_s)[u"unlockedOn"_s], u""_s);
         QCOMPARE(progress(state, u"words_500"_s), u"500/500"_s);
         QCOMPARE(progress(state, u"words_1000"_s), u"620/1000"_s);
