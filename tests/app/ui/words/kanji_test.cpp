@@ -124,9 +124,12 @@ private Q_SLOTS:
         takePictures(u"kanji"_s);
         Theme::of(*view->engine()).setTextScale(1.5);
         takePictures(u"kanji-large"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en); // which needs more room
+        view->grabWindow();
         for (const QQuickItem *text : view->rootObject()->findChildren<QQuickItem *>())
             QVERIFY2(!text->property("truncated").toBool(), qPrintable(text->property("text").toString()));
         Theme::of(*view->engine()).setTextScale(1);
+        LocaleSettings::instance().setLocale(AppLocale::ko);
         const auto overlays = container->read(overlaysProvider);
         const auto buttons = view->rootObject()->findChildren<QQuickItem *>(u"kanji-card-report-data"_s);
         const auto report = std::ranges::find_if(buttons, &QQuickItem::isVisible); // that of the loaded card alone
