@@ -2,8 +2,8 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// A notice slides in at the top, stays for three seconds and fades out. It takes no focus, and a press on it takes it
-// away and reaches what lies under it.
+// A notice slides in at the top, stays for three seconds and fades out. It takes no focus. There is room for it between
+// a header's Back button and its actions; where there isn't, a press goes through it, and takes it away.
 Item {
     id: layer
 
@@ -11,10 +11,13 @@ Item {
     property Item content
     property real entrance: 0
     property real exit: 0
+    readonly property real sidebarWidth: parent?.sidebarWidth ?? 0
+    readonly property real room: (parent?.width ?? 0) - sidebarWidth
 
     z: 1
+    x: Math.round(sidebarWidth + (room - width) / 2)
+    width: Math.min(440, room - 32)
     height: 8 + (content?.height ?? 0)
-    anchors { left: parent.left; right: parent.right; leftMargin: 16 + (parent?.sidebarWidth ?? 0); rightMargin: 16 }
     opacity: entrance * (1 - exit)
     transform: Translate { y: -12 * (1 - layer.entrance) }
 

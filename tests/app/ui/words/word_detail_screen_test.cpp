@@ -81,7 +81,7 @@ private Q_SLOTS:
         QVERIFY(window->click("word-mastered-button"));
         QTRY_VERIFY(isOn(words.at(2)));
         QCOMPARE(list().words.at(1).id, words.at(2).id);
-        QVERIFY(!window->notice().isEmpty()); // it lies over the button, and lets the click through
+        QVERIFY(!window->notice().isEmpty()); // it leaves the button free
         QVERIFY(window->click("tamiro-header-back"));
         QTRY_COMPARE(window->location(), u"/words"_s);
 
