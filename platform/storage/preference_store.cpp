@@ -13,6 +13,8 @@
 #include <nlohmann/json.hpp>
 #include <sqlite3.h>
 
+#include <ranges>
+
 using nlohmann::json;
 
 namespace {
@@ -90,12 +92,14 @@ void PreferenceStore::Memory::put(const QString &key, const std::optional<Prefer
 void PreferenceStore::Memory::settle(const Change &change, bool succeeded)
 {
     auto &state = unwritten[change.key];
+    state.isOnlyHeld = change.isDeferred;
+    if (change.isDeferred)
+        return;
     if (succeeded)
         state.onDisk = change.value;
     if (--state.writes > 0)
         return; // a newer value is on its way
-    if (!succeeded)
-        put(change.key, state.onDisk);
+    put(change.key, state.onDisk);
     unwritten.remove(change.key);
 }
 
@@ -144,7 +148,11 @@ PreferenceStore::PreferenceStore(const QString &folder) : m_path(fileIn(folder))
     }
 }
 
-PreferenceStore::~PreferenceStore() { m_writer.waitForDone(); }
+PreferenceStore::~PreferenceStore()
+{
+    m_writer.start([this] { writeQueued(); }); // what is held has a last chance
+    m_writer.waitForDone();
+}
 
 void PreferenceStore::loadOrSetAside()
 {
@@ -239,7 +247,7 @@ std::shared_ptr<PreferenceStore> PreferenceStore::copyOf(const QString &folder)
     return copy;
 }
 
-Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost)
+Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost, bool isHeld)
 {
     auto &state = m_memory->unwritten[key];
     if (state.writes++ == 0) {
@@ -252,7 +260,7 @@ Task<> PreferenceStore::change(const QString &key, std::optional<PreferenceValue
     endBeforeExit(written.task());
     {
         const QMutexLocker lock(&m_queueLock);
-        m_queue.push_back({key, std::move(value), whenLost, written});
+        m_queue.push_back({key, std::move(value), whenLost, isHeld, written});
     }
     m_writer.start([this] { writeQueued(); });
     return written.task();
@@ -272,9 +280,24 @@ void PreferenceStore::writeQueued()
         writeToDisk(changes);
     } catch (...) {
         failure = std::current_exception();
+        queueHeldAgain(changes);
     }
     auto settle = [memory = m_memory, changes = std::move(changes), failure] { memory->settleAll(changes, failure); };
     QMetaObject::invokeMethod(qApp, std::move(settle), Qt::QueuedConnection);
+}
+
+// The last value of each key that is held.
+void PreferenceStore::queueHeldAgain(std::vector<Change> &changes)
+{
+    const QMutexLocker lock(&m_queueLock);
+    QSet<QString> keys;
+    for (Change &change : changes | std::views::reverse) {
+        if (!change.isHeld || keys.contains(change.key))
+            continue;
+        keys << change.key;
+        m_queue.insert(m_queue.begin(), change)->whenLost = WhenLost::Silent; // it is told of now
+        change.isDeferred = true;
+    }
 }
 
 void PreferenceStore::writeToDisk(const std::vector<Change> &changes)

@@ -47,6 +47,15 @@ public:
     Task<> remove(const QString &key, WhenLost whenLost = WhenLost::Tell) { return change(key, {}, whenLost); }
     Task<> removeAll(const QStringList &keys);
 
+    // For what must not be lost: the key holds the value although the task fails. The next write of anything, or the
+    // end of the store, takes it to the disk, all that waits at once.
+    Task<> hold(const QString &key, PreferenceValue value, WhenLost whenLost = WhenLost::Tell)
+    {
+        return change(key, std::move(value), whenLost, true);
+    }
+    // Whether the disk has refused what the key holds.
+    bool isOnlyHeld(const QString &key) const { return m_memory->unwritten.value(key).isOnlyHeld; }
+
     // The present values, in a store without a file.
     std::shared_ptr<PreferenceStore> copyInMemory() const;
     // The same of a folder whose file another program may hold.
@@ -67,7 +76,9 @@ private:
         QString key;
         std::optional<PreferenceValue> value;
         WhenLost whenLost;
+        bool isHeld;
         Completer<> written;
+        bool isDeferred = false; // the disk has refused it: it goes with the next write
     };
     struct Memory
     {
@@ -75,6 +86,7 @@ private:
         {
             int writes = 0;
             std::optional<PreferenceValue> onDisk;
+            bool isOnlyHeld = false;
         };
         QHash<QString, PreferenceValue> values;
         QHash<QString, Unwritten> unwritten;
@@ -90,8 +102,9 @@ private:
     void loadOrSetAside();
     void loadCopy(const QString &path);
     void readAll(Database &database);
-    Task<> change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost);
+    Task<> change(const QString &key, std::optional<PreferenceValue> value, WhenLost whenLost, bool isHeld = false);
     void writeQueued();
+    void queueHeldAgain(std::vector<Change> &changes);
     void writeToDisk(const std::vector<Change> &changes);
 
     const std::shared_ptr<Memory> m_memory = std::make_shared<Memory>(); // the last writes may end after the store

@@ -74,6 +74,33 @@ private Q_SLOTS:
         QVERIFY(m_window->theme().dark());
     }
 
+    void ratingsAreSavedAllTheSame()
+    {
+        DevClient learner = m_server.signedIn("learner@tamiro.test");
+        QCOMPARE(learner.post("/v1/study/reset").status, 204);
+        QCOMPARE(learner.patch("/v1/study/settings", {{"sessionSize", 2}, {"exampleQuizRatio", 0}}).status, 200);
+        m_disk.fill();
+        QVERIFY(m_window->click(u"desktop-navigation-3"_s));
+        QTRY_VERIFY(m_window->find(u"session-header-progress-chip"_s));
+        m_window->press(Qt::Key_3);
+        QTRY_COMPARE(learner.get("/v1/study/total-reviewed").json.at("total"), 1);
+        QCOMPARE(m_window->notice(), QString());
+        m_window->press(Qt::Key_Return);
+
+        m_server.close("*", 1000);
+        m_window->press(Qt::Key_3);
+        QTRY_COMPARE(m_window->notice(), textOf("common.notKept"));
+        QTRY_VERIFY(m_window->find(u"quiz-word-save-error"_s));
+        m_window->closeNotice();
+        m_window->press(Qt::Key_Right);
+        QTRY_VERIFY(m_window->findText(textOf("quiz.savesNotKept")));
+        m_window->takePictures(u"disk-full-study"_s);
+        m_server.forget();
+        QVERIFY(m_window->click(u"quiz-report-retry-saves"_s));
+        QTRY_COMPARE(learner.get("/v1/study/total-reviewed").json.at("total"), 2);
+        QTRY_VERIFY(!m_window->find(u"quiz-report-failed-saves"_s));
+    }
+
 private:
     void chooseTheme(const QString &name)
     {

@@ -18,7 +18,7 @@ constinit const Provider<std::shared_ptr<PendingReviewStore>> pendingReviewStore
     ref.onDispose([store] { store->retire(); });
     ref.listen(studyRecordProvider, [store](const StudyRecord &before, const StudyRecord &now) {
         if (now.resets > before.resets)
-            store->clear().detach();
+            store->clear();
     });
     return store;
 }};
@@ -220,14 +220,31 @@ QStringList PendingReviewStore::stored(const QString &key) const
     return isActive() ? m_preferences->read<QStringList>(key).value_or(QStringList()) : QStringList();
 }
 
-Task<> PendingReviewStore::store(QString key, QStringList items) const
+void PendingReviewStore::store(const QString &key, const QStringList &items)
 {
-    if (!isActive() || items == stored(key))
-        co_return;
-    const auto written = m_preferences->write(key, items);
-    co_await ended(written);
-    if (written.failure())
-        throw std::runtime_error("Could not persist the review outbox");
+    if (isActive() && items != stored(key))
+        m_lastWrite = ended(m_preferences->hold(key, items, PreferenceStore::WhenLost::Silent));
+}
+
+void PendingReviewStore::remove(const Item &item)
+{
+    QStringList items = stored(keyOf(item));
+    items.removeAll(item.text);
+    store(keyOf(item), items);
+}
+
+Task<> PendingReviewStore::written() const
+{
+    while (!m_lastWrite.isDone())
+        co_await m_lastWrite;
+}
+
+bool PendingReviewStore::isKept() const
+{
+    const auto isAtRisk = [this](const QString &key) {
+        return !stored(key).isEmpty() && m_preferences->isOnlyHeld(key);
+    };
+    return !isAtRisk(m_reviewsKey) && !isAtRisk(m_correctionsKey) && !isAtRisk(m_changesKey);
 }
 
 QList<RecordReviewRequest> PendingReviewStore::load() const
@@ -270,14 +287,10 @@ std::optional<PendingReviewStore::Item> PendingReviewStore::changeOf(const QStri
     return {};
 }
 
-Task<> PendingReviewStore::clear()
+void PendingReviewStore::clear()
 {
-    const auto reviews = store(m_reviewsKey, {}), corrections = store(m_correctionsKey, {}),
-               changes = store(m_changesKey, {});
-    co_await ended(reviews, corrections, changes);
-    reviews.result();
-    corrections.result();
-    changes.result();
+    for (const QString &key : {m_reviewsKey, m_correctionsKey, m_changesKey})
+        store(key, {});
 }
 
 Task<RecordReviewResponse> PendingReviewStore::enqueue(const Item &item)
@@ -288,31 +301,26 @@ Task<RecordReviewResponse> PendingReviewStore::enqueue(const Item &item)
     if (progress.asked)
         return progress.asked->task();
     const Task<RecordReviewResponse> answer = progress.asked.emplace().task();
-    begin(item).detach();
+    begin(item);
     return answer;
 }
 
 // Writes the item down, and sees to it that it is sent.
-Task<> PendingReviewStore::begin(Item item)
+void PendingReviewStore::begin(const Item &item)
 {
     QStringList items = stored(keyOf(item));
     if (!items.contains(item.text)) {
-        if (m_items[item.text].state == Progress::Arrived) // it went along with a later one
-            co_return answer(item.text, nullptr);
-        m_items[item.text].state = Progress::BeingWritten;
+        if (m_items[item.text].reply) // it went along with a later one
+            return answer(item.text, nullptr);
         const auto outdated = item.changed.isEmpty() ? std::nullopt : changeOf(item.changed);
         if (outdated)
             items.removeAll(outdated->text);
-        const auto written = store(keyOf(item), items << item.text);
+        store(keyOf(item), items << item.text);
         if (outdated)
             answer(outdated->text, std::make_exception_ptr(std::runtime_error("Another rating has taken its place")));
-        co_await ended(written);
-        m_items[item.text].state = Progress::Waiting;
-        if (written.failure())
-            co_return answer(item.text, written.failure());
     }
     m_items[item.changed.isEmpty() ? item.text : item.changed].hadItsTurn = false;
-    co_await drain();
+    drain().detach();
 }
 
 Task<> PendingReviewStore::drain() { return m_delivery ? m_delivery->task() : deliver(); }
@@ -321,7 +329,7 @@ Task<> PendingReviewStore::deliver()
 {
     beginDelivery();
     std::exception_ptr failure = inactive();
-    while (const auto item = nextItem()) {
+    for (co_await written(); const auto item = nextItem(); co_await written()) {
         const std::exception_ptr outcome = co_await attempt(*item);
         m_isHeldUp = m_isHeldUp || (outcome && isReplayableIdentifiedReviewFailure(outcome));
         m_isCutOff = outcome && judged(outcome, &isUnreached).value_or(false);
@@ -338,7 +346,7 @@ void PendingReviewStore::beginDelivery()
 {
     m_delivery.emplace();
     m_isHeldUp = m_isCutOff = false;
-    m_items.removeIf([](const auto &item) { return !item->asked && item->state != Progress::Arrived; });
+    m_items.removeIf([](const auto &item) { return !item->asked && !item->reply; });
     for (Progress &progress : m_items)
         progress.hadItsTurn = false;
 }
@@ -347,9 +355,13 @@ void PendingReviewStore::endDelivery(const std::exception_ptr &failure)
 {
     QList<Completer<RecordReviewResponse>> unanswered;
     for (Progress &progress : m_items) {
-        if (progress.asked && progress.state != Progress::BeingWritten)
+        if (progress.asked)
             unanswered << *std::exchange(progress.asked, {});
     }
+    // What neither the backend nor the disk has ends with the program. The disk has another chance, for all lists at
+    // once, and the learner is told when that fails, too.
+    if (m_isHeldUp && !isKept())
+        m_lastWrite = ended(m_preferences->hold(m_reviewsKey, stored(m_reviewsKey)));
     // Only now: whoever hears of the failure may try again at once.
     std::exchange(m_delivery, {})->complete();
     for (const auto &waiting : unanswered)
@@ -357,11 +369,7 @@ void PendingReviewStore::endDelivery(const std::exception_ptr &failure)
     Q_EMIT deliveryEnded();
 }
 
-bool PendingReviewStore::isReady(const QString &text) const
-{
-    const Progress progress = m_items.value(text);
-    return progress.state != Progress::BeingWritten && !progress.hadItsTurn;
-}
+bool PendingReviewStore::isReady(const QString &text) const { return !m_items.value(text).hadItsTurn; }
 
 std::optional<PendingReviewStore::Item> PendingReviewStore::nextItem() const
 {
@@ -418,41 +426,37 @@ Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
 {
     m_items[item.text].hadItsTurn = true;
     m_items[item.text].reviewId = item.reviewId;
-    if (m_items[item.text].state != Progress::Arrived) {
-        const auto reply = item.expectedRevision
-                               ? m_backend->correctReview({*item.expectedRevision, item.review}, item.reviewId)
-                               : m_backend->review(item.review);
-        co_await ended(reply);
-        if (const auto failure = reply.failure()) {
-            const bool isReplayable = item.reviewId.isEmpty() ? isReplayableReviewFailure(failure)
-                                                              : isReplayableIdentifiedReviewFailure(failure);
-            const auto change = changeOf(item.text);
-            if (!isReplayable)
-                co_await ended(refuse(item));
-            if (change && !isRoadClosed(failure))
-                answer(change->text, failure);
-            co_return failure;
-        }
-        m_items[item.text].state = Progress::Arrived;
-        m_items[item.text].reply = reply.result();
-        if (const auto latest = m_latest.find(item.reviewId); latest != m_latest.end() && latest->text == item.text)
-            latest->revision = reply.result().revision;
+    const auto reply = item.expectedRevision
+                           ? m_backend->correctReview({*item.expectedRevision, item.review}, item.reviewId)
+                           : m_backend->review(item.review);
+    co_await ended(reply);
+    const auto failure = reply.failure();
+    if (!failure) {
+        noteArrival(item, reply.result());
+        co_return nullptr;
     }
-    if (const auto change = changeOf(item.text)) {
-        const auto corrected = correct(*change, m_items[item.text].reply.revision);
-        co_await ended(corrected);
-        if (corrected.failure())
-            co_return corrected.failure();
-    }
-    QStringList items = stored(keyOf(item));
-    items.removeAll(item.text);
-    const auto removed = store(keyOf(item), items);
-    co_await ended(removed);
-    co_return removed.failure();
+    const bool isReplayable =
+        item.reviewId.isEmpty() ? isReplayableReviewFailure(failure) : isReplayableIdentifiedReviewFailure(failure);
+    const auto change = changeOf(item.text);
+    if (!isReplayable)
+        refuse(item);
+    if (change && !isRoadClosed(failure))
+        answer(change->text, failure);
+    co_return failure;
+}
+
+void PendingReviewStore::noteArrival(const Item &item, const RecordReviewResponse &reply)
+{
+    m_items[item.text].reply = reply;
+    if (const auto latest = m_latest.find(item.reviewId); latest != m_latest.end() && latest->text == item.text)
+        latest->revision = reply.revision;
+    if (const auto change = changeOf(item.text))
+        correct(*change, reply.revision);
+    remove(item);
 }
 
 // Makes the change a correction, now that the revision is known.
-Task<> PendingReviewStore::correct(Item change, std::optional<qint64> revision)
+void PendingReviewStore::correct(const Item &change, std::optional<qint64> revision)
 {
     // Where the backend named none, it refuses the correction, and the learner hears of it.
     const Item correction = Item::of({revision.value_or(0), change.review}, change.reviewId);
@@ -461,29 +465,24 @@ Task<> PendingReviewStore::correct(Item change, std::optional<qint64> revision)
         m_items[correction.text].asked = asked;
     QStringList corrections = stored(m_correctionsKey);
     if (!corrections.contains(correction.text))
-        co_await store(m_correctionsKey, corrections << correction.text);
-    QStringList changes = stored(m_changesKey);
-    changes.removeAll(change.text);
-    co_await store(m_changesKey, changes);
+        store(m_correctionsKey, corrections << correction.text);
+    remove(change);
 }
 
 // Forgets what the backend will never take.
-Task<> PendingReviewStore::refuse(Item item) const
+void PendingReviewStore::refuse(const Item &item)
 {
-    if (const auto change = changeOf(item.text)) {
-        QStringList changes = stored(m_changesKey);
-        changes.removeAll(change->text);
-        co_await store(m_changesKey, changes);
-    }
-    QStringList items = stored(keyOf(item));
-    items.removeAll(item.text);
-    if (item.expectedRevision) {
-        items.removeIf([&](const QString &text) {
-            const auto other = Item::read(text);
-            return !other || other->reviewId == item.reviewId;
-        });
-    }
-    co_await store(keyOf(item), items);
+    if (const auto change = changeOf(item.text))
+        remove(*change);
+    remove(item);
+    if (!item.expectedRevision)
+        return;
+    QStringList corrections = stored(m_correctionsKey);
+    corrections.removeIf([&](const QString &text) {
+        const auto other = Item::read(text);
+        return !other || other->reviewId == item.reviewId;
+    });
+    store(m_correctionsKey, corrections);
 }
 
 // Tells whoever waits for this item. A reply that nobody waits for is kept: the rating may have failed before, and its
@@ -496,7 +495,7 @@ void PendingReviewStore::answer(const QString &text, const std::exception_ptr &f
         return;
     if (failure)
         return asked->fail(failure);
-    const RecordReviewResponse reply = progress.reply;
+    const RecordReviewResponse reply = progress.reply.value_or(RecordReviewResponse());
     m_items.remove(text);
     asked->complete(reply);
 }

@@ -10,10 +10,10 @@
 class PreferenceStore;
 class QuizRepository;
 
-// The ratings of one user on their way to the backend. Each is on the disk before it is sent, and stays there
-// until the backend has taken or refused it: neither a broken connection nor the end of the program loses
-// one. They arrive in the order in which they were given, and one that arrives twice counts once, since it
-// keeps its review identifier.
+// The ratings of one user on their way to the backend. Each is written down before it is sent, and stays so until the
+// backend has taken or refused it: neither a broken connection nor the end of the program loses one. What the disk
+// doesn't take is sent all the same, and waits in memory. They arrive in the order in which they were given, and one
+// that arrives twice counts once, since it keeps its review identifier.
 class PendingReviewStore : public QObject, public KeptAlive
 {
     Q_OBJECT
@@ -31,9 +31,11 @@ public:
     bool isHeldUp() const { return m_isHeldUp; }
     // Whether nobody took it last time, so that any reply of the backend makes another try worthwhile.
     bool isCutOff() const { return m_isCutOff; }
+    // Whether whatever waits outlives the program: not when the disk is full.
+    bool isKept() const;
 
     // Drops whatever waits: the progress that it belongs to has been reset.
-    Task<> clear();
+    void clear();
 
     QList<RecordReviewRequest> load() const; // the reviews that wait
     void retire() { m_isRetired = true; }    // another store has taken over
@@ -44,17 +46,15 @@ Q_SIGNALS:
 private:
     struct Item;
 
-    // What is known of an item beyond its text, which is on the disk.
+    // What is known of an item beyond its text, which the preferences hold.
     struct Progress
     {
-        enum State { BeingWritten, Waiting, Arrived };
-        State state = Waiting;
         bool hadItsTurn = false; // in the present delivery
         QString reviewId = {};
-        RecordReviewResponse reply = {};                           // to what has arrived
+        std::optional<RecordReviewResponse> reply = {};            // to what has arrived
         std::optional<Completer<RecordReviewResponse>> asked = {}; // whoever waits for the reply
 
-        bool hasFailed() const { return hadItsTurn && state != Arrived; }
+        bool hasFailed() const { return hadItsTurn && !reply; }
     };
 
     // What was last sent of a review, and its revision when the backend has answered.
@@ -68,12 +68,14 @@ private:
     bool isActive() const { return !m_isRetired && m_work.goesOn(); }
     const QString &keyOf(const Item &item) const;
     QStringList stored(const QString &key) const;
-    Task<> store(QString key, QStringList items) const;
+    void store(const QString &key, const QStringList &items);
+    void remove(const Item &item);
+    Task<> written() const;
 
     Item itemFor(const RecordReviewRequest &review);
     std::optional<Item> changeOf(const QString &text) const;
     Task<RecordReviewResponse> enqueue(const Item &item);
-    Task<> begin(Item item);
+    void begin(const Item &item);
     Task<> deliver();
     void beginDelivery();
     void endDelivery(const std::exception_ptr &failure);
@@ -82,8 +84,9 @@ private:
     std::optional<Item> nextCorrection() const;
     bool isReady(const QString &text) const;
     Task<std::exception_ptr> attempt(Item item);
-    Task<> correct(Item change, std::optional<qint64> revision);
-    Task<> refuse(Item item) const;
+    void noteArrival(const Item &item, const RecordReviewResponse &reply);
+    void correct(const Item &change, std::optional<qint64> revision);
+    void refuse(const Item &item);
     void answer(const QString &text, const std::exception_ptr &failure);
 
     const UserWork m_work;
@@ -99,6 +102,7 @@ private:
     QHash<QString, Progress> m_items; // by the stored text, which is what tells items apart
     QHash<QString, Latest> m_latest;  // by review identifier
     std::optional<Completer<>> m_delivery;
+    Task<> m_lastWrite = Task<>::ready(); // ends when the disk has taken or refused it
 };
 
 // That of the present user.

@@ -170,6 +170,37 @@ private Q_SLOTS:
         QCOMPARE(PreferenceStore(disk.path()).read<QString>(key(0)), larger);
     }
 
+    void whatIsHeldOutlastsAFullDisk_data()
+    {
+        QTest::addColumn<bool>("isLast");
+        QTest::newRow("until the next write") << false;
+        QTest::newRow("until the end") << true;
+    }
+    void whatIsHeldOutlastsAFullDisk()
+    {
+        QFETCH(bool, isLast);
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no small disk can be mounted here");
+        {
+            PreferenceStore store(disk.path());
+            waitFor(store.write(key(0), text));
+            disk.fill();
+            for (const int value : {1, 2})
+                QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.hold(key(0), value)));
+            QVERIFY_THROWS_EXCEPTION(std::exception, waitFor(store.write(key(1), true)));
+            QCOMPARE(store.read<qint64>(key(0)), 2);
+            QVERIFY(store.isOnlyHeld(key(0)));
+            QVERIFY(!store.contains(key(1)));
+            disk.makeRoom();
+            if (!isLast) {
+                waitFor(store.write(key(1), true));
+                QVERIFY(!store.isOnlyHeld(key(0)));
+            }
+        }
+        QCOMPARE(PreferenceStore(disk.path()).read<qint64>(key(0)), 2);
+    }
+
     void firstStartOnFullDiskSavesOnceThereIsRoom()
     {
         const SmallDisk disk;

@@ -9,6 +9,7 @@ Rectangle {
     id: card
 
     required property int count
+    property bool areKept: true // on the disk
     property bool reloadRequired: false // trying again is of no use
     signal retried
 
@@ -40,7 +41,8 @@ Rectangle {
         }
         TamiroParagraph {
             width: parent.width
-            text: L10n.t(card.reloadRequired ? "quiz.reviewSaveConflict" : "quiz.savesFailedDesc")
+            text: L10n.t(card.reloadRequired ? "quiz.reviewSaveConflict" :
+                         card.areKept ? "quiz.savesFailedDesc" : "quiz.savesNotKept")
             style: Theme.bodySmall
             color: Theme.mutedText
         }

@@ -13,6 +13,7 @@ ReportPage {
     property int dayCards: 0 // with a target: the day fell short of it
     property int dayTarget: 0
     property int failedSaves: 0
+    property bool failedSavesKept: true
     property bool reloadRequired: false
     signal retried
 
@@ -28,6 +29,7 @@ ReportPage {
     FailedSavesCard {
         visible: count > 0
         count: report.failedSaves
+        areKept: report.failedSavesKept
         reloadRequired: report.reloadRequired
         onRetried: report.retried()
     }

@@ -283,6 +283,7 @@ FocusScope {
             dayCards: view.session.dayTotal
             dayTarget: view.session.shortOfDayTarget ? view.session.dayTarget : 0
             failedSaves: view.session.failedSaves
+            failedSavesKept: view.session.failedSavesKept
             reloadRequired: view.session.reviewReloadRequired
             onRetried: view.study.retryFailedSaves()
         }

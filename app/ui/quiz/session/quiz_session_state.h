@@ -87,6 +87,7 @@ struct QuizSessionState
     Q_PROPERTY(bool isComplete READ isComplete CONSTANT)
     Q_PROPERTY(bool committing MEMBER committing CONSTANT)
     Q_PROPERTY(int failedSaves MEMBER failedSaves CONSTANT)
+    Q_PROPERTY(bool failedSavesKept MEMBER failedSavesKept CONSTANT)
     Q_PROPERTY(bool reviewReloadRequired MEMBER reviewReloadRequired CONSTANT)
     Q_PROPERTY(bool dailyGoalReached MEMBER dailyGoalReached CONSTANT)
     Q_PROPERTY(int unavailableWordbookCount MEMBER unavailableWordbookCount CONSTANT)
@@ -122,6 +123,7 @@ public:
 
     bool committing = false;           // all is answered, but not all saved
     int failedSaves = 0;               // ratings that did not reach the backend
+    bool failedSavesKept = true;       // on the disk, until it has them
     bool reviewReloadRequired = false; // it refused one: trying again is of no use
     int masteredCount = 0;
 

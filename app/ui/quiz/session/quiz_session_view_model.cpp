@@ -439,14 +439,14 @@ void QuizSessionViewModel::settleIfComplete()
         reportSoon().detach();
 }
 
-// Every rating is on the disk: nobody needs to wait for a backend that doesn't answer. What turns out unsaved later is
-// shown then.
+// What is on the disk isn't lost: nobody needs to wait for a backend that doesn't answer. What turns out unsaved later
+// is shown then.
 Task<> QuizSessionViewModel::reportSoon()
 {
     const int generation = m_generation;
     const auto settled = settleCommits();
     co_await ended(withTimeLimit(settled, 3s));
-    if (generation == m_generation && !settled.isDone())
+    if (generation == m_generation && !settled.isDone() && ref.read(pendingReviewStoreProvider)->isKept())
         showReport();
 }
 
@@ -457,6 +457,7 @@ void QuizSessionViewModel::showReport()
         return;
     session->committing = false;
     session->failedSaves = int(m_failedWrites.size());
+    session->failedSavesKept = ref.read(pendingReviewStoreProvider)->isKept();
     setData(*session);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "platform/http/http_client.h"
+#include "tests/support/small_disk.h"
 #include "tests/support/test_auth.h"
 
 #include <QTest>
@@ -368,16 +369,56 @@ private Q_SLOTS:
         QCOMPARE(backend->arrived, QStringList{a});
     }
 
-    void aDiskThatTakesNothingIsReported()
+    void aDiskThatIsFullForAWhileCostsNoRating()
     {
-        preferences = std::make_shared<PreferenceStore>(QStringLiteral("/dev/null/nowhere"));
-        store = makeStore();
-        try {
-            waitFor(store->sendReview(review(a)));
-            QFAIL("it must tell");
-        } catch (const std::runtime_error &failure) {
-            QCOMPARE(failure.what(), "Could not persist the review outbox");
-        }
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no small disk can be mounted here");
+        const auto start = [&](const QString &folder) {
+            preferences = std::make_shared<PreferenceStore>(folder);
+            store = makeStore();
+        };
+        start(disk.path());
+        int told = 0;
+        preferences->whenNotKept([&] { ++told; });
+
+        // It fills up while the first is on its way, whose copy stays there then.
+        const Completer<> answering;
+        bool isAsked = false;
+        backend->obstacle = [&](const QString &) { return isAsked = true, answering.task(); };
+        const auto first = store->sendReview(review(a));
+        QTRY_VERIFY(isAsked);
+        disk.fill();
+        answering.complete();
+        waitFor(first);
+        backend->obstacle = {};
+        waitFor(store->sendReview(review(a, 1)));
+        waitFor(store->sendReview(review(b)));
+        QCOMPARE(told, 0); // all is saved
+        QVERIFY(store->isKept());
+
+        failWith(failureWith(Kind::connectionError));
+        QVERIFY(failureOf(store->sendReview(review(b, 4))));
+        QVERIFY(failureOf(store->sendReview(review(c))));
+        QTRY_COMPARE(told, 1);
+        QVERIFY(!store->isKept());
+        QCOMPARE(store->load(), QList{review(c)});
+
+        // There is room again, and the program is killed.
+        disk.makeRoom();
+        waitFor(store->drain());
+        QTRY_VERIFY(store->isKept());
+        const QTemporaryDir left;
+        for (const QString &file : QDir(disk.path()).entryList(QDir::Files))
+            QVERIFY(QFile::copy(disk.path() + u'/' + file, left.filePath(file)));
+        store->retire();
+        backend->obstacle = {};
+        start(left.path());
+        waitFor(store->drain());
+        QCOMPARE(backend->ratings[a], QList<int>({3, 1}));
+        QCOMPARE(backend->ratings[b], QList<int>({3, 4}));
+        QCOMPARE(backend->ratings[c], QList<int>{3});
+        preferences.reset();
     }
 };
 

@@ -11,6 +11,7 @@
 #include "tests/support/dev_server.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/scripted_reader.h"
+#include "tests/support/small_disk.h"
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
@@ -253,6 +254,50 @@ private Q_SLOTS:
         QCOMPARE(program->unsent(), 0);
         QCOMPARE(session().total(), 4);
         QCOMPARE(session().dayPosition(), 3);
+    }
+
+    void aFullDiskCostsNoRating()
+    {
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("no small disk can be mounted here");
+        folder = std::make_unique<QTemporaryDir>(disk.path() + QStringLiteral("/XXXXXX"));
+        set({{"sessionSize", 4}});
+        start();
+        const QStringList words = wordsIn(session());
+
+        // It fills up before the copy of the first rating is removed.
+        server->hold("/v1/study/review", 1, "POST");
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(arrivals().size(), 1);
+        disk.fill();
+        server->release();
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        study().chooseWordRatingAgain();
+        study().selectWordRating(Study::Again);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        study().confirmWordRating();
+        rate(Study::Hard);
+
+        // Now nobody takes them.
+        server->close("*", 1000);
+        for (int i = 0; i < 2; ++i) {
+            study().selectWordRating(Study::Good);
+            study().confirmWordRating();
+        }
+        QTRY_COMPARE(session().failedSaves, 2);
+        QVERIFY(!session().failedSavesKept);
+        disk.makeRoom();
+        study().retryFailedSaves();
+        QTRY_VERIFY(!session().committing);
+        QCOMPARE(session().failedSaves, 2);
+        QVERIFY(session().failedSavesKept);
+        server->forget();
+        study().retryFailedSaves();
+        QTRY_VERIFY(!session().committing);
+        QCOMPARE(session().failedSaves, 0);
+        QCOMPARE(wordsOf("2026-03-10"), words);
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({1, 2, 3, 3}));
     }
 
     void aSlipCanBeMendedWithoutAConnection()
