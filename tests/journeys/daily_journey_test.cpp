@@ -128,7 +128,10 @@ private Q_SLOTS:
         window->press(Qt::Key_Return);
 
         QTRY_COMPARE(window->location(), u"/assistant"_s);
-        const auto written = [&] { return window->find(u"assistant-composer-input"_s)->property("text").toString(); };
+        const auto written = [&] {
+            const QQuickItem *input = window->find(u"assistant-composer-input"_s);
+            return input ? input->property("text").toString() : QString();
+        };
         QTRY_VERIFY(written().contains(u"豊か"_s)); // the question about the word
         find(u"EditableText"_s);
         window->press(Qt::Key_A, Qt::ControlModifier);

@@ -161,10 +161,10 @@ private Q_SLOTS:
         QCOMPARE(m_room->backend->count("POST /v1/wordbooks"), 1);
         QStringList rows = told(m_room->state().messages);
         rows.removeIf([](const QString &row) { return row.startsWith(u"tool"_s); });
-        QCOMPARE(rows, QStringList({u"user: 바꿔줘"_s, u"assistant: 만들까요?"_s,
-                                    u"assistant: 완료 1\n✓ A"_s, u"user: 하나 더"_s,
-                                    u"assistant: 이것도요?"_s, u"assistant: 변경을 취소했어요. 실행한 작업은 없어요."_s,
-                                    u"user: 네, 좋아요"_s, u"assistant: 네"_s}));
+        QCOMPARE(rows, QStringList({u"user: 바꿔줘"_s, u"assistant: 만들까요?"_s, u"assistant: 완료 1\n✓ A"_s,
+                                    u"user: 하나 더"_s, u"assistant: 이것도요?"_s,
+                                    u"assistant: 변경을 취소했어요. 실행한 작업은 없어요."_s, u"user: 네, 좋아요"_s,
+                                    u"assistant: 네"_s}));
     }
 
     void keepsAllThatWaitsWhileAnotherConversationIsOpen()
