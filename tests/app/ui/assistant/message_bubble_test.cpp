@@ -390,6 +390,7 @@ private Q_SLOTS:
         QVERIFY(!find(u"assistant-message-helpful"_s)->isEnabled());
         http->refuse(1);
         QTRY_COMPARE(notice(), u"Could not complete this action. Please try again."_s);
+        QCOMPARE(std::exchange(s_warnings, {}).size(), 1); // no error log is there to take the failure
         QTRY_VERIFY(find(u"assistant-message-helpful"_s)->isEnabled());
         click(u"assistant-message-helpful"_s);
         QTRY_COMPARE(http->count(), 3);

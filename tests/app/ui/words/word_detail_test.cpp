@@ -155,6 +155,7 @@ private Q_SLOTS:
         own["term"] = "いちば";
         answer("GET /v1/words/w2", own);
         refuse("GET /v1/study/progress/w2", 404);
+        loadReadings();
         QTRY_VERIFY(state().hasValue() && !state().loading);
         loadContent();
         QCOMPARE(detail().displayTerm(), u"いちば"_s);
