@@ -1,5 +1,6 @@
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/clock.h"
@@ -89,6 +90,7 @@ Task<WordDetailState> WordDetailViewModel::build()
 {
     ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) { follow(change); });
     ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); });
+    ref.watch(localeProvider); // the dictionary's sentences are translated, too
     const auto kept = keptState();
     const int load = kept ? m_load : ++m_load;
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);

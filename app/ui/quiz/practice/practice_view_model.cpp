@@ -29,9 +29,18 @@ void PracticeState::drop(qsizetype place)
         index = 0;
 }
 
+static void renew(QList<WordResponse> &words, const QList<WordResponse> &present)
+{
+    for (WordResponse &word : words) {
+        if (const auto found = std::ranges::find(present, word.id, &WordResponse::id); found != present.end())
+            word = *found;
+    }
+}
+
 Task<PracticeState> PracticeViewModel::build()
 {
-    ++m_run;
+    const auto kept = keptState();
+    m_run += !kept;
     ref.listen(wordChangesProvider, [this](const auto &, const WordChange &happened) { follow(happened); });
     const auto study = ref.watch(studyRepositoryProvider);
     const auto quiz = ref.watch(quizRepositoryProvider);
@@ -43,8 +52,11 @@ Task<PracticeState> PracticeViewModel::build()
     const auto pool = loadScopedWordPool(m_scope, wordbooks, words);
     co_await ended(settings, pool);
 
-    PracticeState run;
-    run.words = selectPracticeWords(pool.result(), int(settings.result().sessionSize), *random);
+    PracticeState run = kept.value_or(PracticeState());
+    if (kept)
+        renew(run.words, pool.result());
+    else
+        run.words = selectPracticeWords(pool.result(), int(settings.result().sessionSize), *random);
     if (run.words.isEmpty())
         co_return run;
     QList<QString> entries;
@@ -104,6 +116,8 @@ Task<bool> PracticeViewModel::master(QString wordId)
 // What becomes of its words elsewhere.
 void PracticeViewModel::follow(const WordChange &happened)
 {
+    if (happened.what == WordChange::Many)
+        return catchUp();
     const bool isMastered = happened.what == WordChange::Moved && happened.word && happened.word->mastered;
     if (happened.what != WordChange::Deleted && !happened.word)
         return;

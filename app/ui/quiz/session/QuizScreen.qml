@@ -15,8 +15,8 @@ FocusScope {
     readonly property bool isWriting: view?.isWriting ?? false // nothing new takes the place of what is being written
 
     function catchUp() {
-        if (isSeen && !isWriting)
-            today.notifier?.catchUp();
+        if (isSeen)
+            today.notifier?.catchUp(isWriting);
     }
     function keepUp() {
         if (isSeen && !isWriting)

@@ -1,4 +1,5 @@
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_repository.h"
@@ -157,6 +158,7 @@ Task<QuizSessionState> QuizSessionViewModel::load()
     // Before the deck is read: what arrives in between is still held for unsent, never dealt again.
     const UnsentRatings unsent(outbox->load());
     const DateTime startedAt = now();
+    const AppLanguage language = ref.read(localeProvider);
 
     const auto settingsReply = study->getSettings();
     const auto statsReply = study->recentDailyStats(1);
@@ -198,6 +200,7 @@ Task<QuizSessionState> QuizSessionViewModel::load()
     QuizSessionState session;
     session.session = ++m_sessionCount;
     session.cards = co_await makeCards(quiz, remaining, shares, random);
+    session.language = language;
     session.studyDay = StudyDay{isoDate(studyDate), dayStart, studyDayOf(startedAt, dayStart)};
     session.priorCards = priorCards.result();
     if (!stats.isEmpty())
@@ -210,4 +213,18 @@ Task<QuizSessionState> QuizSessionViewModel::load()
     if (!isStale() && session.cards.isEmpty() && !session.dailyGoalReached && session.unavailableWordbookCount == 0)
         session.hasNoWords = co_await hasNoWords(words);
     co_return session;
+}
+
+// The cards at hand may ask for words that those dealt now know nothing of.
+Task<QuizSessionViewModel::Amendment> QuizSessionViewModel::translation() const
+{
+    QList<QString> entries;
+    for (const QuizCard &card : present()->cards)
+        entries << card.word().dictionaryEntryId;
+    const auto words = ref.read(wordRepositoryProvider)->allActive();
+    const auto examples = ref.read(quizRepositoryProvider)->examplesByEntry(entries);
+    co_await ended(words, examples);
+    co_return [words = words.result().words, examples = examples.result()](QuizSessionState &session) {
+        session = session.withWords(words).withSentences(examples);
+    };
 }

@@ -22,10 +22,10 @@ bool QuizSessionState::isTimed() const
            (isCurrent(QuizCardKind::word) || (isCurrent(QuizCardKind::example) && selectedTerm.isEmpty()));
 }
 
-// Another word may take the place of one that leaves.
-QString QuizSessionState::questionAt(int place) const
+// Not by its place: others may come in before it, or leave.
+QString QuizSessionState::questionOf(const QuizCard *card) const
 {
-    return QStringLiteral("%1/%2/").arg(session).arg(place) + (place < total() ? cards[place].word().id : QString());
+    return QStringLiteral("%1/").arg(session) + (card ? card->word().id : QString());
 }
 
 int QuizSessionState::dayPosition() const
@@ -57,10 +57,9 @@ std::optional<ReviewSnapshot> QuizSessionState::snapshot() const
                                    .sentence = card.sentence.sentence}};
 }
 
-QuizSessionState QuizSessionState::withWord(const WordResponse &word) const
+static void takeWord(QuizSessionState &session, const WordResponse &word)
 {
-    QuizSessionState next = *this;
-    for (QuizCard &card : next.cards) {
+    for (QuizCard &card : session.cards) {
         if (card.item.word.id == word.id)
             card.item.word = word;
         if (!card.question)
@@ -72,9 +71,33 @@ QuizSessionState QuizSessionState::withWord(const WordResponse &word) const
                 choice = ExampleChoice::of(word);
         }
     }
-    for (QuizHistoryCardResponse &card : next.priorCards) {
+    for (QuizHistoryCardResponse &card : session.priorCards) {
         if (card.word.id == word.id)
             card.word = word;
+    }
+}
+
+QuizSessionState QuizSessionState::withWords(const QList<WordResponse> &words) const
+{
+    QuizSessionState next = *this;
+    for (const WordResponse &word : words)
+        takeWord(next, word);
+    return next;
+}
+
+QuizSessionState QuizSessionState::withSentences(const ExamplesByEntry &examples) const
+{
+    QuizSessionState next = *this;
+    for (QuizCard &card : next.cards) {
+        const QList<ExampleSentence> sentences = examples.value(card.word().dictionaryEntryId);
+        const auto renew = [&sentences](ExampleSentence &old) {
+            const auto found = std::ranges::find(sentences, old.id, &ExampleSentence::id);
+            if (found != sentences.end())
+                old = *found;
+        };
+        std::ranges::for_each(card.examples, renew);
+        if (card.question)
+            renew(card.question->sentence);
     }
     return next;
 }
@@ -94,17 +117,44 @@ QuizSessionState QuizSessionState::withoutWord(const QString &wordId) const
     return next;
 }
 
+QuizSessionState QuizSessionState::withStudied(const QList<QuizHistoryCardResponse> &studied) const
+{
+    QuizSessionState next = *this;
+    for (const QuizHistoryCardResponse &rated : studied) {
+        const int place = next.answered();
+        const auto card = std::find_if(next.cards.begin() + place, next.cards.end(),
+                                       [&](const QuizCard &card) { return card.word().id == rated.word.id; });
+        if (card == next.cards.end())
+            continue;
+        *card = {card->item, QuizCardKind::word, card->examples}; // it may have asked for something else there
+        next.cards.move(card - next.cards.begin(), place);
+        next.ratings.insert(place, ReviewRating(rated.quality));
+    }
+    if (index == answered())
+        next.index = next.answered();
+    if (askedQuestion() == next.askedQuestion())
+        return next;
+    next = next.withoutAnswer();
+    return index == answered() && !viewingPriorIndex ? next.at(next.index) : next;
+}
+
 QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) const
 {
     if (cards.isEmpty() || studyDate() != later.studyDate())
         return later;
+    QList<WordResponse> words;
+    for (const QuizCard &card : later.cards)
+        words << card.word();
+    for (const QuizHistoryCardResponse &card : later.priorCards)
+        words << card.word;
     const auto has = [](const QList<QuizCard> &cards, const QuizCard &card) {
         return std::ranges::any_of(cards, [&](const QuizCard &other) { return other.word().id == card.word().id; });
     };
-    QuizSessionState next = *this;
-    next.cards = cards.first(answered());
+    QuizSessionState next = withWords(words);
+    const QList<QuizCard> present = next.cards;
+    next.cards = present.first(answered());
     if (answered() < total()) {
-        const QuizCard &asked = cards[answered()];
+        const QuizCard &asked = present[answered()];
         const bool isBeingAnswered = hasAnswer() || (index == answered() && revealed);
         if (isBeingAnswered || has(later.cards, asked))
             next.cards << asked;
@@ -115,6 +165,7 @@ QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) co
         if (!has(next.cards, card))
             next.cards << card;
     }
+    next.language = later.language;
     next.studyDay = later.studyDay;
     next.dayTarget = later.dayTarget;
     next.timeLimitSeconds = later.timeLimitSeconds;

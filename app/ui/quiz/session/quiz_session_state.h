@@ -1,4 +1,5 @@
 #pragma once
+#include "app/domain/app_language.h"
 #include "app/domain/quiz/fsrs.h"
 #include "app/domain/quiz/quiz_card.h"
 
@@ -98,6 +99,7 @@ public:
     // What the session was built of.
     int session = 0; // differs from that of every other session of this run
     QList<QuizCard> cards;
+    AppLanguage language = AppLanguage::ko; // of all that is translated on the cards
     std::optional<StudyDay> studyDay;
     QList<QuizHistoryCardResponse> priorCards; // studied earlier today
     std::optional<DailyStatsResponse> todayStats;
@@ -147,8 +149,8 @@ public:
     int dayPosition() const;
     bool shortOfDayTarget() const { return dayTotal() < dayTarget; }
     QString studyDate() const { return studyDay ? studyDay->date : QString(); }
-    QString question() const { return questionAt(index); }
-    QString askedQuestion() const { return questionAt(answered()); }
+    QString question() const { return questionOf(current()); }
+    QString askedQuestion() const { return questionOf(asked()); }
 
     // What goes with the rating of the present answer; word cards have nothing.
     std::optional<ReviewSnapshot> snapshot() const;
@@ -156,8 +158,11 @@ public:
     int answered() const { return int(ratings.size()); }
 
     // What follows changes the session under the learner's hands: what has been answered stays, and so does the place.
-    QuizSessionState withWord(const WordResponse &word) const;
+    QuizSessionState withWords(const QList<WordResponse> &words) const;
+    QuizSessionState withSentences(const ExamplesByEntry &examples) const;
     QuizSessionState withoutWord(const QString &wordId) const; // unless it has been answered
+    // Cards that are studied elsewhere stand among those that have been answered.
+    QuizSessionState withStudied(const QList<QuizHistoryCardResponse> &studied) const;
     QuizSessionState continuedBy(const QuizSessionState &later) const;
 
     // At another card, or past the last one.
@@ -168,7 +173,7 @@ public:
     bool operator==(const QuizSessionState &) const = default;
 
 private:
-    QString questionAt(int place) const;
+    QString questionOf(const QuizCard *card) const;
     QVariant currentInQml() const;
     QVariant askedInQml() const;
     QVariant currentPriorInQml() const;

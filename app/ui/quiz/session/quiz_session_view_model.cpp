@@ -6,6 +6,8 @@
 #include "app/domain/new_id.h"
 #include "app/domain/quiz/review.h"
 #include "app/domain/quiz/study_day.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
 #include "platform/async/ended.h"
 #include "platform/async/time_limit.h"
 #include "platform/desktop/screen_reader.h"
@@ -62,13 +64,17 @@ void QuizSessionViewModel::reload() { ref.invalidate(quizSessionViewModelProvide
 
 // Following what changes
 
-void QuizSessionViewModel::catchUp()
+void QuizSessionViewModel::catchUp(bool isWriting)
 {
-    const auto session = present();
-    const bool isShown = session && !state().hasFailure();
-    if (isShown && session->studyDay && session->studyDay->date < session->studyDay->dateHere)
-        askForDay().detach(); // the backend's clock was behind when the cards were dealt
-    takeIn();
+    const auto isShown = [this] { return present() && !state().hasFailure(); };
+    if (!isWriting) {
+        const auto day = isShown() ? present()->studyDay : std::nullopt;
+        if (day && day->date < day->dateHere)
+            askForDay().detach(); // the backend's clock was behind when the cards were dealt
+        takeIn();
+    }
+    if (isShown() && present()->asked() && !m_isMending && !m_isAskingForDay && m_askingForStudied.isDone())
+        m_askingForStudied = askForStudied();
 }
 
 void QuizSessionViewModel::takeIn()
@@ -126,7 +132,29 @@ void QuizSessionViewModel::follow(const WordChange &change)
     if (change.what == WordChange::Deleted || isMastered)
         dropWord(change.id);
     else if (change.word)
-        amend([word = *change.word](QuizSessionState &session) { session = session.withWord(word); });
+        amend([word = *change.word](QuizSessionState &session) { session = session.withWords({word}); });
+}
+
+Task<> QuizSessionViewModel::askForStudied()
+{
+    const int generation = m_generation;
+    const QDate date = QDate::fromString(present()->studyDate(), Qt::ISODate);
+    const auto day = ref.read(studyRepositoryProvider)->historyDetail(date);
+    co_await ended(day);
+    if (generation == m_generation && !day.failure()) // the next look is the next chance
+        follow(day.result().cards);
+}
+
+void QuizSessionViewModel::follow(const QList<QuizHistoryCardResponse> &studied)
+{
+    const auto session = present();
+    const QuizSessionState next = session ? session->withStudied(studied) : QuizSessionState();
+    if (!session || next.answered() == session->answered())
+        return;
+    publishAdvance(next);
+    ref.read(overlaysProvider)->showTamiroNotice(textOf("quiz.studiedElsewhere"));
+    settleIfComplete();
+    ref.notifier(studyRecordProvider).addEntry(session->studyDate());
 }
 
 // What is being loaded may have been read before the change: it is changed as well.
@@ -159,15 +187,24 @@ Task<> QuizSessionViewModel::mend()
     const Behind before = std::exchange(m_behind, present()->isComplete() ? UpToDate : AtTheEnd);
     const auto later = load();
     co_await ended(later);
-    const auto session = present();
-    if (generation != m_generation || !session)
+    if (generation != m_generation || !present())
         co_return;
     if (later.failure()) // the next look is the next chance
         co_return fallBehind(before);
+    if (later.result().language != present()->language) {
+        const auto translated = translation();
+        co_await ended(translated);
+        if (generation != m_generation || !present())
+            co_return;
+        if (translated.failure())
+            co_return fallBehind(before);
+        change(translated.result());
+    }
     QuizSessionState next = later.result();
     for (const Amendment &amendment : std::exchange(m_sinceMending, {}))
         amendment(next);
-    setData(session->continuedBy(next));
+    follow(next.priorCards);
+    setData(present()->continuedBy(next));
 }
 
 // Rating
@@ -271,7 +308,7 @@ void QuizSessionViewModel::confirmWordRating()
         (session->wordReviewSaveState != Study::Saved && session->wordReviewSaveState != Study::Saving))
         return;
     m_wordWrite.reset(); // what is still being saved goes on by itself
-    QuizSessionState next = session->at(session->index + 1);
+    QuizSessionState next = session->at(session->answered());
     next.editableWordIndex.reset();
     next.wordReviewSaveState = Study::Idle;
     publishAdvance(std::move(next));
@@ -285,7 +322,7 @@ void QuizSessionViewModel::publishAdvance(QuizSessionState next)
         next.cards[next.answered()].kind = QuizCardKind::word;
     next.committing = next.isComplete();
     setData(next);
-    ref.notifier(quizDueCountProvider).countLocally(next.remainingCards());
+    ref.notifier(quizDueCountProvider).countLocally(next.total() - next.answered());
 }
 
 // Looking at cards

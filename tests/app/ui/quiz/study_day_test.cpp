@@ -1,12 +1,17 @@
 #include "app/config/app_version.h"
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/pending_reviews.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
 #include "app/data/repositories/study_day_turns.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/word_repository.h"
+#include "app/domain/quiz/study_day.h"
+#include "app/ui/core/overlays.h"
+#include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
+#include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
 #include "tests/support/screen_reader.h"
@@ -107,6 +112,31 @@ class StudyDayTest : public QObject
         study().selectWordRating(rating);
         QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
         study().confirmWordRating();
+    }
+
+    void rateElsewhere(const QString &word, int rating, QDate day = {2026, 3, 10})
+    {
+        const std::string due = isoDate(day.addDays(8)).toStdString() + "T13:00:00.000000Z";
+        const DevServer::Json review{{"cardState", 2},
+                                     {"cardType", "word"},
+                                     {"difficulty", 1.0},
+                                     {"easeFactor", 2.5},
+                                     {"elapsedDays", 0},
+                                     {"intervalDays", 8.0},
+                                     {"lapses", 0},
+                                     {"learningSteps", 0},
+                                     {"nextReview", due},
+                                     {"quality", rating},
+                                     {"scheduledDays", 8},
+                                     {"stability", 8.3},
+                                     {"studyDate", isoDate(day).toStdString()},
+                                     {"wordId", word.toStdString()}};
+        QCOMPARE(learner.post("/v1/study/review", review).status, 200);
+    }
+    QString notice()
+    {
+        const auto open = program->container().read(overlaysProvider)->open();
+        return open.isEmpty() ? QString() : open.last()->properties().value(QStringLiteral("message")).toString();
     }
 
     // What the backend holds of a day, in the order in which it was studied.
@@ -480,20 +510,7 @@ private Q_SLOTS:
     {
         start();
         const QString word = session().current()->word().id;
-        learner.post("/v1/study/review", {{"cardState", 2},
-                                          {"cardType", "word"},
-                                          {"difficulty", 1.0},
-                                          {"easeFactor", 2.5},
-                                          {"elapsedDays", 0},
-                                          {"intervalDays", 8.0},
-                                          {"lapses", 0},
-                                          {"learningSteps", 0},
-                                          {"nextReview", "2026-03-09T12:30:00.000000Z"},
-                                          {"quality", 4},
-                                          {"scheduledDays", 8},
-                                          {"stability", 8.3},
-                                          {"studyDate", "2026-03-01"},
-                                          {"wordId", word.toStdString()}});
+        rateElsewhere(word, Study::Easy, {2026, 3, 1});
         study().selectWordRating(Study::Easy);
         QTRY_COMPARE(session().masteredCount, 1);
         study().chooseWordRatingAgain();
@@ -704,6 +721,132 @@ private Q_SLOTS:
         QTRY_VERIFY(program->isBuilt() && session().timeLimitSeconds == 20);
         QCOMPARE(wordsIn(session()), QStringList({words[1], words[3], words[4], words[5]}));
         QCOMPARE(session().cards[1].word().meaning, QStringLiteral("new"));
+    }
+
+    void whatIsStudiedElsewhereIsNotAskedAgain_data()
+    {
+        QTest::addColumn<std::function<void(QuizSessionViewModel &)>>("leave");
+        QTest::addColumn<int>("examples");
+        const auto row = [](const char *name, int examples, std::function<void(QuizSessionViewModel &)> leave) {
+            QTest::newRow(name) << std::move(leave) << examples;
+        };
+        row("a card as it came", 0, [](auto &) {});
+        row("a turned one", 0, [](auto &study) { study.toggleReveal(); });
+        row("an answered question", 100, [](auto &study) { study.choose(QStringLiteral("wrong")); });
+        row("a look back", 0, [](auto &study) { study.goBack(); });
+    }
+    void whatIsStudiedElsewhereIsNotAskedAgain()
+    {
+        QFETCH(const std::function<void(QuizSessionViewModel &)>, leave);
+        QFETCH(const int, examples);
+        set({{"exampleQuizRatio", examples}});
+        start();
+        const QStringList words = wordsIn(session());
+        if (examples)
+            study().rate(Study::Good);
+        else
+            rate(Study::Good);
+        QTRY_COMPARE(ratingsOf("2026-03-10"), QList<int>({3}));
+        leave(study());
+        const int place = session().index;
+        server->forget();
+        study().catchUp();
+        QTRY_COMPARE(server->received().size(), 1u); // nothing has happened
+
+        rateElsewhere(words[1], Study::Good);
+        rateElsewhere(words[3], Study::Again);
+        QTRY_COMPARE((study().catchUp(), session().answered()), 3);
+        QCOMPARE(notice(), textOf("quiz.studiedElsewhere"));
+        QCOMPARE(session().index, place == 1 ? 3 : place);
+        QCOMPARE(session().asked()->word().id, words[2]);
+        QVERIFY(session().selectedTerm.isEmpty());
+        QCOMPARE(program->container().read(quizDueCountProvider).value, 3);
+        if (place == 0)
+            study().goForward(), study().goForward(), study().goForward();
+        QVERIFY(!session().revealed);
+        QCOMPARE(session().dayPosition(), 4);
+
+        // The rest is done there, too.
+        for (const int left : {2, 4, 5})
+            rateElsewhere(words[left], Study::Hard);
+        study().catchUp();
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        QCOMPARE(QuizSessionReportStats::of(session()).reviewed + QuizSessionReportStats::of(session()).fresh, 6);
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 1, 2, 2, 2}));
+        server->forget();
+        study().catchUp(); // there is nothing left to ask
+        waitFor(program->container().read(studyRepositoryProvider)->getSettings());
+        QCOMPARE(server->received().size(), 1u);
+    }
+
+    // The same word has been rated here, and what was said here still counts.
+    void aRatingStaysThoughItsWordIsStudiedElsewhere()
+    {
+        start();
+        const QStringList words = wordsIn(session());
+        server->fail("/v1/study/review", 503, 1);
+        study().selectWordRating(Study::Hard);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        rateElsewhere(words[0], Study::Good);
+        rateElsewhere(words[1], Study::Good);
+        study().catchUp();
+        QTRY_COMPARE(session().answered(), 2);
+        QCOMPARE(session().current()->word().id, words[0]);
+        QCOMPARE(session().currentRating(), int(Study::Hard));
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved); // the backend answers again
+        study().confirmWordRating();
+        QCOMPARE(session().current()->word().id, words[2]);
+        QCOMPARE(wordsOf("2026-03-10"), QStringList({words[0], words[1], words[0]}));
+    }
+
+    void aLookWithoutNetworkChangesNothing()
+    {
+        start();
+        const QuizSessionState before = session();
+        rateElsewhere(before.current()->word().id, Study::Good);
+        server->forget();
+        server->close("*", 1000);
+        study().catchUp();
+        QTRY_VERIFY(!server->received("/v1/study/history/2026-03-10").empty());
+        QVERIFY(session() == before);
+        server->forget();
+        QTRY_COMPARE((study().catchUp(), session().answered()), 1);
+    }
+
+    void theSessionFollowsTheLanguage()
+    {
+        set({{"exampleQuizRatio", 50}});
+        start();
+        const auto meanings = [this] {
+            QStringList meanings;
+            for (const QuizCard &card : session().cards) {
+                meanings << card.word().meaning;
+                for (const ExampleSentence &sentence : card.examples)
+                    meanings << sentence.meaning;
+                if (card.question)
+                    meanings << card.question->sentence.meaning;
+                for (const ExampleChoice &choice : card.question.value_or(ExampleQuizCard()).choices)
+                    meanings << choice.meaning;
+            }
+            return meanings.join(u' ');
+        };
+        static const QRegularExpression korean(QStringLiteral("[가-힣]"));
+        while (session().index < 3) {
+            if (session().isCurrent(QuizCardKind::word))
+                rate(Study::Hard);
+            else
+                study().rate(Study::Hard);
+        }
+        QVERIFY(meanings().contains(korean));
+        const auto [ratings, question, words] = std::tuple(session().ratings, session().question(), wordsIn(session()));
+        const QuizCardKind kind = session().current()->kind;
+        waitFor(program->container().notifier(localeProvider).setLanguage(AppLanguage::en));
+        study().catchUp();
+        QTRY_COMPARE(session().language, AppLanguage::en);
+        QVERIFY2(!meanings().contains(korean), qPrintable(meanings()));
+        QVERIFY(session().ratings == ratings && session().question() == question && session().current()->kind == kind);
+        QCOMPARE(wordsIn(session()), words);
+        waitFor(program->container().notifier(localeProvider).setLanguage(AppLanguage::ko));
     }
 
     void aResetLeavesNothingBehind()
