@@ -69,6 +69,8 @@ Task<WordbookDetailState> WordbookDetailViewModel::detail(std::optional<Wordbook
 
 void WordbookDetailViewModel::follow(const WordChange &what)
 {
+    if (what.what == WordChange::Many)
+        return catchUp();
     const auto detail = state().value;
     const bool isListed = detail && std::ranges::find(detail->words, what.id, &WordResponse::id) != detail->words.end();
     if (what.what == WordChange::Deleted && isListed)

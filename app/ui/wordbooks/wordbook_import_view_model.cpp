@@ -1,10 +1,17 @@
 #include "app/ui/wordbooks/wordbook_import_view_model.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider{Life::Watched};
 constinit const NotifierProvider<WordbookImportViewModel> wordbookImportViewModelProvider{Life::Watched};
+
+Task<WordbookPreviewState> WordbookPreviewViewModel::build()
+{
+    ref.watch(localeProvider); // they are translated, and no change is told of others' words
+    return BrowseViewModel::build();
+}
 
 Task<WordbookPreviewState> WordbookPreviewViewModel::page(std::monostate, int offset)
 {

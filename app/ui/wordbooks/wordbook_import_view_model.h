@@ -21,6 +21,7 @@ class WordbookPreviewViewModel : public BrowseViewModel<WordbookPreviewState>
     Q_OBJECT
 public:
     explicit WordbookPreviewViewModel(const QString &wordbookId) : m_wordbookId(wordbookId) {}
+    Task<WordbookPreviewState> build() override;
     Q_INVOKABLE void loadMore() { loadNextPage(); }
 
 private:

@@ -218,8 +218,9 @@ Task<QuizSessionState> QuizSessionViewModel::load()
 // The cards at hand may ask for words that those dealt now know nothing of.
 Task<QuizSessionViewModel::Amendment> QuizSessionViewModel::translation() const
 {
+    const QList<QuizCard> cards = present()->cards;
     QList<QString> entries;
-    for (const QuizCard &card : present()->cards)
+    for (const QuizCard &card : cards)
         entries << card.word().dictionaryEntryId;
     const auto words = ref.read(wordRepositoryProvider)->allActive();
     const auto examples = ref.read(quizRepositoryProvider)->examplesByEntry(entries);

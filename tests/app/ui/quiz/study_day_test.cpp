@@ -7,7 +7,7 @@
 #include "app/data/repositories/study_day_turns.h"
 #include "app/data/repositories/study_repository.h"
 #include "app/data/repositories/word_repository.h"
-#include "app/domain/quiz/study_day.h"
+#include "app/domain/quiz/review.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
@@ -114,24 +114,12 @@ class StudyDayTest : public QObject
         study().confirmWordRating();
     }
 
-    void rateElsewhere(const QString &word, int rating, QDate day = {2026, 3, 10})
+    void rateElsewhere(const QuizCard &card, int rating, const QString &day = QStringLiteral("2026-03-10"))
     {
-        const std::string due = isoDate(day.addDays(8)).toStdString() + "T13:00:00.000000Z";
-        const DevServer::Json review{{"cardState", 2},
-                                     {"cardType", "word"},
-                                     {"difficulty", 1.0},
-                                     {"easeFactor", 2.5},
-                                     {"elapsedDays", 0},
-                                     {"intervalDays", 8.0},
-                                     {"lapses", 0},
-                                     {"learningSteps", 0},
-                                     {"nextReview", due},
-                                     {"quality", rating},
-                                     {"scheduledDays", 8},
-                                     {"stability", 8.3},
-                                     {"studyDate", isoDate(day).toStdString()},
-                                     {"wordId", word.toStdString()}};
-        QCOMPARE(learner.post("/v1/study/review", review).status, 200);
+        const DateTime time = timeOf((day.toStdString() + "T12:30:00Z").c_str());
+        RecordReviewRequest review = buildReview(card.item, card.cardType(), ReviewRating(rating), time, {});
+        review.studyDate = day;
+        QCOMPARE(learner.post("/v1/study/review", toJson(review)).status, 200);
     }
     QString notice()
     {
@@ -509,8 +497,7 @@ private Q_SLOTS:
     void twoEasyInARowMasterAWord()
     {
         start();
-        const QString word = session().current()->word().id;
-        rateElsewhere(word, Study::Easy, {2026, 3, 1});
+        rateElsewhere(*session().current(), Study::Easy, QStringLiteral("2026-03-01"));
         study().selectWordRating(Study::Easy);
         QTRY_COMPARE(session().masteredCount, 1);
         study().chooseWordRatingAgain();
@@ -741,7 +728,7 @@ private Q_SLOTS:
         QFETCH(const int, examples);
         set({{"exampleQuizRatio", examples}});
         start();
-        const QStringList words = wordsIn(session());
+        const QList<QuizCard> cards = session().cards;
         if (examples)
             study().rate(Study::Good);
         else
@@ -753,12 +740,12 @@ private Q_SLOTS:
         study().catchUp();
         QTRY_COMPARE(server->received().size(), 1u); // nothing has happened
 
-        rateElsewhere(words[1], Study::Good);
-        rateElsewhere(words[3], Study::Again);
+        rateElsewhere(cards[1], Study::Good);
+        rateElsewhere(cards[3], Study::Again);
         QTRY_COMPARE((study().catchUp(), session().answered()), 3);
         QCOMPARE(notice(), textOf("quiz.studiedElsewhere"));
         QCOMPARE(session().index, place == 1 ? 3 : place);
-        QCOMPARE(session().asked()->word().id, words[2]);
+        QCOMPARE(session().asked()->word().id, cards[2].word().id);
         QVERIFY(session().selectedTerm.isEmpty());
         QCOMPARE(program->container().read(quizDueCountProvider).value, 3);
         if (place == 0)
@@ -768,7 +755,7 @@ private Q_SLOTS:
 
         // The rest is done there, too.
         for (const int left : {2, 4, 5})
-            rateElsewhere(words[left], Study::Hard);
+            rateElsewhere(cards[left], Study::Hard);
         study().catchUp();
         QTRY_VERIFY(session().isComplete() && !session().committing);
         QCOMPARE(QuizSessionReportStats::of(session()).reviewed + QuizSessionReportStats::of(session()).fresh, 6);
@@ -787,8 +774,8 @@ private Q_SLOTS:
         server->fail("/v1/study/review", 503, 1);
         study().selectWordRating(Study::Hard);
         QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
-        rateElsewhere(words[0], Study::Good);
-        rateElsewhere(words[1], Study::Good);
+        rateElsewhere(*session().current(), Study::Good);
+        rateElsewhere(session().cards[1], Study::Good);
         study().catchUp();
         QTRY_COMPARE(session().answered(), 2);
         QCOMPARE(session().current()->word().id, words[0]);
@@ -803,7 +790,7 @@ private Q_SLOTS:
     {
         start();
         const QuizSessionState before = session();
-        rateElsewhere(before.current()->word().id, Study::Good);
+        rateElsewhere(*before.current(), Study::Good);
         server->forget();
         server->close("*", 1000);
         study().catchUp();
