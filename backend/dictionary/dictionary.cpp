@@ -104,6 +104,7 @@ Json Dictionary::lookup(const std::string &typed, bool expand)
         findMeaning(found, text, expand);
         return found.results;
     }
+    findMisspelled(found, text);
     findWritten(found, text);
     findInflected(found, text);
     if (expand) {
@@ -118,6 +119,15 @@ Json Dictionary::entriesFor(const std::string &term)
     Found found(mostResults);
     findWritten(found, term);
     return found.results;
+}
+
+// Who types こんばんわ is offered こんばんは.
+void Dictionary::findMisspelled(Found &found, const std::string &text)
+{
+    const std::string spelling = spellingKey(text);
+    const auto meant = holdsKanji(text) ? std::nullopt : bestEntry(text);
+    if (meant && meant->text("term_key") != spelling && meant->text("reading_key") != spelling)
+        found.add(*meant);
 }
 
 // Who wrote 一寸 is offered it so. What else is written in those kanji keeps its usual spelling.
@@ -272,7 +282,8 @@ std::optional<Row> Dictionary::entryMeant(const Morpheme &word)
     return entry && toHiragana(entry->text("reading")) == word.base ? std::move(entry) : std::nullopt;
 }
 
-// MeCab reads what stands in the text. 行っ is read いっ: with the ending exchanged, 行く is read いく.
+// MeCab reads what stands in the text. 行っ is read いっ: with the ending exchanged, 行く is read いく. Of 一|人 it
+// makes いちにん: a rare reading gives way to the usual one.
 std::string Dictionary::baseReading(const Morpheme &word)
 {
     if (!word.kanji.empty())
@@ -282,8 +293,10 @@ std::string Dictionary::baseReading(const Morpheme &word)
     const auto parting = std::mismatch(surface.begin(), surface.end(), base.begin(), base.end()).first;
     const qsizetype ending = surface.end() - parting;
     const QString guess = reading.chopped(std::min(ending, reading.size())) + base.sliced(surface.size() - ending);
-    const auto entry = bestEntry(word.base, guess.toStdString());
-    return entry ? toHiragana(entry->text("reading")) : guess.toStdString();
+    const auto heard = bestEntry(word.base, guess.toStdString()), usual = bestEntry(word.base);
+    if (!heard)
+        return guess.toStdString();
+    return toHiragana((heard->integer("common") ? heard : usual)->text("reading"));
 }
 
 // A word in kana is named so that it is found before others: きて as 着る, since きる would rather be 切る.

@@ -25,6 +25,7 @@ public:
 
 private:
     class Found;
+    void findMisspelled(Found &found, const std::string &text);
     void findWritten(Found &found, const std::string &text);
     void findInflected(Found &found, const std::string &text);
     void findMeaning(Found &found, const std::string &text, bool expand);

@@ -170,6 +170,19 @@ def number_kana_words(entries):
             entry["kana_word"] = numbers.setdefault(entry["word"], number)
 
 
+def join_misspellings(entries):
+    """こんばんわ is no word of its own, but こんばんは: what means the same and is spelled most like it."""
+    spelled = {}
+    for number, entry in enumerate(entries, 1):
+        if not entry["notes"] & RARE:
+            spelled.setdefault(entry["word"][1], {}).setdefault(key(entry["reading"]), entry.get("kana_word", number))
+    for entry in entries:
+        if "ik" in entry["notes"] and entry["term"] == entry["reading"]:
+            right = spelled.get(entry["word"][1], {})
+            for reading in difflib.get_close_matches(key(entry["reading"]), right, 1):
+                entry["kana_word"] = right[reading]
+
+
 def idiom_type(entry):
     notes, term = entry["notes"], entry["term"]
     if "yoji" in notes and re.fullmatch("[一-龯々]{4}", term):
@@ -269,6 +282,7 @@ def main():
         merge_everyday_words(entries, json.load(file))
     entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))
     number_kana_words(entries)
+    join_misspellings(entries)
 
     unfinished = options.output + ".part"
     if os.path.exists(unfinished):

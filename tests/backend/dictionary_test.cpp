@@ -69,6 +69,7 @@ private Q_SLOTS:
         add("ちょっと", {"ちょっと[ちょっと]", "一寸[ちょっと]"}, "a little");
         add("一寸", {"一寸[ちょっと]", "ちょっと[ちょっと]"}, "a little"); // as it was written
         add("good evening", {"こんばんは[こんばんは]", "今晩は[こんばんは]"}, "good evening");
+        add("こんばんわ", {"こんばんは[こんばんは]", "今晩は[こんばんは]"}, "good evening"); // misspelled
         add("する", {"する[する]", "為る[する]"}, "to do"); // though its kanji is out of date
         add("ねこ", {"猫[ねこ]"}, "cat");                   // only a rare sense is written in kana
         add("何時", {"何時[なんじ]"}, "what time");         // いつ is written in kana
@@ -164,6 +165,16 @@ private Q_SLOTS:
                 QCOMPARE(place, QString::fromStdString(span["term"]));
             }
         }
+    }
+
+    void readsWordsAsUsual()
+    {
+        const Json reply =
+            m_learner->post("/v1/dictionary/segment", {{"lines", {"入り口に一人、外に二人いる。"}}}).json;
+        QStringList terms;
+        for (const Json &term : reply["terms"])
+            terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
+        QCOMPARE(terms.mid(0, 4), QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり"}));
     }
 
     void splitsTextInKana()

@@ -257,6 +257,26 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s)->isEnabled());
         QTRY_VERIFY(m_window->isSettled());
         QCOMPARE(place(), left);
+
+        // A reply to another one, which a sheet has asked for, is only looked at.
+        const auto goTo = [this](Tab::Value tab) {
+            m_window->router().selectTab(tab).detach();
+            return waitUntil([&] { return !!m_window->find(u"assistant-composer-box"_s) == (tab == Tab::Assistant); });
+        };
+        QVERIFY(goTo(Tab::Words));
+        m_engine->turns = {held(u"Elsewhere"_s)};
+        assistant().openSession(generalScope(), u"general#sheet"_s);
+        QTRY_COMPARE(conversation().sessionKey, u"general#sheet"_s);
+        assistant().sendMessage(u"And?"_s).detach();
+        QTRY_VERIFY(m_engine->isHeld());
+        QVERIFY(goTo(Tab::Assistant));
+        QTRY_VERIFY(m_window->findText(u"Elsewhere"_s));
+        QVERIFY(goTo(Tab::Words));
+        m_engine->goOn();
+        QTRY_VERIFY(conversation().isIdle());
+        QVERIFY(goTo(Tab::Assistant));
+        QTRY_COMPARE(conversation().sessionKey, old);
+
         assistant().openSession(generalScope(), first);
         QTRY_COMPARE(typed(), u"Half a thou"_s);
     }

@@ -41,6 +41,19 @@ bool isReadAs(const QString &reading, const DictionaryResult &entry)
     });
 }
 
+// いや is "no" as an interjection, and あの "that" before a noun.
+bool isOfKind(const QString &partOfSpeech, const DictionaryResult &entry)
+{
+    static const QHash<QString, QStringList> kinds{{u"感動詞"_s, {u"interjection"_s}},
+                                                   {u"接続詞"_s, {u"conjunction"_s, u"interjection"_s}},
+                                                   {u"連体詞"_s, {u"pre-noun adjective"_s}}};
+    const QStringList wanted = kinds.value(partOfSpeech);
+    return wanted.isEmpty() || std::ranges::any_of(entry.senses, [&wanted](const DictionarySense &sense) {
+               return std::ranges::any_of(sense.partsOfSpeech,
+                                          [&wanted](const QString &part) { return wanted.contains(part.toLower()); });
+           });
+}
+
 static SegmentedTerm termIn(const Json::object_t &segment)
 {
     const auto base = segment.find("base");

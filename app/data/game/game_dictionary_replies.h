@@ -10,6 +10,7 @@ bool isUsableEntry(const DictionaryResult &entry);
 // Whether one of its forms is the term, in either kana.
 bool isEntryOf(const QString &term, const DictionaryResult &entry);
 bool isReadAs(const QString &reading, const DictionaryResult &entry);
+bool isOfKind(const QString &partOfSpeech, const DictionaryResult &entry);
 
 // The dictionary forms of the words in a text: those that may be looked up, each once, read as the first of them is.
 QList<SegmentedTerm> termsInSegments(const QByteArray &reply);

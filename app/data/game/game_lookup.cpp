@@ -57,13 +57,15 @@ static Task<DictionaryBatchResponse> cachedEntries(GameLookup lookup, QStringLis
 
 using Entries = QList<DictionaryResult>;
 
-// The usual one first: that is what the backend has first for the spelling, and for the reading in the text.
+// The usual one first: that is what the backend has first for the spelling, and for the reading and the kind of word in
+// the text.
 static Entries usableEntriesOf(const SegmentedTerm &term, const Entries &entries)
 {
     Entries usable;
     QSet<QString> known;
-    for (const DictionaryResult &entry :
-         sortedBy(entries, [&term](const DictionaryResult &entry) { return !isReadAs(term.reading, entry); })) {
+    for (const DictionaryResult &entry : sortedBy(entries, [&term](const DictionaryResult &entry) {
+             return std::pair(!isReadAs(term.reading, entry), !isOfKind(term.pos, entry));
+         })) {
         if (usable.size() == mostEntriesOfTerm)
             break;
         if (!isUsableEntry(entry) || !isEntryOf(term.base, entry) || known.contains(entry.id->toLower()))

@@ -4,21 +4,41 @@
 #include "app/domain/words/record_lists.h"
 #include "platform/async/ended.h"
 
-// With the first of the spellings that the dictionary knows, or else the first of all.
+static bool isSpelled(const QString &spelling, const QList<DictionaryResult> &entries)
+{
+    return std::ranges::any_of(entries, [wanted = kataToHira(spelling)](const DictionaryResult &entry) {
+        return std::ranges::any_of(entry.japanese, [&wanted](const JapaneseForm &form) {
+            return kataToHira(form.reading) == wanted || kataToHira(form.word.value_or(QString())) == wanted;
+        });
+    });
+}
+
+// With the first of the spellings that is a word, or else the first for which the dictionary finds anything: it takes
+// ほにゃ for a form of 掘る, but ほんや is 本屋.
 static Task<DictionaryFinds> findOne(std::shared_ptr<DictionaryRepository> dictionary, QStringList spellings,
                                      DictionaryRepository::Lookup how)
 {
-    for (const QString &spelling : std::as_const(spellings)) {
-        const auto reply = co_await dictionary->lookup(spelling, how);
-        if (!reply.data.isEmpty())
-            co_return DictionaryFinds{{spelling}, reply.data};
+    DictionaryFinds first{spellings.first(1), (co_await dictionary->lookup(spellings.first(), how)).data};
+    if (isSpelled(spellings.first(), first.entries))
+        co_return first;
+    std::vector<Task<DictionaryLookupResponse>> others; // at the same time
+    for (const QString &spelling : spellings.sliced(1))
+        others.push_back(dictionary->lookup(spelling, how));
+    for (const auto &other : others)
+        co_await ended(other);
+    for (qsizetype i = 1; i < spellings.size(); ++i) {
+        const QList<DictionaryResult> entries = others[i - 1].result().data;
+        if (isSpelled(spellings[i], entries))
+            co_return DictionaryFinds{{spellings[i]}, entries};
+        if (first.entries.isEmpty() && !entries.isEmpty())
+            first = {{spellings[i]}, entries};
     }
-    co_return DictionaryFinds{spellings.first(1), {}};
+    co_return first;
 }
 
 static bool isMeaning(const DictionaryFinds &found)
 {
-    const QString &text = found.queries.first();
+    const QString text = found.queries.first().toLower();
     return !found.entries.isEmpty() &&
            std::ranges::any_of(found.entries.first().senses, [&text](const DictionarySense &sense) {
                return sense.englishDefinitions.contains(text) ||

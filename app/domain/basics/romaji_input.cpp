@@ -29,14 +29,29 @@ QString flushPendingKana(const QString &text, bool hiraganaOnly)
     return trailingNs(text) % 2 == 0 ? text : text.chopped(1) + nasalFor(text, hiraganaOnly);
 }
 
+static QString rewritten(QString romaji, const char *pattern, const char *as)
+{
+    return romaji.replace(QRegularExpression(QString::fromLatin1(pattern), QRegularExpression::CaseInsensitiveOption),
+                          QString::fromLatin1(as));
+}
+
+// Without blanks, with ō as oo and the m of "shimbun" as the n that it stands for.
+static QString plainRomaji(const QString &text)
+{
+    static const QRegularExpression macron(QStringLiteral("(.)\u0304"));
+    const QString letters = text.normalized(QString::NormalizationForm_D).replace(macron, QStringLiteral("\\1\\1"));
+    return rewritten(rewritten(letters.normalized(QString::NormalizationForm_C), "\\s", ""), "m(?=[bpm])", "n");
+}
+
 QStringList kanaSpellings(const QString &text)
 {
-    static const QRegularExpression latin(QStringLiteral("[A-Za-z]")),
-        nasal(QStringLiteral("nn(?=[aiueo])"), QRegularExpression::CaseInsensitiveOption),
-        particle(QStringLiteral("wa$"), QRegularExpression::CaseInsensitiveOption);
-    const QString full = QString(text).replace(nasal, QStringLiteral("nnn"));
+    static const QRegularExpression latin(QStringLiteral("[A-Za-z]"));
+    const QString plain = plainRomaji(text);
+    const QString full = rewritten(rewritten(plain, "nn(?=[aiueo])", "nnn"), "(?<!n)n(?=y)", "n'"); // kinyoubi
     QStringList spellings;
-    for (const QString &romaji : {text, QString(full).replace(particle, QStringLiteral("ha")), full}) {
+    for (const QString &romaji : {plain, rewritten(full, "wa$", "ha"), full, rewritten(full, "oo", "ou"),
+                                  rewritten(full, "([aiueo])\\1", "\\1-"), // otoosan, koohii
+                                  rewritten(full, "(?<!o)o$", "ou")}) {    // ohayo
         const QString kana = flushPendingKana(RomajiKanaFormatter().format(romaji));
         if (kana != text && !kana.contains(latin))
             spellings << kana;

@@ -169,11 +169,24 @@ void TabConversation::setInSight(bool isInSight)
 {
     if (std::exchange(m_isInSight, isInSight) == isInSight)
         return;
-    if (isInSight)
+    if (isInSight) {
         QMetaObject::invokeMethod(this, &TabConversation::comeBack, Qt::QueuedConnection);
-    else
+    } else {
+        endVisit();
         m_isReady = false;
+    }
     Q_EMIT changed();
+}
+
+// Who has written there stays there.
+void TabConversation::endVisit()
+{
+    const auto visit = std::exchange(m_visit, {});
+    if (!visit || !m_shown.value || lastQuestion(m_shown.value->messages) != visit->question ||
+        !m_shown.value->queued.isEmpty() || draftOf(m_sessionKey)->isBegun())
+        return;
+    m_scope = visit->scope;
+    m_sessionKey = visit->sessionKey;
 }
 
 void TabConversation::take(const Conversation &open)
@@ -201,8 +214,11 @@ void TabConversation::comeBack()
     if (!m_isInSight || m_isReady || isFollowing() || container().read(assistantPrefillProvider))
         return;
     const Conversation open = openOne();
-    if (open.value && !open.value->isIdle())
-        return show(open); // a reply is not taken away
+    if (open.value && !open.value->isIdle()) { // a reply is not taken away
+        if (!m_sessionKey.isEmpty() && open.value->sessionKey != m_sessionKey)
+            m_visit = {m_scope, m_sessionKey, lastQuestion(open.value->messages)};
+        return show(open);
+    }
     if (m_awaited)
         return openAwaited();
     take(open);
@@ -214,6 +230,7 @@ void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
 {
     const Conversation open = openOne();
     m_awaited.reset();
+    m_visit.reset();
     if (open.value && !open.value->isIdle() && open.value->sessionKey != sessionKey) {
         m_awaited = {scope, sessionKey};
         container().read(overlaysProvider)->showTamiroNotice(textOf("assistant.opensAfterReply"));

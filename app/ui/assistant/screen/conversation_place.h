@@ -92,10 +92,19 @@ private:
         QString sessionKey;
     };
 
+    // The learner looks at a reply in another conversation, asked for in a sheet.
+    struct Visit
+    {
+        ChatScope scope; // of the conversation that belongs here
+        QString sessionKey;
+        ChatRow question; // the last one there
+    };
+
     void begin();
     void takeHandoff();
     void show(const Conversation &open);
     void comeBack();
+    void endVisit();
     void openAwaited();
     void openAwaitedUnlessWriting();
     bool mayTurnAway() const; // or tells the learner why not
@@ -108,6 +117,7 @@ private:
     bool m_isReady = true;
     Conversation m_shown; // stays while it isn't ready
     std::optional<Awaited> m_awaited;
+    std::optional<Visit> m_visit;
 };
 
 // A sheet of the assistant: it shows one conversation, and waits for it while another one is being answered.

@@ -10,21 +10,6 @@
 
 using namespace Qt::StringLiterals;
 
-// The rows of a conversation of which nothing waits here: what did has ended with the program.
-static ChatRows asLeft(const ChatRows &stored)
-{
-    ChatRows rows = withDiscardedProposals(stored);
-    if (const ChatRow last = rows.value(rows.size() - 1); last && last->role == ChatRole::user) { // it was never sent
-        rows << chatRow({.id = newId(),
-                         .sessionId = last->sessionId,
-                         .role = ChatRole::assistant,
-                         .content = {TextBlock{}},
-                         .status = ChatMessageStatus::cancelled,
-                         .createdAt = last->createdAt});
-    }
-    return rows;
-}
-
 OpenConversation::OpenConversation(Ref ref, Publish publish)
     : m_ref(ref), m_work(ref.read(userWorkProvider).until(m_over)), m_publish(std::move(publish)),
       m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),
@@ -41,7 +26,7 @@ Task<AssistantState> OpenConversation::load()
         m_state.sessionKey = last->key;
         co_await m_index->ensure(m_state.sessionKey, m_state.scope);
     }
-    m_state.setMessages(asLeft(co_await m_store->load(m_state.sessionKey)));
+    m_state.setMessages(withDiscardedProposals(co_await m_store->load(m_state.sessionKey)));
     if (m_work.goesOn())
         m_drafts->moveEarlyOneTo(m_state.sessionKey);
     m_isOpen = true;
@@ -81,17 +66,6 @@ void OpenConversation::publish()
     m_publish(AsyncValue<AssistantState>::data(m_state));
     if (m_state.isIdle())
         m_idle.complete();
-}
-
-// With what waits, so that no end of the program takes it away.
-Task<bool> OpenConversation::save()
-{
-    ChatRows rows = m_state.messages;
-    for (const QueuedMessage &message : std::as_const(m_state.queued)) {
-        if (!message.text.isEmpty())
-            rows << chatRow(questionOf(message));
-    }
-    return m_store->save(m_state.sessionKey, rows);
 }
 
 // After whatever has kept others waiting. What is left waits for the learner's decision.
@@ -175,20 +149,13 @@ Task<> OpenConversation::openTarget()
     }
 }
 
-static ChatRows without(const QList<QueuedMessage> &waiting, ChatRows rows)
-{
-    for (const QueuedMessage &message : waiting)
-        rows.removeIf([&message](const ChatRow &row) { return row->id == message.id; });
-    return rows;
-}
-
 void OpenConversation::show(const Target &target, ChatRows rows)
 {
     m_target.reset();
     putAside();
     m_state.scope = target.scope;
     m_state.sessionKey = target.sessionKey;
-    showRows(bringBack() ? without(m_state.queued, rows) : asLeft(rows));
+    showRows(bringBack() ? rows : withDiscardedProposals(rows));
     file(target).detach();
 }
 
@@ -267,5 +234,5 @@ Task<> OpenConversation::catchUp()
     if (!m_work.goesOn() || !mayTurnAway() || m_state.messages != before || rows.failure())
         co_return;
     m_isBehind = false;
-    showRows(withKnownRows(asLeft(rows.result()), before));
+    showRows(withKnownRows(withDiscardedProposals(rows.result()), before));
 }

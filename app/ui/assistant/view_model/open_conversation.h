@@ -43,7 +43,7 @@ private:
     };
 
     void publish();
-    Task<bool> save();
+    Task<bool> save() { return m_store->save(m_state.sessionKey, m_state.messages); }
     Task<> goOn();
     void returnQueued(); // to the learner
     // Something waits that is to be sent as soon as nothing runs.
@@ -52,7 +52,6 @@ private:
     bool mayTurnAway() const { return isAtRest() && m_state.actions.isEmpty() && !m_target; }
     DateTime now() const { return m_ref.read(clockProvider)(); }
 
-    ChatMessage questionOf(const QueuedMessage &message) const; // without its files
     Task<> ask(QueuedMessage message);
     Task<> runTurn(AssistantQuestion question);
     Task<bool> keepTurn(AssistantQuestion question);

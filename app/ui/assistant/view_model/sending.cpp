@@ -17,22 +17,15 @@ Task<> OpenConversation::send(QueuedMessage message)
     if (m_state.isIdle() && hasNext())
         co_return co_await goOn();
     traceAi(u"action_queue.push size=%1"_s.arg(m_state.queued.size()));
-    save().detach();
     publish();
 }
 
-ChatMessage OpenConversation::questionOf(const QueuedMessage &message) const
+Task<> OpenConversation::ask(QueuedMessage message)
 {
     ChatMessage question{
         .id = message.id, .sessionId = m_state.sessionKey, .createdAt = now(), .webSearch = message.webSearch};
     if (!message.text.isEmpty())
         question.content << TextBlock{message.text};
-    return question;
-}
-
-Task<> OpenConversation::ask(QueuedMessage message)
-{
-    ChatMessage question = questionOf(message);
     QList<std::pair<QString, QByteArray>> files;
     for (const AcceptedAttachment &attachment : std::as_const(message.attachments)) {
         files.append({newId(), attachment.bytes});

@@ -9,11 +9,13 @@ using namespace Qt::StringLiterals;
 static const QString orderKey = u"game_ocr_word_order"_s;
 static const QString unregisteredFirstKey = u"game_ocr_unregistered_first"_s;
 
-static int groupOf(const GameVocabularyRow &row)
+// Who has 入る doesn't know いる: of the further entries those count that are spelled like the usual one, or saved
+// here.
+static int groupOf(const GameVocabularyRow &row, const GameVocabularyRow &usual)
 {
     if (row.state == GameWordState::missing || row.state == GameWordState::failed)
         return 2;
-    return row.registered || row.state == GameWordState::saved ? 1 : 0;
+    return (row.registered && row.term == usual.term) || row.state == GameWordState::saved ? 1 : 0;
 }
 
 QList<GameVocabularyRow> orderGameWords(const QList<GameVocabularyRow> &rows, const GameWordSorting &sorting)
@@ -30,9 +32,9 @@ QList<GameVocabularyRow> orderGameWords(const QList<GameVocabularyRow> &rows, co
         if (!row.isFurther || words.isEmpty())
             words.append({{0, byReading ? toHiragana(row.reading.isEmpty() ? row.term : row.reading) : QString()}, {}});
         Word &word = words.last();
-        if (sorting.unregisteredFirst)
-            word.place.first = std::max(word.place.first, groupOf(row));
         word.entries << row;
+        if (sorting.unregisteredFirst)
+            word.place.first = std::max(word.place.first, groupOf(row, word.entries.first()));
     }
     QList<GameVocabularyRow> ordered;
     for (const Word &word : sortedBy(words, &Word::place))

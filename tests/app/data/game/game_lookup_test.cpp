@@ -131,6 +131,17 @@ private Q_SLOTS:
         QCOMPARE(readings.join(u' '), u"なま ショウ セイ き いく"_s);
     }
 
+    void theKindOfWordInTheTextComesFirst()
+    {
+        DictionaryResult unpleasant = entry(u"嫌"_s, idOf(1), u"いや"_s), no = entry(u"いや"_s, idOf(2), u"いや"_s);
+        unpleasant.senses.first().partsOfSpeech = {u"na-adjective"_s};
+        no.senses.first().partsOfSpeech = {u"interjection"_s};
+        backend->answer(jsonText(
+            toJson(SegmentResponse{.terms = {{.base = u"いや"_s, .pos = u"感動詞"_s, .reading = u"いや"_s}}})));
+        backend->answer(batch({{u"いや"_s, {unpleasant, no}}}));
+        QCOMPARE(described(lookup(u"いや、違う。"_s)), u"いや/嫌 |  | "_s);
+    }
+
     void asksForMessagesAsTheyAreSaid_data()
     {
         QTest::addColumn<QString>("shown");

@@ -109,6 +109,12 @@ private Q_SLOTS:
         add("onna", "おんあ おんな");
         add("konnichiwa", "こんいちわ こんにちは こんにちわ");
         add("kawa", "かわ かは");
+        add("watashi wa", "わたしわ わたしは");
+        add("kinyoubi", "きにょうび きんようび");
+        add("shimbun", "しんぶん");
+        add("koohii", "こおひい こうひい こーひー");
+        add("ohayo", "おはよ おはよう");
+        add("Tōkyō", "とおきょお とうきょう とーきょー");
         add("食beru", "食べる");
         add("cat", "");
         add("train", "");

@@ -324,20 +324,6 @@ private Q_SLOTS:
         QCOMPARE(rows(), QStringList({u"user: 犬は？"_s, u"assistant: 개예요"_s}));
     }
 
-    void offersToSendWhatStillWaitedWhenItWasClosed()
-    {
-        m_room->engine->turns = {held(u"개"_s)};
-        assistant().sendMessage(u"犬は？"_s).detach();
-        QTRY_VERIFY(m_room->engine->isHeld());
-        assistant().sendMessage(u"猫は？"_s).detach();
-        QTRY_COMPARE(told(m_room->stored()).last(), u"user: 猫は？"_s);
-        restart();
-        QCOMPARE(rows().last(), u"assistant/cancelled: "_s);
-        m_room->engine->turns = {saying(u"고양이예요"_s)};
-        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
-        QCOMPARE(rows().mid(2), QStringList({u"user: 猫は？"_s, u"assistant: 고양이예요"_s}));
-    }
-
     void keepsWhatWasShownWhenTheSessionEnds()
     {
         const QStringList begun{u"user: 犬は？"_s, u"assistant/cancelled: 개"_s};

@@ -89,6 +89,14 @@ private Q_SLOTS:
         QTEST(readings.join(u' '), "order");
     }
 
+    void aSavedWordThatSoundsAlikeIsAnotherWord()
+    {
+        GameVocabularyRow enter = word(u"入る"_s, u"いる"_s, GameWordState::ready, true);
+        enter.isFurther = true;
+        const QList rows{word(u"いる"_s, u"いる"_s), enter, word(u"猫"_s, u"ねこ"_s)};
+        QCOMPARE(orderGameWords(rows, {}).first().term, u"いる"_s);
+    }
+
     void theOrderOutlivesTheProgram()
     {
         const auto store = std::make_shared<PreferenceStore>();
