@@ -40,7 +40,8 @@ static void renew(QList<WordResponse> &words, const QList<WordResponse> &present
 Task<PracticeState> PracticeViewModel::build()
 {
     const auto kept = keptState();
-    m_run += !kept;
+    if (!kept)
+        ++m_run;
     ref.listen(wordChangesProvider, [this](const auto &, const WordChange &happened) { follow(happened); });
     const auto study = ref.watch(studyRepositoryProvider);
     const auto quiz = ref.watch(quizRepositoryProvider);

@@ -66,15 +66,15 @@ void QuizSessionViewModel::reload() { ref.invalidate(quizSessionViewModelProvide
 
 void QuizSessionViewModel::catchUp(bool isWriting)
 {
-    const auto isShown = [this] { return present() && !state().hasFailure(); };
+    const auto session = present();
+    const bool isShown = session && !state().hasFailure();
     if (!isWriting) {
-        const auto day = isShown() ? present()->studyDay : std::nullopt;
-        if (day && day->date < day->dateHere)
+        if (isShown && session->studyDay && session->studyDay->date < session->studyDay->dateHere)
             askForDay().detach(); // the backend's clock was behind when the cards were dealt
         takeIn();
     }
-    if (isShown() && present()->asked() && !m_isMending && !m_isAskingForDay && m_askingForStudied.isDone())
-        m_askingForStudied = askForStudied();
+    if (isShown && session->asked() && !m_isMending && m_askingForStudied.isDone())
+        m_askingForStudied = askForStudied(session->studyDate());
 }
 
 void QuizSessionViewModel::takeIn()
@@ -135,11 +135,10 @@ void QuizSessionViewModel::follow(const WordChange &change)
         amend([word = *change.word](QuizSessionState &session) { session = session.withWords({word}); });
 }
 
-Task<> QuizSessionViewModel::askForStudied()
+Task<> QuizSessionViewModel::askForStudied(QString date)
 {
     const int generation = m_generation;
-    const QDate date = QDate::fromString(present()->studyDate(), Qt::ISODate);
-    const auto day = ref.read(studyRepositoryProvider)->historyDetail(date);
+    const auto day = ref.read(studyRepositoryProvider)->historyDetail(QDate::fromString(date, Qt::ISODate));
     co_await ended(day);
     if (generation == m_generation && !day.failure()) // the next look is the next chance
         follow(day.result().cards);

@@ -825,14 +825,19 @@ private Q_SLOTS:
                 study().rate(Study::Hard);
         }
         QVERIFY(meanings().contains(korean));
-        const auto [ratings, question, words] = std::tuple(session().ratings, session().question(), wordsIn(session()));
-        const QuizCardKind kind = session().current()->kind;
+        const QuizSessionState before = session();
         waitFor(program->container().notifier(localeProvider).setLanguage(AppLanguage::en));
+        rateElsewhere(before.cards[4], Study::Good);
+        server->forget();
         study().catchUp();
         QTRY_COMPARE(session().language, AppLanguage::en);
         QVERIFY2(!meanings().contains(korean), qPrintable(meanings()));
-        QVERIFY(session().ratings == ratings && session().question() == question && session().current()->kind == kind);
-        QCOMPARE(wordsIn(session()), words);
+        QCOMPARE(session().question(), before.question());
+        QCOMPARE(session().current()->kind, before.current()->kind);
+        QCOMPARE(session().ratings.values().first(3), before.ratings.values());
+        const QStringList words = wordsIn(before);
+        QCOMPARE(wordsIn(session()), QStringList({words[0], words[1], words[2], words[4], words[3], words[5]}));
+        QCOMPARE(server->received("/v1/study/history/2026-03-10").size(), 1u);
         waitFor(program->container().notifier(localeProvider).setLanguage(AppLanguage::ko));
     }
 
