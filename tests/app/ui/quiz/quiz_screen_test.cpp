@@ -385,7 +385,7 @@ private Q_SLOTS:
 
     void timeRunsOnlyOnScreen()
     {
-        QuizSessionState timed = sessionOf({wordCard(), wordCard()});
+        QuizSessionState timed = sessionOf({wordCard(), exampleCard()}); // no word comes twice
         timed.timeLimitSeconds = 3;
         study->show(timed);
         QTRY_VERIFY(window->find("quiz-question-timer"));

@@ -277,7 +277,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
         QVERIFY(window->click(u"quiz-writing-next"_s));
         QTRY_VERIFY(session().session > today && session().studyDate() == u"2026-03-11"_s);
-        QCOMPARE(arrived().size(), 1u);
+        QTRY_COMPARE(arrived().size(), 1u);
         QCOMPARE(arrived()[0].at("quality").get<int>(), int(Study::Easy));
     }
 
