@@ -45,15 +45,20 @@ public:
     }
     void add(const Row &entry, bool inKanji = false)
     {
-        const long long word = entry.optionalInteger("kana_word").value_or(entry.integer("number"));
-        if (!full() && m_words.insert(word).second)
+        if (!full() && m_words.insert(wordOf(entry)).second)
             results.push_back(result(entry, inKanji));
     }
+    bool holds(const Row &entry) const { return m_words.contains(wordOf(entry)); } // in whatever spelling
     bool full() const { return results.size() >= m_most; }
 
     Json results = Json::array();
 
 private:
+    static long long wordOf(const Row &entry)
+    {
+        return entry.optionalInteger("kana_word").value_or(entry.integer("number"));
+    }
+
     const size_t m_most;
     std::set<long long> m_words;
 };
@@ -310,7 +315,7 @@ std::string Dictionary::usualSpelling(const Morpheme &word)
         return word.base;
     Found heard(1);
     findWritten(heard, word.base);
-    return heard.results[0]["id"] == meant->text("id") ? word.base : word.kanji;
+    return heard.holds(*meant) ? word.base : word.kanji;
 }
 
 Json Dictionary::segment(const std::vector<std::string> &lines)

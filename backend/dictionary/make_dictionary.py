@@ -122,11 +122,11 @@ def usual_spelling(entry):
     return entry["reading"] if "uk" in entry["notes"] else entry["term"]
 
 
-def rarity(entry, words, grades):
+def rarity(entry, spellings, grades):
     """Small for what people say every day. Of common words those come first whose kanji children learn first."""
     is_affix = {"pref", "suf"}.issuperset(entry["senses"][0]["partsOfSpeech"] or ["noun"])
-    is_known = len(words) == 1 and key(words[0][3]) == key(entry["reading"]) and not is_affix
-    cost = (int(words[0][1]) if is_known else 15000) - 200 * min(len(entry["senses"]), 10)
+    costs = [int(words[0][1]) for words in spellings if len(words) == 1 and key(words[0][3]) == key(entry["reading"])]
+    cost = (15000 if is_affix else next(iter(costs), 15000)) - 200 * min(len(entry["senses"]), 10)
     cost += 1000 if "col" in entry["notes"] else 0
     if "P" in entry["notes"]:
         return cost + 2000 * max((grades.get(kanji, NO_GRADE) for kanji in KANJI.findall(usual_spelling(entry))),
@@ -277,7 +277,7 @@ def main():
     terms = list(dict.fromkeys(text for entry in entries for text in (entry["term"], usual_spelling(entry))))
     words_of = dict(zip(terms, analyse(terms, options.mecab_dictionary)))
     for entry in entries:
-        entry["rarity"] = rarity(entry, words_of[usual_spelling(entry)], grades)
+        entry["rarity"] = rarity(entry, [words_of[usual_spelling(entry)], words_of[entry["term"]]], grades)
     with open(options.words, encoding="utf-8") as file:
         merge_everyday_words(entries, json.load(file))
     entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))

@@ -13,7 +13,7 @@ import subprocess
 
 # A row of MeCab's: how it is written, what it stands beside (two numbers), how rare it is, and what MeCab tells of it.
 SURFACE, LEFT, COST, PART, NAME, FORM, BASE, READING = 0, 1, 3, 4, 7, 9, 10, 11
-NOUN = ["1285", "1285", "6500", "名詞", "一般", "*", "*", "*", "*"]
+NOUN = ["1285", "1285", "4500", "名詞", "一般", "*", "*", "*", "*"]
 NO_WORD = ["記号", "一般", "*", "*", "*", "*"]  # to learn
 NUMBER = ["1314", "1314", "3000", *NO_WORD]
 LETTER = ["1285", "1285", "15000", *NO_WORD]
@@ -106,9 +106,10 @@ class KanaWords:
 
     def add(self, row, word):
         is_everyday = self.vocabulary.is_everyday(word)
-        inflects = row[PART] in ("動詞", "形容詞")
+        inflects, rarity = row[PART] in ("動詞", "形容詞"), self.vocabulary.rarity(word)
+        is_kana = not inflects and self.vocabulary.is_usually_kana(word)  # ぶどう is 葡萄, and not 武道
         place = -1 if is_everyday else self.vocabulary.place(word, inflects)
-        slot, rarity = tuple(row[:COST]), self.vocabulary.rarity(word)
+        slot = tuple(row[:COST])
         in_kana = self.costs.get(slot, 20000) - 1
         cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + rarity)
         if len(row[SURFACE]) > 1:
@@ -117,13 +118,14 @@ class KanaWords:
             return
         elif inflects:
             cost = in_kana
-        found = (rarity, place, cost), word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
+        order = rarity, not is_everyday, not is_kana, place, cost
+        found = order, word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
         self.slots[slot] = min(self.slots.get(slot, found), found)
 
     def rows(self):
         """Nouns stand for the usual one of those that are read alike, whatever they stand beside."""
         nouns = {row[SURFACE]: word for _, word, row in sorted(self.slots.values(), reverse=True) if row[PART] == "名詞"}
-        for (_, place, _), word, row in self.slots.values():
+        for (*_, place, _), word, row in self.slots.values():
             surface = row[SURFACE]
             if row[PART] == "名詞":
                 word = nouns[surface]

@@ -49,7 +49,7 @@ static std::string withNarrowBlanks(const std::string &text)
     return QString::fromStdString(text).replace(QChar(0x3000), QChar(' ')).toStdString();
 }
 
-std::vector<Morpheme> Segmenter::split(const std::string &written) const
+std::vector<Morpheme> Segmenter::splitLine(const std::string &written, int offset) const
 {
     const bool isInKana = isMostlyKana(written);
     const std::string text = isInKana ? withNarrowBlanks(written) : written;
@@ -60,7 +60,6 @@ std::vector<Morpheme> Segmenter::split(const std::string &written) const
     std::vector<Morpheme> words;
     if (!tagger->parse(lattice.get()))
         return words;
-    int offset = 0;
     for (const MeCab::Node *node = lattice->bos_node()->next; node && node->next; node = node->next) {
         const char *gap = node->surface - (node->rlength - node->length);
         offset += int(QString::fromUtf8(gap, node->surface - gap).size());
@@ -68,6 +67,19 @@ std::vector<Morpheme> Segmenter::split(const std::string &written) const
         word.start = offset;
         word.end = offset += int(QString::fromStdString(word.surface).size());
         words.push_back(std::move(word));
+    }
+    return words;
+}
+
+// A page may have some lines in kana, and others for grown-ups.
+std::vector<Morpheme> Segmenter::split(const std::string &text) const
+{
+    std::vector<Morpheme> words;
+    int offset = 0;
+    for (const QString &line : QString::fromStdString(text).split(QChar('\n'))) {
+        for (Morpheme &word : splitLine(line.toStdString(), offset))
+            words.push_back(std::move(word));
+        offset += int(line.size()) + 1;
     }
     return words;
 }

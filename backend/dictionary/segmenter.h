@@ -28,5 +28,7 @@ public:
     std::vector<Morpheme> split(const std::string &text) const;
 
 private:
+    std::vector<Morpheme> splitLine(const std::string &written, int offset) const; // where the line begins
+
     const std::unique_ptr<MeCab::Model> m_model, m_kanaModel;
 };

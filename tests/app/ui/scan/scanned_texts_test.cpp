@@ -140,6 +140,16 @@ private Q_SLOTS:
 あには かいしゃで はたらいています。
 あのひとは わたしの せんせいです。)"_s << split("私 犬 友達 兄 会社 人 先生")
                                             << split("渡し 往ぬ 義兄 匪徒");
+        QTest::newRow("in kana, long words and what is mostly written so")
+            << ScanSource::text << uR"(わたしは かいしゃいんです。ははは かんごしです。
+どうぶつえんへ いきました。ぶどうと じゃがいもを かいました。)"_s
+            << split("会社員 看護師 動物園 ぶどう じゃがいも") << split("社員 看護 円 武道");
+        QTest::newRow("kana beside what is written for teachers")
+            << ScanSource::text << uR"(次の文章を読んで、質問に答えなさい。
+わたしは きょうしつで ほんを よみます。
+ゆうびんきょくで きってを かいました。
+登場人物：山田先生、田中一郎、木村花子)"_s
+            << split("文章 質問 教室 本 読む 郵便局 切手 買う") << split("切る 夕 便 曲");
         QTest::newRow("verbs and adjectives in kana") << ScanSource::text << uR"(わたしは しりません。
 かぜが ふきます。さかなを やきます。
 ひとが おおいです。きのう はやく ねました。
