@@ -1,6 +1,7 @@
 #include "app/data/repositories/dictionary_search.h"
 
 #include "app/domain/basics/romaji_input.h"
+#include "app/domain/words/kanji.h"
 #include "app/domain/words/record_lists.h"
 #include "platform/async/ended.h"
 
