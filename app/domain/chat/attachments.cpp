@@ -130,7 +130,9 @@ QString leftOutAttachmentNote(const std::optional<QString> &name)
                      "ask the user to attach it again."_s);
 }
 
-QString repeatedAttachmentNote(const std::optional<QString> &name)
+QString repeatedFileNote(const QString &name)
 {
     return noteAbout(name, u" is the same one that is attached further up in this conversation."_s);
 }
+
+QString repeatedImageNote(int place) { return u"[Image %1 of this conversation, attached once more.]"_s.arg(place); }

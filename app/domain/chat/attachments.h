@@ -67,5 +67,6 @@ CheckedAttachments checkAttachments(const QList<AttachmentCandidate> &picked, co
 QString missingAttachmentNote(const std::optional<QString> &name);
 // The same for one that an earlier question has brought, and for which a request has no room any more.
 QString leftOutAttachmentNote(const std::optional<QString> &name);
-// The same for one that the request holds already.
-QString repeatedAttachmentNote(const std::optional<QString> &name);
+// The same for one that the request holds already: images have no name, but a place among those that it holds.
+QString repeatedFileNote(const QString &name);
+QString repeatedImageNote(int place);

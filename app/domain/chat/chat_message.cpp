@@ -71,6 +71,12 @@ static qint64 sizeOf(const ChatRows &rows, const RowEstimate &estimate)
     return size;
 }
 
+static ChatRows withoutToolRows(ChatRows rows)
+{
+    rows.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
+    return rows;
+}
+
 static ChatRows withoutOldestToolRows(ChatRows turn, qint64 room, const RowEstimate &estimate)
 {
     qint64 surplus = sizeOf(turn, estimate) - room;
@@ -94,15 +100,14 @@ ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget, const RowEs
 {
     const qsizetype lastTurn = std::max<qsizetype>(lastQuestionIn(history), 0);
     const ChatRows earlier = history.first(lastTurn);
-    const qint64 said = sizeOf(earlier, estimate);
-    // An old conversation would leave nothing for what has just been looked up.
-    const qint64 room = std::max(budget - said, budget / 2);
-    const ChatRows last = withoutOldestToolRows(history.mid(lastTurn), room, estimate);
-    const qint64 left = budget - sizeOf(last, estimate);
-    if (left < 0)
+    const ChatRows last = history.mid(lastTurn);
+    const qint64 saidLast = sizeOf(withoutToolRows(last), estimate);
+    if (saidLast > budget)
         return {};
-    const qint64 surplus = std::max<qint64>(said - left, 0);
-    return withoutOldestTurns(earlier, (surplus + step - 1) / step * step, estimate) + last;
+    const qint64 surplus = std::max<qint64>(sizeOf(earlier, estimate) + saidLast - budget, 0);
+    const ChatRows kept = withoutOldestTurns(earlier, (surplus + step - 1) / step * step, estimate);
+    const qint64 room = std::max(budget - sizeOf(kept, estimate), saidLast + budget / 2);
+    return kept + withoutOldestToolRows(last, room, estimate);
 }
 
 bool isVisibleAssistantMessage(const ChatMessage &row)

@@ -84,9 +84,10 @@ ChatRows appendQuizWordMarker(ChatRows rows, ChatRow marker);
 
 // Without what the tools answered in earlier turns: only the last two turns keep it.
 ChatRows withoutOldToolRows(const ChatRows &rows);
-// What fits the budget by this estimate of a row: the newest whole turns, but before one that was said has to go, the
-// last one loses what tools answered, the oldest first. A turn begins with what the learner says. With a `step` the
-// oldest turns go together once they are that large, and the beginning stays the same for a while.
+// What was said fits the budget by this estimate of a row: the newest whole turns. A turn begins with what the learner
+// says. With a `step` the oldest turns go together once they are that large, and the beginning stays the same for a
+// while. What tools answered in the last turn never changes it: that has what is left, or half as much again, and loses
+// the oldest first.
 using RowEstimate = std::function<qint64(const ChatMessage &)>;
 ChatRows trimHistoryToBudget(const ChatRows &history, qint64 budget, const RowEstimate &estimate, qint64 step = 1);
 // False for a finished reply without a text.

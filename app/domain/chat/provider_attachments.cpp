@@ -44,7 +44,8 @@ static Attachments withNotes(const ChatRows &rows, const Attachments &attachment
                              const QHash<QByteArray, bool> &isSent)
 {
     Attachments told;
-    QSet<QByteArray> held;
+    QHash<QByteArray, int> held; // with the number of images up to there
+    int images = 0;
     for (const ChatRow &row : rows) {
         for (const ChatContentBlock &block : row->content) {
             const QString id = attachmentIdOf(block);
@@ -52,13 +53,16 @@ static Attachments withNotes(const ChatRows &rows, const Attachments &attachment
                 continue;
             const AttachmentContent content = attachments.value(id);
             const QByteArray bytes = bytesOf(content);
-            if (!isSent.value(bytes))
+            if (!isSent.value(bytes)) {
                 told.insert(id, AttachmentNote{leftOutAttachmentNote(nameOfFile(block))});
-            else if (held.contains(bytes))
-                told.insert(id, AttachmentNote{repeatedAttachmentNote(nameOfFile(block))});
-            else
+            } else if (held.contains(bytes)) {
+                const auto name = nameOfFile(block);
+                told.insert(id, AttachmentNote{name ? repeatedFileNote(*name) : repeatedImageNote(held.value(bytes))});
+            } else {
+                images += std::holds_alternative<AttachedImage>(content);
+                held.insert(bytes, images);
                 told.insert(id, content);
-            held.insert(bytes);
+            }
         }
     }
     return told;

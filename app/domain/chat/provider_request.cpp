@@ -9,6 +9,17 @@ using namespace Qt::StringLiterals;
 static constexpr qint64 historyBudget = 60'000;
 static constexpr qint64 historyStep = 10'000;
 
+// A pasted text that the questions are about would push out everything, itself first. It counts as one of this length,
+// unless a few of its kind could be more than a provider takes.
+static constexpr qint64 longText = 20'000;
+static constexpr qint64 longestText = 150'000;
+
+static qint64 countedTokens(const ChatMessage &row, const RowEstimate &estimate)
+{
+    const qint64 tokens = estimate(row);
+    return row.role == ChatRole::tool || tokens > longestText ? tokens : std::min(tokens, longText);
+}
+
 std::optional<QString> currentUserMessageId(const ChatRows &rows)
 {
     const qsizetype question = lastQuestionIn(rows);
@@ -21,8 +32,9 @@ ToldRows rowsToTell(const ChatTurnRequest &request, qint64 fixedTokens, const Ro
     if (isWebOnly(request) || request.tools.isEmpty()) // providers refuse calls of tools that aren't offered
         rows.removeIf([](const ChatRow &row) { return row->role == ChatRole::tool; });
     const qsizetype question = lastQuestionIn(rows);
-    const qint64 budget = historyBudget - fixedTokens - estimate(*rows[question]);
-    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, estimate, historyStep);
+    const RowEstimate counted = [&estimate](const ChatMessage &row) { return countedTokens(row, estimate); };
+    const qint64 budget = historyBudget - fixedTokens - counted(*rows[question]);
+    const ChatRows history = trimHistoryToBudget(rows.first(question), budget, counted, historyStep);
     return {history + rows.mid(question), history.size()};
 }
 

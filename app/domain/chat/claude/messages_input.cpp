@@ -142,6 +142,9 @@ static Json rowMessages(const ChatMessage &row, const Attachments &attachments, 
     return Json::array();
 }
 
+// The service keeps what it has read only up to such a mark, and up to the end of the request.
+static void markAsKept(Json &part) { part["cache_control"] = Json::object({{"type", "ephemeral"}}); }
+
 static std::optional<QString> callIdOf(const Json &block)
 {
     return isOfType(block, "tool_use") ? textMember(block, "id") : std::nullopt;
@@ -165,6 +168,14 @@ public:
     {
         for (Json &message : messages)
             add(std::move(message));
+    }
+    void markEndAsKept()
+    {
+        if (m_all.empty())
+            return;
+        Json &last = m_all.back()["content"];
+        last = partsOf(std::move(last));
+        markAsKept(last.back());
     }
     // The instruction stands behind the results of tools, which have to come first.
     Json take(bool mayEndWithReply, const std::optional<QString> &instruction = {})
@@ -206,6 +217,8 @@ static Messages messagesOf(const ToldRows &told, const Json &responses, const At
                 calls << *id;
         }
     }
+    // The next turn's requests begin alike up to here: they leave out what tools answered to this question.
+    const qsizetype earlierQuestion = lastQuestionIn(told.rows.first(told.question));
     Messages messages;
     for (qsizetype i = 0; i < told.rows.size(); ++i) {
         const ChatMessage &row = *told.rows[i];
@@ -214,6 +227,8 @@ static Messages messagesOf(const ToldRows &told, const Json &responses, const At
         // What an earlier attempt at this turn has looked up stays. Its text is in the responses.
         if (i <= told.question || responses.empty() || row.role == ChatRole::tool)
             messages.addAll(rowMessages(row, attachments, calls));
+        if (i == earlierQuestion)
+            messages.markEndAsKept();
     }
     CallsOfTurn callsOfTurn(told.rows);
     for (const Json &response : responses) {
@@ -229,6 +244,7 @@ static Messages messagesOf(const ToldRows &told, const Json &responses, const At
 static Json systemOf(const ChatTurnRequest &request)
 {
     Json system = Json::array({textPart(systemTextOf(request))});
+    markAsKept(system.back()); // with the tools: the same in all conversations
     if (!isWebOnly(request) && !request.scopeBlock.isEmpty())
         system.push_back(textPart(request.scopeBlock));
     return system;

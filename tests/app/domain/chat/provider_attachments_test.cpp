@@ -109,6 +109,21 @@ private Q_SLOTS:
         QCOMPARE(bodyOf(build, request).count(u"c0xxx"_s), 1);
     }
 
+    // Or the model would have to guess which one is meant.
+    void tellsWhichPhotoIsThereOnceMore()
+    {
+        for (const Build build : {&buildClaudeRequest, &buildResponsesRequest}) {
+            ChatTurnRequest request;
+            for (const QString &id : {u"a"_s, u"b"_s, u"c"_s, u"b again"_s}) {
+                request.messages << chatRow({.id = id, .content = {ImageBlock{id, u"image/jpeg"_s}}}) << answer(id, 4);
+                request.attachments.insert(id, AttachedImage{u"image/jpeg"_s, id.left(1).toLatin1().repeated(99)});
+            }
+            request.messages.removeLast();
+            QCOMPARE(bodyOf(build, request).count(u"b"_s.repeated(99)), 1);
+            QVERIFY(bodyOf(build, request).contains(u"[Image 2 of this conversation"_s));
+        }
+    }
+
     // A provider may refuse a request that doesn't begin like the one before.
     void whatATurnAddsLeavesItsBeginningAlone_data()
     {

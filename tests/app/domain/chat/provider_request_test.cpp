@@ -72,6 +72,9 @@ private Q_SLOTS:
             row("a long job in an old one", old + job, {u"q499."_s, u"全部見て"_s, u"見ました"_s, u"page 29:"_s},
                 {u"q0."_s, u"page 0:"_s});
             row("long texts", texts, {u"t3."_s, u"t2."_s}, {u"t1."_s, u"t0."_s});
+            row("a pasted text",
+                exchange(u"田中です"_s, u"はじめまして"_s) + exchange(u"長"_s.repeated(50'000) + u"最後"_s, u"訳"_s),
+                {u"田中です"_s, u"最後"_s, u"訳"_s}, {});
             row("readings", exchange(u"読み方は?"_s, u"A. 市場（しじょう） B. 市場（いちば）"_s),
                 {u"A. 市場（しじょう） B. 市場（いちば）"_s}, {});
         }
@@ -87,20 +90,44 @@ private Q_SLOTS:
             QVERIFY2(sent.contains(text), qPrintable(text));
         for (const QString &text : leftOut)
             QVERIFY2(!sent.contains(text), qPrintable(text));
-        QVERIFY(estimateTokens(sent) < 70'000);
+        QVERIFY(estimateTokens(sent) < 90'000);
     }
 
-    // A provider asks far less for what it has read before.
+    // A provider asks far less for what it has read before, whatever was looked up in between.
     void oldConversationsBeginAlikeForAWhile()
     {
         for (const Build build : {&buildClaudeRequest, &buildResponsesRequest}) {
             QSet<QByteArray> beginnings;
             for (int turns = 300; turns < 320; ++turns) {
-                const Json body = nextRequest(build, oldConversation(turns));
+                const Json body =
+                    nextRequest(build, oldConversation(turns) + exchange(u"探して"_s, u"はい"_s, turns % 3 * 4, 3000));
                 beginnings << jsonText(body[body.contains("input") ? "input" : "messages"][0]);
             }
             QVERIFY(beginnings.size() <= 3);
         }
+    }
+
+    // Claude keeps what it has read up to a mark. With the next question, answers to earlier calls are left out.
+    void marksWhatTheNextQuestionBeginsWith()
+    {
+        const auto piecesOf = [](const Json &body) {
+            QByteArrayList pieces;
+            qsizetype marked = 0;
+            for (const Json &message : body["messages"]) {
+                const Json &content = message["content"];
+                for (Json part : content.is_array() ? content : Json::array({{{"type", "text"}, {"text", content}}})) {
+                    const bool isMarked = part.erase("cache_control") > 0;
+                    pieces << jsonText(part);
+                    marked = isMarked ? pieces.size() : marked;
+                }
+            }
+            return std::pair(pieces, marked);
+        };
+        const ChatRows before = exchange(u"一"_s, u"はい"_s, 2, 10) + exchange(u"二"_s, u"はい"_s, 2, 10);
+        const auto [pieces, marked] = piecesOf(nextRequest(&buildClaudeRequest, before));
+        const auto [next, _] = piecesOf(nextRequest(&buildClaudeRequest, before + exchange(u"三"_s, u"はい"_s, 2, 10)));
+        QVERIFY(marked > 0);
+        QCOMPARE(next.first(marked), pieces.first(marked));
     }
 };
 

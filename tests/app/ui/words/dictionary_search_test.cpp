@@ -181,6 +181,7 @@ private Q_SLOTS:
         search().search(u"nugo"_s);
         server->answer(0, found(1, 0));
         server->answer(1, found(1, 0));
+        server->answer(2, found(1, 0)); // ぬごう
         search().requestWord();
         QCOMPARE(server->asked.last(), R"(/v1/dictionary/word-requests{"term":"nugo"})");
     }

@@ -80,10 +80,11 @@ private Q_SLOTS:
         ChatTurnRequest request = requestWith({question(u"q"_s, 1, u"猫?"_s)});
         request.scopeBlock = u"The word 猫."_s;
         request.effort = u"low"_s;
-        QCOMPARE(jsonText(bodyOf(request)),
-                 R"({"model":"claude-haiku-5-5","max_tokens":32000,"system":[{"type":"text","text":"Rules."},)"
-                 R"({"type":"text","text":"The word 猫."}],"messages":[{"role":"user","content":"猫?"}],)"
-                 R"("output_config":{"effort":"low"},"cache_control":{"type":"ephemeral"},"stream":true})");
+        QCOMPARE(
+            jsonText(bodyOf(request)),
+            R"({"model":"claude-haiku-5-5","max_tokens":32000,"system":[{"type":"text","text":"Rules.",)"
+            R"("cache_control":{"type":"ephemeral"}},{"type":"text","text":"The word 猫."}],"messages":[{"role":"user","content":"猫?"}],)"
+            R"("output_config":{"effort":"low"},"cache_control":{"type":"ephemeral"},"stream":true})");
 
         request = withTools(request);
         request.toolsAllowed = false;
@@ -138,10 +139,10 @@ private Q_SLOTS:
             << u"user: one, two"_s;
         QTest::newRow("marks of quiz words")
             << ChatRows{first, quizWordMarker({}, u"m"_s, u"general"_s, u"猫"_s), answer(u"a"_s, 2, u"ok"_s), second}
-            << u"user: \"one\" | assistant: \"ok\" | user: \"two\""_s;
+            << u"user: one | assistant: \"ok\" | user: \"two\""_s;
         QTest::newRow("calls of another provider")
             << ChatRows{first, row(ChatRole::tool, u"t"_s, {lookUp(u"a.b"_s), lookUp(u"a b"_s)}), second}
-            << u"user: \"one\" | assistant: tool_use(a_b) | user: tool_result(a_b), two"_s;
+            << u"user: one | assistant: tool_use(a_b) | user: tool_result(a_b), two"_s;
         QTest::newRow("a result without its call")
             << ChatRows{first, row(ChatRole::tool, u"t"_s, {ToolResultBlock{.toolCallId = u"x"_s}}), second}
             << u"user: one, two"_s;
