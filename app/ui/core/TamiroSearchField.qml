@@ -49,6 +49,8 @@ Column {
             icon.name: "x"
             text: L10n.t("common.clear")
             onClicked: {
+                if (activeFocus)
+                    input.forceActiveFocus(Qt.OtherFocusReason); // the button goes
                 input.clear();
                 field.submitted("");
             }

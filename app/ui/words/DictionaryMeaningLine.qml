@@ -13,7 +13,7 @@ Pressable {
 
     objectName: "word-detail-dictionary-meaning"
     implicitHeight: column.height + 8
-    enabled: opens
+    enabled: opens && opacity
     text: Array.from(meanings).join(", ")
     Accessible.role: opens ? Accessible.Button : Accessible.StaticText
     Accessible.name: L10n.t("wordDetail.dictionaryMeaning") + ": " + text
@@ -46,7 +46,7 @@ Pressable {
 
             TamiroText {
                 width: Math.min(implicitWidth, column.width - (line.opens ? 20 : 0))
-                text: line.text
+                text: line.text || "\u00a0" // as high while nothing is known
                 style: line.emphasised ? Theme.titleSmall : Theme.bodySmall
                 color: line.emphasised ? Theme.accent : Theme.mutedText
             }

@@ -60,6 +60,7 @@ PageColumn {
             return selected ? Siblings.dictionaryMeanings(selected, L10n.language) : [];
         }
         isOwnRowSelected: body.detail.isOwnRowSelected
+        keepsRoom: body.detail.keepsRoom
         spoken: body.detail.ttsText
         revealed: body.revealed
         toggleReveal: body.toggleReveal

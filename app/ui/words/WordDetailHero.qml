@@ -16,6 +16,7 @@ Rectangle {
     property string meaning // the learner's own
     property var dictionaryMeanings: []
     property bool isOwnRowSelected: true
+    property bool keepsRoom: false
     property bool leech: false
     property bool revealed: true
     property var toggleReveal
@@ -74,6 +75,7 @@ Rectangle {
                 meaning: hero.meaning
                 dictionaryMeanings: hero.dictionaryMeanings
                 isOwnRowSelected: hero.isOwnRowSelected
+                keepsRoom: hero.keepsRoom
             }
             TamiroText {
                 anchors.horizontalCenter: parent.horizontalCenter
@@ -97,6 +99,13 @@ Rectangle {
         y: 12
         spacing: 4
 
+        WritingPracticeButton {
+            objectName: "word-detail-writing-practice"
+            visible: Kanji.hasKanji(hero.term)
+            term: hero.term
+            reading: hero.reading
+            TourAnchor.name: switcher.visible ? "" : "word-detail.writing"
+        }
         SiblingSwitcherButton {
             id: switcher
             visible: hero.siblings.length > 1
@@ -104,13 +113,6 @@ Rectangle {
             selectedIndex: hero.selectedSiblingIndex
             onChosen: index => hero.selectSibling(index)
             TourAnchor.name: visible ? "word-detail.writing" : ""
-        }
-        WritingPracticeButton {
-            objectName: "word-detail-writing-practice"
-            visible: Kanji.hasKanji(hero.term)
-            term: hero.term
-            reading: hero.reading
-            TourAnchor.name: switcher.visible ? "" : "word-detail.writing"
         }
     }
     Row {

@@ -12,6 +12,7 @@ Column {
     property string meaning
     property var dictionaryMeanings: []
     property bool isOwnRowSelected: true
+    property bool keepsRoom: false // for what the dictionary says, which would push the page down when it comes
 
     readonly property bool isRedundant: {
         const clean = texts => Array.from(texts, text => text.trim()).filter(text => text);
@@ -20,12 +21,14 @@ Column {
         return own.length > 0 && own.length === known.length && own.every((text, index) => text === known[index]);
     }
     readonly property bool showsBoth: isOwnRowSelected && dictionaryMeanings.length > 0 && !isRedundant
+    readonly property bool hasRoom: showsBoth || (keepsRoom && isOwnRowSelected)
 
     spacing: 4
 
     TamiroText {
         anchors.horizontalCenter: parent.horizontalCenter
-        visible: block.showsBoth
+        visible: block.hasRoom
+        opacity: block.showsBoth ? 1 : 0
         text: L10n.t("wordDetail.myMeaning")
         style: Theme.labelLarge
         color: Theme.mutedText
@@ -40,10 +43,11 @@ Column {
         style: Theme.titleMedium
         leading: 1.45
     }
-    Item { width: 1; height: 6; visible: block.showsBoth }
+    Item { width: 1; height: 6; visible: block.hasRoom }
     DictionaryMeaningLine {
         width: parent.width
-        visible: block.showsBoth || (!block.isOwnRowSelected && meanings.length > 0)
+        visible: block.hasRoom || (!block.isOwnRowSelected && meanings.length > 0)
+        opacity: block.showsBoth || !block.isOwnRowSelected ? 1 : 0
         meanings: block.dictionaryMeanings
         emphasised: !block.isOwnRowSelected
     }

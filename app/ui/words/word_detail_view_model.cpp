@@ -8,6 +8,7 @@
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
+#include "platform/async/time_limit.h"
 
 constinit const NotifierProvider<WordDetailViewModel, QString> wordDetailViewModelProvider{Life::Watched};
 constinit const NotifierProvider<WordDetailShowInfo> wordDetailShowInfoProvider{};
@@ -110,8 +111,11 @@ Task<WordDetailState> WordDetailViewModel::build()
     if (kept)
         co_return detail; // the dictionary says what it said
     const Content content = askForContent(detail.word.dictionaryEntryId);
-    co_await ended(content.siblings); // what they mean stands at the top: later, it would push the page down
-    takeReadings(detail, content.siblings.result());
+    // What they mean stands at the top. Nobody waits long for it, but it mustn't push the page down.
+    co_await ended(withTimeLimit(content.siblings, std::chrono::milliseconds(300)));
+    detail.keepsRoom = !content.siblings.isDone();
+    if (!detail.keepsRoom)
+        takeReadings(detail, content.siblings.result());
     m_listed.clear();
     for (const WordResponse &listed : ref.read(wordsListViewModelProvider).value.value_or(WordsListState()).words)
         m_listed.append(listed.id);
@@ -147,7 +151,11 @@ Task<> WordDetailViewModel::takeContent(Content content, int load)
 {
     const auto [examples, idioms, siblings] = std::move(content);
     co_await nextTurn(); // however fast they are, the word itself comes first
-    co_await ended(examples, idioms, siblings);
+    co_await ended(siblings);
+    if (load != m_load)
+        co_return;
+    change([=](WordDetailState &detail) { takeReadings(detail, siblings.result()); });
+    co_await ended(examples, idioms);
     if (load != m_load)
         co_return;
     const bool failed = examples.failure() || idioms.failure();
@@ -158,7 +166,6 @@ Task<> WordDetailViewModel::takeContent(Content content, int load)
             return;
         detail.examples = examples.result().examples;
         detail.idioms = idioms.result().idioms;
-        takeReadings(detail, siblings.result());
         m_loadedSibling = detail.selectedSiblingIndex;
     });
 }

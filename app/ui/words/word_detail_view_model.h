@@ -21,6 +21,7 @@ struct WordDetailState
     Q_PROPERTY(Records idioms READ idiomRecords)
     Q_PROPERTY(QList<DictionaryEntrySiblingResponse> siblings MEMBER siblings)
     Q_PROPERTY(int selectedSiblingIndex MEMBER selectedSiblingIndex)
+    Q_PROPERTY(bool keepsRoom MEMBER keepsRoom)
     Q_PROPERTY(bool contentLoading MEMBER contentLoading)
     Q_PROPERTY(bool contentFailed MEMBER contentFailed)
     Q_PROPERTY(QString activeEntryId READ activeEntryId)
@@ -47,6 +48,7 @@ public:
     QList<IdiomResponse> idioms;
     QList<DictionaryEntrySiblingResponse> siblings; // the entries that are written alike, the word's own among them
     int selectedSiblingIndex = -1;
+    bool keepsRoom = false; // for what they mean: the word was there long before them
     bool contentLoading = true;
     bool contentFailed = false;
     QSet<QString> examplesRequested; // of which entries
@@ -77,7 +79,7 @@ public:
     }
 };
 
-// The word and its readings come first, examples and idioms follow.
+// The word comes first, with its readings unless they take long; examples and idioms follow.
 class WordDetailViewModel : public AsyncNotifier<WordDetailState>
 {
     Q_OBJECT

@@ -486,11 +486,16 @@ private Q_SLOTS:
         scene.click("search-clear");
         QCOMPARE(scene.item("search")->property("text").toString(), QString());
         QCOMPARE(scene.activeFocusItem(), scene.item("search"));
+        scene.type("c");
+        scene.press(Qt::Key_Tab);
+        QCOMPARE(scene.activeFocusItem(), scene.item("search-clear"));
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.activeFocusItem(), scene.item("search"));
         scene.click("sort");
         QVERIFY(scene.item("sort")->property("selected").toBool());
         scene.press(Qt::Key_Down);
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.said(), QStringLiteral("ab all new"));
+        QCOMPARE(scene.said(), QStringLiteral("ab all all new"));
         QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
 
         scene.click("sort");

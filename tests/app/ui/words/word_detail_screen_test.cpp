@@ -125,25 +125,40 @@ private Q_SLOTS:
         QVERIFY(window->find("word-detail-dictionary-meaning"));
     }
 
-    // Its own meaning stands over the dictionary's.
+    void whatComesLaterLeavesThePageInPlace_data()
+    {
+        QTest::addColumn<int>("failures");
+        QTest::newRow("readings") << 0;
+        QTest::newRow("none") << 1;
+    }
     void whatComesLaterLeavesThePageInPlace()
     {
+        QFETCH(int, failures);
         const QString id = addReadings();
         window->view().resize(1120, 1400);
+        if (failures)
+            server->fail("/v1/dictionary-entries/{id}/siblings", 404);
+        else
+            server->hold("/v1/dictionary-entries/{id}/siblings");
         server->hold("/v1/words/{id}/wordbooks");
         server->hold("/v1/dictionary-entries/{id}/examples");
         window->router().go("/words/"_L1 + id);
-        const auto below = [this] {
+        const auto places = [this] {
             window->view().grabWindow();
-            return window->findText(textOf("wordDetail.examples"))->mapToScene({}).y();
+            QList<QPointF> places;
+            for (const QQuickItem *item :
+                 {window->find("word-detail-meaning"), window->find("word-detail-writing-practice"),
+                  window->findText(textOf("wordDetail.examples"))})
+                places << item->mapToScene({});
+            return places;
         };
         QTRY_VERIFY(window->findText(textOf("wordDetail.memberWordbooksLoading")));
-        const double before = below();
+        const auto before = places();
         server->release();
         QTRY_VERIFY(window->findText(textOf("wordDetail.noMemberWordbooks")) &&
                     window->findText(textOf("wordDetail.noExamplesYet")));
-        QVERIFY(window->find("word-detail-dictionary-meaning"));
-        QCOMPARE(below(), before);
+        QCOMPARE(bool(window->find("word-detail-sibling-switcher")), failures == 0);
+        QCOMPARE(places(), before);
     }
 
     void eachFailureIsTold()

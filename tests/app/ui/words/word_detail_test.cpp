@@ -85,6 +85,7 @@ class WordDetailTest : public QObject
         if (!again)
             loadReadings();
         QTRY_VERIFY(state().hasValue() && !state().loading);
+        QTRY_VERIFY(!detail().siblings.isEmpty());
     }
     void loadReadings()
     {
@@ -127,13 +128,12 @@ private Q_SLOTS:
     {
         answer("GET /v1/words/w2", word("w2"));
         refuse("GET /v1/study/progress/w2", 404);
-        QVERIFY(!state().hasValue()); // what its readings mean would push the page down
-        refuse(entry("ichiba", "siblings"));
         QTRY_VERIFY(state().hasValue());
         QVERIFY(detail().isOwner && detail().contentLoading && !detail().reviewInDays);
         QCOMPARE(detail().previousWordId, u"w1"_s);
         QCOMPARE(detail().nextWordId, u"w3"_s);
         QCOMPARE(detail().displayReading(), u"いちば"_s);
+        refuse(entry("ichiba", "siblings"));
         refuse(entry("ichiba", "examples"));
         answer(entry("ichiba", "idioms"), {{"idioms", Json::array()}});
         QTRY_VERIFY(detail().contentFailed && !detail().contentLoading);
