@@ -192,6 +192,31 @@ private Q_SLOTS:
         }
     }
 
+    void findsTheWordsThatAreMeant_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QStringList>("words");
+        const auto add = [](const QString &line, const QStringList &words) {
+            QTest::addRow("%s", qPrintable(line)) << line << words;
+        };
+        add("ほんをよむのかい？", {"本", "読む"}); // how people speak, and no shells
+        add("たのしかったかい？", {"楽しい"});
+        add("かなしいんだい？", {"悲しい"});
+        add("あいつにまけるもんか！", {"あいつ", "負ける"});
+        add("うみでかいをひろった。", {"海", "貝", "拾う"});
+        add("わしのむすめじゃ。", {"儂", "娘"}); // who says I, and no eagle
+    }
+    void findsTheWordsThatAreMeant()
+    {
+        QFETCH(QString, line);
+        QFETCH(QStringList, words);
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {line.toStdString()}}}).json;
+        QStringList found;
+        for (const Json &term : reply["terms"])
+            found += QString::fromStdString(term["base"]);
+        QCOMPARE(found, words);
+    }
+
     void knowsWhatBelongsToAnEntry()
     {
         const std::string cat = idOf("猫");
