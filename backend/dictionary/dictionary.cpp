@@ -247,19 +247,32 @@ static bool isWorthKnowing(const Morpheme &word)
     return word.detail != "非自立" || (word.part == "名詞" && holdsKanji(word.surface + word.kanji));
 }
 
+// What MeCab takes for a verb: によると is "according to", and いけません forbids.
+static bool buildsSentences(const std::vector<Morpheme> &words, size_t place)
+{
+    const Morpheme &word = words[place];
+    if (word.base == "いける")
+        return true;
+    return word.surface == "よる" && place > 0 && words[place - 1].surface == "に" && place + 1 < words.size() &&
+           words[place + 1].surface == "と";
+}
+
 // MeCab cuts finer than dictionaries do: 食べ|過ぎる, 三|人. The longest run that is an entry of its own is
-// one word.
+// one word. Numbers stay numbers: 五|百 is also a rare word.
 std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
 {
     const auto joins = [](const Morpheme &word) {
         return word.part == "名詞" || word.part == "接頭詞" || word.part == "動詞" || word.part == "形容詞";
     };
+    const auto continuesNumber = [&words](size_t i) {
+        return i > 0 && words[i].detail == "数" && words[i - 1].detail == "数" && words[i - 1].end == words[i].start;
+    };
     std::vector<Morpheme> joined;
     for (size_t i = 0; i < words.size();) {
-        Morpheme best = words[i], longer = words[i];
+        Morpheme best = nounOfVerb(words, i), longer = words[i];
         size_t next = i + 1;
         for (size_t j = i + 1; j < std::min(words.size(), i + longestCompound) && joins(words[i]); ++j) {
-            if (!joins(words[j]) || words[j].start != longer.end || words[j].base == "する")
+            if (continuesNumber(i) || !joins(words[j]) || words[j].start != longer.end || words[j].base == "する")
                 break;
             longer = {longer.start,
                       words[j].end,
@@ -267,8 +280,8 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
                       longer.surface + words[j].base,
                       longer.reading + words[j].reading,
                       words[j].part,
-                      "自立"};
-            if (holdsKanji(longer.base) &&
+                      longer.detail == "数" && words[j].detail == "数" ? "数" : "自立"};
+            if (longer.detail != "数" && holdsKanji(longer.base) &&
                 m_db.first("select 1 from entries where term_key = ?", spellingKey(longer.base))) {
                 best = longer;
                 next = j + 1;
@@ -278,6 +291,20 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
         i = next;
     }
     return joined;
+}
+
+// To MeCab the drawer in 引き出しの奥 is a verb, 引き出す. But no particle like の follows verbs in that form.
+Morpheme Dictionary::nounOfVerb(const std::vector<Morpheme> &words, size_t place)
+{
+    static const std::set<std::string> behindNouns{"の", "を", "が"};
+    Morpheme word = words[place];
+    if (word.part == "動詞" && word.surface != word.base && holdsKanji(word.surface) && place + 1 < words.size() &&
+        words[place + 1].part == "助詞" && behindNouns.contains(words[place + 1].surface) &&
+        m_db.first("select 1 from entries where term = ? and common", word.surface)) {
+        word.base = word.surface;
+        word.part = "名詞";
+    }
+    return word;
 }
 
 // What a word in kana stands for.
@@ -322,8 +349,10 @@ Json Dictionary::segment(const std::vector<std::string> &lines)
 {
     Json terms = Json::array(), spans = Json::array();
     for (size_t line = 0; line < lines.size(); ++line) {
-        for (const Morpheme &word : joinCompounds(m_segmenter.split(lines[line]))) {
-            if (!isWorthKnowing(word))
+        const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(lines[line]));
+        for (size_t place = 0; place < words.size(); ++place) {
+            const Morpheme &word = words[place];
+            if (!isWorthKnowing(word) || buildsSentences(words, place))
                 continue;
             spans.push_back({{"end", word.end},
                              {"line", line},

@@ -31,6 +31,7 @@ private:
     void findMeaning(Found &found, const std::string &text, bool expand);
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
+    Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
     std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);

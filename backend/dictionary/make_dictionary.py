@@ -33,8 +33,10 @@ NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
                 "P", "rare", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
                 "sumo", "baseb", "astron", "physics", "mahj", "law", "chem", "biol", "anat", "geol", "MA", "hanaf",
+                "tradem", "Christn",
                 "finc", "bot", "mil", "Shinto", "archit", "econ", "bus", "shogi", "geom", "engr", "zool"}
 HIRAGANA = {code: code - 0x60 for code in range(ord("ァ"), ord("ヶ") + 1)}
+ORIGIN = re.compile(r"\((wasei|tsug|[a-z]{3}):([^()]|\([^()]*\))*\)")  # where a word comes from: bread (por:)
 FIRST_GROUP = re.compile(r"\(([^()]*)\) ")
 KANJI = re.compile("[一-龯]")
 NO_GRADE = 11  # for kanji that no school teaches
@@ -55,7 +57,7 @@ def part_of_speech(code):
 def read_senses(body):
     """Splits "(v1,vt) (1) to eat/(2) to live on/(P)/" into senses, and the notes that stand on any of them."""
     senses, notes = [], set()
-    for gloss in body.strip().strip("/").split("/"):
+    for gloss in ORIGIN.sub("", body).strip().strip("/").split("/"):
         parts, starts_sense = [], not senses
         while (group := FIRST_GROUP.match(gloss + " ")) is not None:
             codes = group[1].split(",")
@@ -64,7 +66,7 @@ def read_senses(body):
                 starts_sense = True
             elif all(name != "" for name in names):
                 parts += [name for name in names if name]
-            elif set(codes) <= NOTES or group[1].endswith(":"):
+            elif set(codes) <= NOTES:
                 # A word isn't rare, or written in kana, because one of its further senses is.
                 notes.update(set(codes) - RARE - {"uk", "col"} if senses else codes)
             else:
@@ -73,7 +75,7 @@ def read_senses(body):
         if starts_sense:
             senses.append({"englishDefinitions": [], "partsOfSpeech": list(dict.fromkeys(parts))})
         if gloss.strip():
-            senses[-1]["englishDefinitions"].append(gloss.strip())
+            senses[-1]["englishDefinitions"].append(" ".join(gloss.split()))
     return [sense for sense in senses if sense["englishDefinitions"]], notes
 
 
@@ -157,6 +159,8 @@ def merge_everyday_words(entries, words):
         first = entry["senses"][0]
         entry["senses"][0] = {"englishDefinitions": add_meanings(word["en"], first["englishDefinitions"]),
                               "koreanDefinitions": word["ko"], "partsOfSpeech": first["partsOfSpeech"]}
+        if word.get("usuallyKana"):
+            entry["notes"] = entry["notes"] | {"uk"}
         entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"],
                      examples=word["examples"], rarity=place - 100000, notes=entry["notes"] | {"P"})
 

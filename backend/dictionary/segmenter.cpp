@@ -2,6 +2,7 @@
 #include "backend/dictionary/japanese.h"
 
 #include <QByteArray>
+#include <QRegularExpression>
 #include <QString>
 
 #include <mecab.h>
@@ -71,13 +72,21 @@ std::vector<Morpheme> Segmenter::splitLine(const std::string &written, int offse
     return words;
 }
 
+// To MeCab 人 is a counter in "2. 人に聞きます", as it is in 2人.
+static qsizetype lengthOfLineNumber(const QString &line)
+{
+    static const QRegularExpression number(QStringLiteral("\\A\\s*([(（]?[0-9０-９]+[.)．）]|[①-⑳])(?![0-9０-９])"));
+    return number.match(line).capturedLength();
+}
+
 // A page may have some lines in kana, and others for grown-ups.
 std::vector<Morpheme> Segmenter::split(const std::string &text) const
 {
     std::vector<Morpheme> words;
     int offset = 0;
     for (const QString &line : QString::fromStdString(text).split(QChar('\n'))) {
-        for (Morpheme &word : splitLine(line.toStdString(), offset))
+        const qsizetype number = lengthOfLineNumber(line);
+        for (Morpheme &word : splitLine(line.sliced(number).toStdString(), offset + int(number)))
             words.push_back(std::move(word));
         offset += int(line.size()) + 1;
     }
