@@ -335,7 +335,7 @@ std::string Dictionary::baseReading(const Morpheme &word)
 std::string Dictionary::usualSpelling(const Morpheme &word)
 {
     const auto usual = word.kanji.empty() ? std::nullopt : bestEntry(word.kanji);
-    if (usual && !word.isUsuallyKana && toHiragana(usual->text("reading")) == word.base)
+    if (usual && usual->isNull("kana_word") && toHiragana(usual->text("reading")) == word.base)
         return word.kanji;
     const auto meant = entryMeant(word);
     if (!meant)

@@ -28,7 +28,7 @@ Segmenter::~Segmenter() = default;
 static Morpheme morpheme(const MeCab::Node &node)
 {
     // part, three details, kind and form of inflection, base form, reading, pronunciation; * for none. What
-    // make_kana_words.py adds has its base in kanji behind them, and whether kana are more usual.
+    // make_kana_words.py adds has its base in kanji behind them.
     const QList<QByteArray> features = QByteArray(node.feature).split(',');
     const auto feature = [&features](int place, const std::string &otherwise) {
         const QByteArray text = features.value(place);
@@ -40,8 +40,7 @@ static Morpheme morpheme(const MeCab::Node &node)
             .reading = toHiragana(feature(7, surface)),
             .part = feature(0, ""),
             .detail = feature(1, ""),
-            .kanji = feature(9, ""),
-            .isUsuallyKana = feature(10, "") == "kana"};
+            .kanji = feature(9, "")};
 }
 
 // MeCab takes a wide blank for a mark that ends a phrase. In text in kana it stands between all words.

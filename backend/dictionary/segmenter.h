@@ -16,7 +16,6 @@ struct Morpheme
     std::string reading;      // of the surface, in hiragana
     std::string part, detail; // part of speech in MeCab's own terms, like 動詞 and 自立
     std::string kanji;        // what the base is in kanji, when the text has the word in kana
-    bool isUsuallyKana = false;
 };
 
 // Splits Japanese text with MeCab.

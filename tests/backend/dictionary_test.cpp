@@ -79,6 +79,8 @@ private Q_SLOTS:
         // Among words that are spelled and read alike.
         add("妻", {"妻[つま]"}, "wife");
         add("バス", {"バス[バス]"}, "bus");
+        add("ビール", {"ビール[ビール]"}, "beer"); // and not where the word comes from
+        add("うれしい", {"うれしい[うれしい]", "嬉しい[うれしい]"}, "happy");
         add("クリ", {"クリ[クリ]"}, "Japanese chestnut (Castanea crenata)");
     }
     void spellsAndReadsWordsAsUsual()
@@ -205,6 +207,17 @@ private Q_SLOTS:
         add("あいつにまけるもんか！", {"あいつ", "負ける"});
         add("うみでかいをひろった。", {"海", "貝", "拾う"});
         add("わしのむすめじゃ。", {"儂", "娘"}); // who says I, and no eagle
+        add("さっき、かぎをなくした。", {"さっき", "鍵", "なくす"});
+        add("ぞうさんのはな", {"象", "花"});
+        add("きむさんとあそぶ。", {"遊ぶ"});
+        add("はいってはいけません。", {"入る"});
+        add("だい１か　はじめまして", {"はじめまして"});
+        add("2. 人に聞く。", {"人", "聞く"}); // numbered, not counted
+        add("3冊読む。", {"読む"});
+        add("五百円と二十分", {});
+        add("新聞によると、駅の近くだ。", {"新聞", "駅", "近く"});
+        add("引き出しの奥", {"引き出し", "奥"});
+        add("お金を引き出した。", {"お金", "引き出す"});
     }
     void findsTheWordsThatAreMeant()
     {
