@@ -155,7 +155,7 @@ static bool hasWord(Call &call, const std::string &term)
 {
     if (call.db.first("select 1 from words where user_id = ? and term = ?", call.userId, term))
         return true;
-    const Json spellings = call.dictionary.entriesOfKanaWord(term); // who has 一寸 has ちょっと
+    const Json spellings = call.dictionary.spellingsOf(term); // who has 友達 has 友だち
     return !spellings.empty() && call.db.first("select 1 from words where user_id = ? and dictionary_entry_id in "
                                                "(select value from json_each(?))",
                                                call.userId, spellings.dump());

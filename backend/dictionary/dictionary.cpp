@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <set>
 
 static constexpr size_t mostResults = 25;
@@ -91,11 +92,11 @@ std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::str
                       spellingKey(term), spellingKey(reading), holdsKanji(term));
 }
 
-Json Dictionary::entriesOfKanaWord(const std::string &term)
+Json Dictionary::spellingsOf(const std::string &term)
 {
     Json ids = Json::array();
-    if (const auto entry = bestEntry(term); entry && !entry->isNull("kana_word")) {
-        for (const Row &spelling : m_db.rows("select id from entries where kana_word = ?", entry->integer("kana_word")))
+    if (const auto entry = bestEntry(term)) {
+        for (const Row &spelling : m_db.rows("select id from entries where word = ?", entry->integer("word")))
             ids.push_back(spelling.text("id"));
     }
     return ids;
@@ -348,6 +349,7 @@ std::string Dictionary::usualSpelling(const Morpheme &word)
 Json Dictionary::segment(const std::vector<std::string> &lines)
 {
     Json terms = Json::array(), spans = Json::array();
+    std::map<long long, std::string> named; // 友だち as 友達, where the text has both
     for (size_t line = 0; line < lines.size(); ++line) {
         const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(lines[line]));
         for (size_t place = 0; place < words.size(); ++place) {
@@ -359,7 +361,11 @@ Json Dictionary::segment(const std::vector<std::string> &lines)
                              {"reading", word.reading},
                              {"start", word.start},
                              {"term", word.surface}});
-            terms.push_back({{"base", usualSpelling(word)}, {"pos", word.part}, {"reading", baseReading(word)}});
+            const std::string reading = baseReading(word);
+            std::string base = usualSpelling(word);
+            if (const auto entry = bestEntry(base, reading))
+                base = named.try_emplace(entry->integer("word"), base).first->second;
+            terms.push_back({{"base", base}, {"pos", word.part}, {"reading", reading}});
         }
     }
     return {{"spans", spans}, {"terms", terms}};

@@ -92,7 +92,9 @@ def read_edict(path):
                 notes -= OLD_KANJI  # which say nothing about it in kana
             if senses:
                 word = key(reading), tuple(senses[0]["englishDefinitions"])  # the same in all its spellings
-                lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word})
+                meaning = key(reading), *(tuple(sense["englishDefinitions"]) for sense in senses)
+                lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word,
+                              "meaning": meaning})
     return join_homonyms(lines)
 
 
@@ -174,6 +176,16 @@ def number_kana_words(entries):
             entry["kana_word"] = numbers.setdefault(entry["word"], number)
 
 
+def number_words(entries):
+    """友だち and 友達 are one word, written with more kanji or fewer. 早い and 速い are two, though EDICT explains them alike."""
+    numbers = {}
+    for number, entry in enumerate(entries, 1):
+        kanji, alike = set(KANJI.findall(entry["term"])), numbers.setdefault(entry["meaning"], [])
+        same = (word for word, others in alike if kanji <= others or others <= kanji)
+        entry["word_number"] = entry.get("kana_word") or next(same, number)
+        alike.append((entry["word_number"], kanji))
+
+
 def join_misspellings(entries):
     """こんばんわ is no word of its own, but こんばんは: what means the same and is spelled most like it."""
     spelled = {}
@@ -210,10 +222,10 @@ def write_entries(db, entries, words_of):
         identifier = str(uuid.uuid5(ENTRY_IDS, entry["term"] + "\t" + entry["reading"]))
         senses = entry["senses"]
         part = entry.get("part") or next((name for sense in senses for name in sense["partsOfSpeech"]), None)
-        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?)",
+        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?,?)",
                    (number, identifier, entry["term"], entry["reading"], key(entry["term"]), key(entry["reading"]),
                     entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False),
-                    "P" in entry["notes"], entry.get("kana_word")))
+                    "P" in entry["notes"], entry.get("kana_word"), entry["word_number"]))
         texts = [text for sense in senses
                  for text in sense.get("koreanDefinitions", []) + sense["englishDefinitions"]]
         db.execute("insert into meanings (rowid, text) values (?, ?)", (number, "\n".join(texts)))
@@ -252,7 +264,7 @@ SCHEMA = """
 pragma journal_mode = off; pragma synchronous = off;
 create table entries (number integer primary key, id text not null, term text not null, reading text not null,
     term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null,
-    common integer not null, kana_word integer);
+    common integer not null, kana_word integer, word integer not null);
 create virtual table meanings using fts5(text, content = '', tokenize = "unicode61 remove_diacritics 2");
 create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
 create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);
@@ -264,7 +276,7 @@ INDEXES = """
 create unique index entry_by_id on entries(id);
 create index entry_by_term on entries(term_key);
 create index entry_by_reading on entries(reading_key);
-create index entries_of_kana_word on entries(kana_word) where kana_word is not null;
+create index entries_of_word on entries(word);
 create index examples_of_entry on examples(entry_id, place);
 """
 
@@ -287,6 +299,7 @@ def main():
     entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))
     number_kana_words(entries)
     join_misspellings(entries)
+    number_words(entries)
 
     unfinished = options.output + ".part"
     if os.path.exists(unfinished):

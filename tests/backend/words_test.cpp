@@ -57,9 +57,11 @@ private Q_SLOTS:
         QCOMPARE(save("一寸", entryOf("ちょっと")), 200);
         QCOMPARE(save("どこ", entryOf("どこ")), 200);
         QCOMPARE(save("何時", entryOf("何時")), 200); // なんじ: いつ is another word
-        const Json terms{"ちょっと", "鳥渡", "何処", "いつ", "何時"};
+        QCOMPARE(save("友達", entryOf("友達")), 200);
+        QCOMPARE(save("早い", entryOf("早い")), 200); // 速い is another word
+        const Json terms{"ちょっと", "鳥渡", "何処", "いつ", "何時", "友だち", "速い"};
         QCOMPARE(learner.post("/v1/words/existing-terms", {{"terms", terms}}).json["existing"],
-                 Json({"ちょっと", "鳥渡", "何処", "何時"}));
+                 Json({"ちょっと", "鳥渡", "何処", "何時", "友だち"}));
     }
 
     void sortsAndPagesLongLists()
