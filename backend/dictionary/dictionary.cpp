@@ -265,15 +265,16 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
     const auto joins = [](const Morpheme &word) {
         return word.part == "名詞" || word.part == "接頭詞" || word.part == "動詞" || word.part == "形容詞";
     };
-    const auto continuesNumber = [&words](size_t i) {
-        return i > 0 && words[i].detail == "数" && words[i - 1].detail == "数" && words[i - 1].end == words[i].start;
+    const auto begins = [&](size_t i) {
+        const bool isWithinNumber = i > 0 && words[i].detail == "数" && words[i - 1].detail == "数";
+        return joins(words[i]) && !(isWithinNumber && words[i - 1].end == words[i].start);
     };
     std::vector<Morpheme> joined;
     for (size_t i = 0; i < words.size();) {
         Morpheme best = nounOfVerb(words, i), longer = words[i];
         size_t next = i + 1;
-        for (size_t j = i + 1; j < std::min(words.size(), i + longestCompound) && joins(words[i]); ++j) {
-            if (continuesNumber(i) || !joins(words[j]) || words[j].start != longer.end || words[j].base == "する")
+        for (size_t j = i + 1; j < std::min(words.size(), i + longestCompound) && begins(i); ++j) {
+            if (!joins(words[j]) || words[j].start != longer.end || words[j].base == "する")
                 break;
             longer = {longer.start,
                       words[j].end,
@@ -306,6 +307,20 @@ Morpheme Dictionary::nounOfVerb(const std::vector<Morpheme> &words, size_t place
         word.part = "名詞";
     }
     return word;
+}
+
+// Who cries おや means no 親, though the dictionary knows nothing else that sounds so.
+bool Dictionary::isMereCry(const Morpheme &word)
+{
+    if (word.part != "感動詞" || holdsKanji(word.surface + word.kanji))
+        return false;
+    const Json entries = entriesFor(word.base);
+    const Json senses = entries.empty() ? Json::array() : entries[0]["senses"];
+    return std::none_of(senses.begin(), senses.end(), [](const Json &sense) {
+        const Json &parts = sense["partsOfSpeech"];
+        return std::any_of(parts.begin(), parts.end(),
+                           [](const Json &part) { return part == "interjection" || part == "expression"; });
+    });
 }
 
 // What a word in kana stands for.
@@ -354,7 +369,7 @@ Json Dictionary::segment(const std::vector<std::string> &lines)
         const std::vector<Morpheme> words = joinCompounds(m_segmenter.split(lines[line]));
         for (size_t place = 0; place < words.size(); ++place) {
             const Morpheme &word = words[place];
-            if (!isWorthKnowing(word) || buildsSentences(words, place))
+            if (!isWorthKnowing(word) || buildsSentences(words, place) || isMereCry(word))
                 continue;
             spans.push_back({{"end", word.end},
                              {"line", line},

@@ -33,6 +33,7 @@ private:
     void findParts(Found &found, const std::string &text);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
+    bool isMereCry(const Morpheme &word);
     std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);
     std::string usualSpelling(const Morpheme &word);

@@ -32,7 +32,7 @@ CHILDREN = set("""
     火事 地震 電灯 洗濯 祭り 親切 勇気 事故 階段 水筒 旅 息 机 転校 入学式 長靴 雪だるま 木の実 町/まち 虫/むし 森/もり 池/いけ
     糸/いと 星/ほし 月/つき 島/しま 紙/かみ 髪/かみ 体/からだ 話/はなし 角/かど 貝/かい 輪/わ 象/ぞう 蝶/ちょう 木/き 日/ひ 目/め
     手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み 蜂/はち 昨日/きのう 晩/ばん 後/あと 間/あいだ 近く 向こう 痛い 深い 長い 強い 好き 嫌い
-    村/むら 村長 家/いえ 儂 無くす 無くなる 初めまして
+    村/むら 村長 家/いえ 儂 無くす 無くなる 初めまして 疲れる 吸う
     煮る 生む 成る 着る 着く 溶ける 起こす 下ろす 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
@@ -47,8 +47,9 @@ SMALL_WORDS = {"副詞": {"adv", "n-adv"}, "代名詞": {"pn"}, "副詞可能": 
 KOREAN_SURNAMES = "きむ い り ぱく ちぇ ちょん かん ちょ ゆん ちゃん いむ はん しん そ くぉん ふぁん あん そん ゆ ほん".split()
 
 # How people end a sentence, which isn't shells, 貝, nor college, 短大. MeCab knows them from newspapers as rare.
-SPOKEN_ENDINGS = "かい だい んだい もんか".split()
-ENDING = ["265", "265", "2500", "助詞", "終助詞", "*", "*", "*", "*"]
+# もんか follows verbs, like もの.
+SPOKEN_ENDINGS = {"かい": "265", "だい": "265", "んだい": "265", "もんか": "1310"}
+ENDING = ["265", "2500", "助詞", "終助詞", "*", "*", "*", "*"]
 
 
 def hiragana(text):
@@ -238,8 +239,8 @@ def surnames(folder):
 
 
 def spoken_endings():
-    for ending in SPOKEN_ENDINGS:
-        yield [ending, *ENDING, ending, ending, ending]
+    for ending, left in SPOKEN_ENDINGS.items():
+        yield [ending, left, *ENDING, ending, ending, ending]
 
 
 def letters():
