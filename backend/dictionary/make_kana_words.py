@@ -25,6 +25,7 @@ RARE = re.compile(r"\((arch|obsc?|hist|rare|o[kK]|i[okK]|Buddh)\)")
 
 # What makes a word cheaper or dearer than its spelling in kanji, by MeCab's measure.
 EVERYDAY, LESS_USUAL, UNCOMMON = -2000, 1000, 2000
+MOST_FOR_LONG_NOUNS = 6000  # newspapers rarely write of a 救急車, but hardly anything else sounds so
 
 # Grown-ups write more often of 選択 than of 洗濯, and of 防止 than of 帽子. Who writes in kana doesn't.
 CHILDREN = set("""
@@ -37,7 +38,7 @@ CHILDREN = set("""
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
-PARTICLES = set("そこ ここ あれ そう どう こう よう から まで いいわけ".split())
+PARTICLES = set("そこ ここ あれ そう どう どうか こう よう から まで いいわけ".split())
 
 # Other small words that MeCab has in kana itself, and what EDICT calls them.
 SMALL_WORDS = {"副詞": {"adv", "n-adv"}, "代名詞": {"pn"}, "副詞可能": {"adv", "n-adv", "n-t"},
@@ -125,7 +126,9 @@ class KanaWords:
         place = -1 if is_everyday else self.vocabulary.place(word, inflects)
         slot = tuple(row[:COST])
         in_kana = self.costs.get(slot, 20000) - 1
-        cost = min(in_kana, int(row[COST]) + LESS_USUAL * max(place, 0) + rarity)
+        is_long = row[PART] == "名詞" and len(row[SURFACE]) > 3
+        cost = min(int(row[COST]), MOST_FOR_LONG_NOUNS) if is_long else int(row[COST])
+        cost = min(in_kana, cost + LESS_USUAL * max(place, 0) + rarity)
         if len(row[SURFACE]) > 1:
             cost += EVERYDAY if is_everyday else 0
         elif not is_everyday:
