@@ -49,7 +49,7 @@ KOREAN_SURNAMES = "きむ い り ぱく ちぇ ちょん かん ちょ ゆん �
 
 # How people end a sentence, which isn't shells, 貝, nor college, 短大. MeCab knows them from newspapers as rare.
 # もんか follows verbs, like もの.
-SPOKEN_ENDINGS = {"かい": "265", "だい": "265", "んだい": "265", "もんか": "1310"}
+SPOKEN_ENDINGS = {"かい": "265", "だい": "265", "んだい": "265", "かどうか": "265", "もんか": "1310"}
 ENDING = ["265", "2500", "助詞", "終助詞", "*", "*", "*", "*"]
 
 
