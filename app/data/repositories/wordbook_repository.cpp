@@ -72,10 +72,13 @@ Task<bool> WordbookRepository::remove(const QString &id) const
     return m_changes.onceAgreed(unlessGone(m_wordbooks->delete1(id)), tellOfLoss(id));
 }
 
-// It may be the word that is gone.
+// It may be the word that is gone: its page looks for it then.
 std::function<void(const Changes &)> WordbookRepository::lookAgain(const QString &id) const
 {
-    return [wordbooks = *this, id](const Changes &) { ended(wordbooks.get(id)).detach(); };
+    return [wordbooks = *this, id](const Changes &changes) {
+        ended(wordbooks.get(id)).detach();
+        changes.tell(wordChangesProvider, {WordChange::Many});
+    };
 }
 
 Task<WordbookItemResponse> WordbookRepository::addWord(const QString &id, const QString &wordId) const

@@ -47,6 +47,7 @@ PageColumn {
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
             style: Theme.tabular(Theme.weighted(Theme.bodyLarge, 600))
+            wrapMode: Text.Wrap
         }
     }
 

@@ -289,6 +289,21 @@ private Q_SLOTS:
         QTRY_VERIFY(!window->find("add-to-wordbook-close"));
     }
 
+    void aDeletedWordCannotBePutIntoAWordbook()
+    {
+        const QString id = addReadings();
+        DevClient learner = server->signedIn("learner@tamiro.test");
+        const QString wordbook = QString::fromStdString(learner.get("/v1/wordbooks").json["wordbooks"][0]["id"]);
+        window->router().go("/words/"_L1 + id);
+        QVERIFY(window->click("word-detail-add-wordbook-button"));
+        QTRY_VERIFY(window->find("add-to-wordbook-item-" + wordbook));
+        learner.remove("/v1/words/" + id.toUtf8()); // on another device
+        QVERIFY(window->click("add-to-wordbook-item-" + wordbook));
+        QTRY_COMPARE(window->notice(), textOf("wordDetail.wordGone"));
+        QTRY_COMPARE(window->location(), u"/words"_s);
+        QTRY_VERIFY(!window->find("add-to-wordbook-close"));
+    }
+
     void putIntoAWordbook()
     {
         const QString id = addReadings();
