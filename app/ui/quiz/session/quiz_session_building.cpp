@@ -117,6 +117,7 @@ Task<QuizSessionState> QuizSessionViewModel::build()
     ++m_generation;
     ref.onDispose([this] { ++m_generation; });
     m_behind = UpToDate;
+    m_lastActive = now();
     m_wordWrite.reset();
     m_writesInFlight.clear();
     m_failedWrites.clear();

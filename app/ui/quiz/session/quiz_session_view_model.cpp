@@ -73,7 +73,23 @@ void QuizSessionViewModel::catchUp(bool isWriting)
             askForDay().detach(); // the backend's clock was behind when the cards were dealt
         takeIn();
     }
-    if (isShown && session->asked() && !m_isMending && m_askingForStudied.isDone())
+    if (isShown)
+        lookForStudied();
+}
+
+// A window that stays in front for hours is told of nothing when its learner comes back from another device.
+void QuizSessionViewModel::noteActivity()
+{
+    constexpr auto pause = std::chrono::microseconds(5min).count();
+    const qint64 last = std::exchange(m_lastActive, now()).microsecondsSinceEpoch();
+    if (m_lastActive.microsecondsSinceEpoch() - last > pause)
+        lookForStudied();
+}
+
+void QuizSessionViewModel::lookForStudied()
+{
+    const auto session = present();
+    if (session && session->asked() && !m_isMending && m_askingForStudied.isDone())
         m_askingForStudied = askForStudied(session->studyDate());
 }
 
@@ -266,6 +282,7 @@ void QuizSessionViewModel::selectWordRating(int rating)
     setData(next);
     ref.notifier(quizDueCountProvider).countLocally(next.remainingCards() - 1);
     track(m_wordWrite);
+    noteActivity();
 }
 
 // The study day is over: only a new session helps.
@@ -333,6 +350,7 @@ void QuizSessionViewModel::toggleReveal()
         return;
     session->revealed = !session->revealed;
     setData(*session);
+    noteActivity();
 }
 
 void QuizSessionViewModel::choose(const QString &term)
@@ -343,6 +361,7 @@ void QuizSessionViewModel::choose(const QString &term)
     session->revealed = true;
     session->selectedTerm = term;
     setData(*session);
+    noteActivity();
 }
 
 void QuizSessionViewModel::submitWriting(const QVariant &verdict)

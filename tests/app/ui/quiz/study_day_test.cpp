@@ -766,6 +766,23 @@ private Q_SLOTS:
         QCOMPARE(server->received().size(), 1u);
     }
 
+    // Nothing tells of the learner's return to a window that has stayed in front.
+    void whatIsStudiedElsewhereMeanwhileIsNotAskedAgain()
+    {
+        start();
+        const QList<QuizCard> cards = session().cards;
+        for (const int place : {0, 1, 3})
+            rateElsewhere(cards[place], Study::Good);
+        server->forget();
+        study().toggleReveal();
+        program->setTime(timeOf("2026-03-10T15:00:00Z"));
+        study().toggleReveal();
+        QTRY_COMPARE(session().answered(), 3);
+        QCOMPARE(notice(), textOf("quiz.studiedElsewhere"));
+        QCOMPARE(session().current()->word().id, cards[2].word().id);
+        QCOMPARE(server->received("/v1/study/history/2026-03-10").size(), 1u); // not while the learner is there
+    }
+
     // The same word has been rated here, and what was said here still counts.
     void aRatingStaysThoughItsWordIsStudiedElsewhere()
     {
