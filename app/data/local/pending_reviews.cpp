@@ -42,7 +42,7 @@ public:
     {
         m_nextTry.setSingleShot(true);
         connect(&m_nextTry, &QTimer::timeout, this, [this] {
-            m_pause = std::min(2 * m_pause, 15 * m_firstPause);
+            m_pause = std::min(2 * m_pause, 180 * m_firstPause);
             send();
         });
         m_userHasCome = container.listen(pendingReviewStoreProvider, [this](const auto &, const auto &store) {

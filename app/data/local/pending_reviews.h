@@ -114,7 +114,7 @@ Task<> sendPendingReviews(QPointer<ProviderContainer> container);
 // Does so by itself, as long as the result is held: when a user has come, when the backend answers again, and in ever
 // longer pauses while something is held up.
 std::shared_ptr<void> keepSendingPendingReviews(ProviderContainer &container,
-                                                std::chrono::milliseconds firstPause = std::chrono::minutes(1));
+                                                std::chrono::milliseconds firstPause = std::chrono::seconds(5));
 
 // What is left of a user whose account is gone: nobody can take it any more.
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId);
