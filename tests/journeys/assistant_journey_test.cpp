@@ -258,22 +258,24 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->isSettled());
         QCOMPARE(place(), left);
 
-        // A reply to another one, which a sheet has asked for, is only looked at.
+        // A reply to another one, which a sheet has asked for, is only looked at, whatever else was written there.
         const auto goTo = [this](Tab::Value tab) {
             m_window->router().selectTab(tab).detach();
             return waitUntil([&] { return !!m_window->find(u"assistant-composer-box"_s) == (tab == Tab::Assistant); });
         };
         QVERIFY(goTo(Tab::Words));
-        m_engine->turns = {held(u"Elsewhere"_s)};
+        m_engine->turns = {held(u"Elsewhere"_s), saying(u"There, too"_s)};
         assistant().openSession(generalScope(), u"general#sheet"_s);
         QTRY_COMPARE(conversation().sessionKey, u"general#sheet"_s);
         assistant().sendMessage(u"And?"_s).detach();
+        assistant().sendMessage(u"And then?"_s).detach();
+        draft().setText(u"And la"_s);
         QTRY_VERIFY(m_engine->isHeld());
         QVERIFY(goTo(Tab::Assistant));
         QTRY_VERIFY(m_window->findText(u"Elsewhere"_s));
-        QVERIFY(goTo(Tab::Words));
         m_engine->goOn();
-        QTRY_VERIFY(conversation().isIdle());
+        QTRY_VERIFY(m_window->findText(u"There, too"_s));
+        QVERIFY(goTo(Tab::Words));
         QVERIFY(goTo(Tab::Assistant));
         QTRY_COMPARE(conversation().sessionKey, old);
 
@@ -428,6 +430,26 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"assistant-wordbook-suggest-0"_s)); // the learner has chosen the conversation already
         QTRY_COMPARE(typed(), textOf("assistant.wordbookSuggestFirst"));
         QVERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
+    }
+
+    void hearsThatWhatWaitedCouldNotBeSent()
+    {
+        m_engine->turns = {
+            {InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = Json{{"name", "Winter"}}},
+             InferDone{.finishReason = ChatFinishReason::toolCall}},
+            saying(u"Shall I?"_s)};
+        QVERIFY(write(u"Make a wordbook for winter"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"ai-actions-cancel"_s));
+        QVERIFY(write(u"And then?"_s));
+        QVERIFY(send());
+        QTRY_COMPARE(conversation().queued.size(), 1);
+        m_disk->isFull = true;
+        QVERIFY(m_window->click(u"ai-actions-cancel"_s));
+        QTRY_COMPARE(typed(), u"And then?"_s);
+        QTRY_COMPARE(m_window->notice(), textOf("assistant.sendFailed"));
+        m_window->closeNotice();
+        m_disk->isFull = false;
     }
 
     void getsBackWhatCouldNotBeSent()

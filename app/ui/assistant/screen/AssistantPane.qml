@@ -35,8 +35,7 @@ FocusScope {
         messages?.takeFocus();
     }
     function say(text, attachments, webSearch, scope) {
-        assistant.notifier.send(text, attachments, webSearch, scope).then(pane, () => {}, () =>
-            Overlays.showTamiroNotice(L10n.t("assistant.sendFailed"), TamiroNoticeVariant.Warning));
+        assistant.notifier.send(text, attachments, webSearch, scope);
         messages?.showEnd(true);
     }
     function write(draft, message) {

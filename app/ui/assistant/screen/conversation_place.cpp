@@ -178,12 +178,19 @@ void TabConversation::setInSight(bool isInSight)
     Q_EMIT changed();
 }
 
+TabConversation::Written TabConversation::writtenIn(const AssistantState &conversation) const
+{
+    const ChatRow question = lastQuestion(conversation.messages);
+    const QString asked = question ? question->id : QString();
+    const MessageDraft *draft = draftOf(conversation.sessionKey);
+    return {conversation.queued.isEmpty() ? asked : conversation.queued.last().id, draft->text(), draft->count()};
+}
+
 // Who has written there stays there.
 void TabConversation::endVisit()
 {
     const auto visit = std::exchange(m_visit, {});
-    if (!visit || !m_shown.value || lastQuestion(m_shown.value->messages) != visit->question ||
-        !m_shown.value->queued.isEmpty() || draftOf(m_sessionKey)->isBegun())
+    if (!visit || !m_shown.value || writtenIn(*m_shown.value) != visit->written)
         return;
     m_scope = visit->scope;
     m_sessionKey = visit->sessionKey;
@@ -216,7 +223,7 @@ void TabConversation::comeBack()
     const Conversation open = openOne();
     if (open.value && !open.value->isIdle()) { // a reply is not taken away
         if (!m_sessionKey.isEmpty() && open.value->sessionKey != m_sessionKey)
-            m_visit = {m_scope, m_sessionKey, lastQuestion(open.value->messages)};
+            m_visit = {m_scope, m_sessionKey, writtenIn(*open.value)};
         return show(open);
     }
     if (m_awaited)

@@ -92,18 +92,27 @@ private:
         QString sessionKey;
     };
 
+    // The learner's own in a conversation: the last message, sent or waiting, and the one that is being written.
+    struct Written
+    {
+        QString messageId, draft;
+        int attachments;
+        bool operator==(const Written &) const = default;
+    };
+
     // The learner looks at a reply in another conversation, asked for in a sheet.
     struct Visit
     {
         ChatScope scope; // of the conversation that belongs here
         QString sessionKey;
-        ChatRow question; // the last one there
+        Written written; // there, before
     };
 
     void begin();
     void takeHandoff();
     void show(const Conversation &open);
     void comeBack();
+    Written writtenIn(const AssistantState &conversation) const;
     void endVisit();
     void openAwaited();
     void openAwaitedUnlessWriting();

@@ -35,8 +35,9 @@ public:
     ChatRows rows() const { return m_rows + ChatRows{m_reply}; }
     const ChatRow &reply() const { return m_reply; }
     const AssistantProgress &progress() const { return m_progress; }
-    bool isListed() const { return m_isListed; }       // its conversation has its place in the list
-    bool hasAnswered() const { return m_hasAnswered; } // with a text or a call, however it went on
+    bool isListed() const { return m_isListed; }          // its conversation has its place in the list
+    bool isStored() const { return m_question.isStored; } // its question, so that it can't be given back any more
+    bool hasAnswered() const { return m_hasAnswered; }    // with a text or a call, however it went on
 
     // Once it has ended
     QList<PreparedChatAction> proposed() const

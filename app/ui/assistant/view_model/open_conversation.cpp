@@ -6,6 +6,7 @@
 #include "app/domain/new_id.h"
 #include "app/ui/assistant/view_model/assistant_trace.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
+#include "l10n/texts.h"
 #include "platform/async/ended.h"
 
 using namespace Qt::StringLiterals;
@@ -104,6 +105,7 @@ void OpenConversation::returnQueued()
         draft.putBack(last.text, last.attachments, last.webSearch);
         draft.keepScope(isAlone ? last.scope : nullptr);
     }
+    m_ref.read(overlaysProvider)->showTamiroNotice(textOf("assistant.sendFailed"), TamiroNoticeVariant::Warning);
 }
 
 // ---- From one conversation to another

@@ -100,7 +100,7 @@ Task<bool> OpenConversation::keepTurn(AssistantQuestion question)
     if (!m_turn->isListed())
         co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
     const auto saved = save();
-    co_return question.isStored || m_turn->hasAnswered() || co_await saved;
+    co_return m_turn->isStored() || m_turn->hasAnswered() || co_await saved;
 }
 
 void OpenConversation::showTurn()

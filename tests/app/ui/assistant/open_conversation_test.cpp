@@ -425,16 +425,32 @@ private Q_SLOTS:
     void givesBackAtOnceWhatFollowsALostQuestion()
     {
         m_room->engine->turns = {{ScriptedEngine::hold, InferError{}}, held(u"늦었어요"_s)};
+        m_room->disk->isFull = true;
         const auto asked = assistant().sendMessage(u"犬は？"_s);
         assistant().sendMessage(u"その猫は？"_s).detach();
         QTRY_VERIFY(m_room->engine->isHeld());
-        m_room->disk->isFull = true;
         m_room->engine->goOn();
         const MessageDraft &draft = m_room->container.read(messageDraftsProvider)->of(m_room->state().sessionKey);
         QTRY_COMPARE(draft.text(), u"犬は？\nその猫は？"_s);
         QVERIFY_THROWS_EXCEPTION(QuestionNotStored, waitFor(asked));
         QCOMPARE(rows(), QStringList());
         QCOMPARE(m_room->engine->requests.size(), 1);
+    }
+
+    // Given back, it would stand in the conversation twice.
+    void keepsAQuestionThatWasStoredBeforeTheDiskWasFull()
+    {
+        m_room->engine->turns = {{ScriptedEngine::hold, InferError{}}, saying(u"개"_s)};
+        const auto asked = assistant().sendMessage(u"犬は？"_s);
+        QTRY_VERIFY(m_room->engine->isHeld());
+        m_room->disk->isFull = true;
+        m_room->engine->goOn();
+        waitFor(asked);
+        QVERIFY(m_room->container.read(messageDraftsProvider)->of(m_room->state().sessionKey).isEmpty());
+        QCOMPARE(m_room->state().messages.last()->status, ChatMessageStatus::failed);
+        m_room->disk->isFull = false;
+        waitFor(assistant().resend(m_room->state().messages.last()->id).task());
+        QCOMPARE(told(m_room->stored()), QStringList({u"user: 犬は？"_s, u"assistant: 개"_s}));
     }
 
     void sendsAttachments()
