@@ -181,7 +181,7 @@ def small_words(rows, vocabulary):
     """The rows of small words in kana, each with its word: さっき is 先 and わし 儂, which MeCab doesn't read so."""
     marked = {}
     for word, sense in vocabulary.senses.items():
-        if "(uk)" in sense and not RARE.search(sense):
+        if "(uk)" in sense and KANJI.search(word[0]) and not RARE.search(sense):
             marked.setdefault(word[1], []).append((word, set(sense[1:sense.index(")")].split(","))))
     for row in rows:
         names = SMALL_WORDS.get(row[KIND]) or SMALL_WORDS.get(row[PART], set())

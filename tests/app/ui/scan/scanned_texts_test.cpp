@@ -142,8 +142,8 @@ private Q_SLOTS:
                                             << split("渡し 往ぬ 義兄 匪徒");
         QTest::newRow("in kana, long words and what is mostly written so")
             << ScanSource::text << uR"(わたしは かいしゃいんです。ははは かんごしです。
-どうぶつえんへ いきました。ぶどうと じゃがいもを かいました。)"_s
-            << split("会社員 看護師 動物園 ぶどう じゃがいも") << split("社員 看護 円 武道");
+どうぶつえんへ いきました。ぶどうと じゃがいもを かいました。あしたは きっと はれます。)"_s
+            << split("会社員 看護師 動物園 ぶどう じゃがいも きっと") << split("社員 看護 円 武道 キッと");
         QTest::newRow("kana beside what is written for teachers")
             << ScanSource::text << uR"(次の文章を読んで、質問に答えなさい。
 わたしは きょうしつで ほんを よみます。
