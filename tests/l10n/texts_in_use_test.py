@@ -64,6 +64,16 @@ def given(argument):
     return {split(part, ":")[0].strip("\"'") for part in parts}
 
 
+SECTIONS = {key.split(".")[0] for key in KOREAN}
+NARROW_STRING = re.compile(r'(?<!u)(?<!QStringLiteral\()(?<!QLatin1String\()"(\w+)(\.[\w.]+)"(?!_)')
+
+
+def unknown_keys(code):
+    """Narrow literals become TextKeys anywhere; other names with a dot, such as those of anchors, are Qt's strings."""
+    return [name[1] + name[2] for name in NARROW_STRING.finditer(code)
+            if name[1] in SECTIONS and name[1] + name[2] not in KOREAN]
+
+
 def call_faults(code):
     for call in re.finditer(r"\bL10n\.t\(|\btextOf\(|\btextIn\(", code):
         arguments = split(code[call.end():], ",")
@@ -96,13 +106,12 @@ class TextsInUse(unittest.TestCase):
                     faults += [f"{file.relative_to(ROOT)}:{fault}" for fault in call_faults(file.read_text("utf-8"))]
         self.assertEqual([], faults, "\n" + "\n".join(faults))
 
-    def test_every_text_is_shown(self):
-        files = [*(ROOT / "app").rglob("*"), *(ROOT / "runner").rglob("*")]
-        code = [file.read_text("utf-8") for file in files if file.suffix in (".qml", ".cpp", ".h")]
-        named = {key for text in code for key in re.findall(r'"(\w+(?:\.\w+)+)"', text)}
-        quoted = {key for file in ("ko", "en") for text in written_texts(ROOT / f"l10n/{file}.json").values()
-                  for key in QUOTE.findall(text)}
-        self.assertEqual([], sorted(KOREAN.keys() - named - quoted))
+    def test_literals_in_cpp_that_look_like_keys_are_keys(self):
+        faults = [f"{file.relative_to(ROOT)}: there is no text {key}"
+                  for folder in ("app", "platform", "runner", "l10n", "tests")
+                  for file in sorted((ROOT / folder).rglob("*")) if file.suffix in (".cpp", ".h")
+                  for key in unknown_keys(file.read_text("utf-8"))]
+        self.assertEqual([], faults, "\n" + "\n".join(faults))
 
     def test_the_reader_of_calls_finds_faults(self):
         for code, count in {
@@ -120,6 +129,15 @@ class TextsInUse(unittest.TestCase):
             'textIn(AppLocale::en, saved ? TextKey("common.done") : TextKey("common.save"))': 0,
         }.items():
             self.assertEqual(count, len(list(call_faults(code))), code)
+
+    def test_the_reader_of_literals_finds_unknown_keys(self):
+        for code, unknown in {
+            'TextKey title = "common.cancel";': [],
+            'TextKey title = saved ? "common.cancle" : "common.done";': ["common.cancle"],
+            '{u"common.anchor"_s, "common.nothing"}': ["common.nothing"],
+            'QStringLiteral("common.anchor") + "other.thing"': [],
+        }.items():
+            self.assertEqual(unknown, unknown_keys(code), code)
 
     def test_texts_quote_controls_by_their_keys(self):
         not_controls = {"하루", "hanabira.org"}

@@ -4,14 +4,16 @@
 #include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 
+using namespace Qt::StringLiterals;
+
 static const QString tourRoute = QStringLiteral("/tour");
 static constexpr int transitionFrames = 13;
 
 Tour introTour()
 {
-    return {{{"/words", "nav.settings", "onboarding.tour.s1Title", "onboarding.tour.s1Body"},
-             {"/settings", "settings.manual", "onboarding.tour.s2Title", "onboarding.tour.s2Body"},
-             {"/settings/manual", "manual.word-detail", "onboarding.tour.s3Title", "onboarding.tour.s3Body"}},
+    return {{{u"/words"_s, u"nav.settings"_s, "onboarding.tour.s1Title", "onboarding.tour.s1Body"},
+             {u"/settings"_s, u"settings.manual"_s, "onboarding.tour.s2Title", "onboarding.tour.s2Body"},
+             {u"/settings/manual"_s, u"manual.word-detail"_s, "onboarding.tour.s3Title", "onboarding.tour.s3Body"}},
             true};
 }
 
