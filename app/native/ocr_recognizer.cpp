@@ -1,6 +1,7 @@
 #include "app/native/ocr_recognizer.h"
 
 #include "platform/channels/channels_provider.h"
+#include "platform/recognition/spaced_letters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -20,7 +21,7 @@ static QString textOf(const QVariant &line)
     return text.toString();
 }
 
-static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, QByteArray image)
+static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, bool areLettersSpaced, QByteArray image)
 {
     if (image.size() > largestPicture)
         throw std::runtime_error("the picture is too large to be read");
@@ -34,11 +35,14 @@ static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, QByte
     }
     QStringList lines;
     for (const QVariant &line : reply.toList())
-        lines.append(textOf(line));
+        lines.append(areLettersSpaced ? withoutLetterSpacing(textOf(line)) : textOf(line));
     lines.removeAll(QString());
     co_return lines;
 }
 
 constinit const Provider<OcrRecognizer> ocrRecognizerProvider{[](Ref ref) -> OcrRecognizer {
-    return [channels = ref.read(channelsProvider)](QByteArray image) { return recognizeWith(channels, image); };
+    return [channels = ref.read(channelsProvider), areLettersSpaced = ref.read(spacedLettersProvider)](
+               QByteArray image) { return recognizeWith(channels, areLettersSpaced, image); };
 }};
+
+constinit const Provider<bool> spacedLettersProvider{[](Ref) { return recogniserSpacesLetters; }};

@@ -11,3 +11,6 @@ struct NoTextRecognition : std::runtime_error
 // picture too large to be looked at fails, and so does each one with NoTextRecognition.
 using OcrRecognizer = std::function<Task<QStringList>(QByteArray image)>;
 extern const Provider<OcrRecognizer> ocrRecognizerProvider;
+
+// Whether the system reads letters of Japanese with blanks between them.
+extern const Provider<bool> spacedLettersProvider;

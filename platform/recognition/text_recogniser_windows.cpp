@@ -3,6 +3,7 @@
 #ifdef Q_OS_WIN
 #include "platform/desktop/windows_runtime.h"
 #include "platform/recognition/small_letters.h"
+#include "platform/recognition/spaced_letters.h"
 #include "platform/recognition/windows_ocr.h"
 
 #include <robuffer.h>
@@ -83,7 +84,8 @@ public:
 
     QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
     {
-        return readEnlarged(picture, m_largestSide, [&](const QImage &enlarged) { return read(enlarged, stop); });
+        const Reader reader = [&](const QImage &enlarged) { return read(enlarged, stop); };
+        return withGaps(readEnlarged(picture, m_largestSide, reader));
     }
     QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
     {
