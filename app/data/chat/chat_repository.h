@@ -32,10 +32,9 @@ public:
     };
     ChatRepository(Sources sources, UserWork work) : m_sources(std::move(sources)), m_work(std::move(work)) {}
 
-    // References (chat_repository.cpp)
-    QString ref(const QString &id) { return m_refs.ref(id); }
-    // Also remembers the word's dictionary entry, and that the learner has it.
-    QString wordRef(const WordResponse &word);
+    // From then on the model may name it by its reference.
+    void makeKnown(const QString &id) { ref(id); }
+    void makeKnown(const WordResponse &word) { wordRef(word); }
 
     // Read tools (read_tools.cpp). Fails with a ChatToolError when the model can do better, else with what went wrong.
     struct ToolResult
@@ -69,6 +68,10 @@ private:
         QString term;
     };
 
+    // References (chat_repository.cpp)
+    QString ref(const QString &id) { return m_refs.ref(id); }
+    // Also remembers the word's dictionary entry, and that the learner has it.
+    QString wordRef(const WordResponse &word);
     QString resolved(const Json &arguments, const char *key) const; // the identifier that an argument refers to
 
     Task<ToolResult> runReadTool(QString name, Json arguments, QString language);

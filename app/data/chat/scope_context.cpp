@@ -58,7 +58,7 @@ Task<QString> ChatRepository::wordbookList()
     const QList<WordbookResponse> own = owned.result().wordbooks;
     const QList<WordbookResponse> others = subscribed.result().wordbooks;
     for (const WordbookResponse &wordbook : own + others)
-        ref(wordbook.id);
+        makeKnown(wordbook.id);
     co_return wordbookListBlock(own, others);
 }
 
@@ -70,9 +70,9 @@ Task<QString> ChatRepository::wordbookBlock(QString wordbookId)
     co_await ended(wordbook, words, list);
     const WordbookResponse found = wordbook.result();
     const QList<WordResponse> held = words.result().words;
-    ref(found.id);
+    makeKnown(found.id);
     for (const WordResponse &word : held)
-        wordRef(word);
+        makeKnown(word);
     co_return wordbookContextBlock(found.userId == m_work.userId(), held, found) + u"\n\n"_s + list.result();
 }
 
@@ -82,7 +82,7 @@ Task<QString> ChatRepository::wordBlock(QString wordId)
     const auto wordbooks = m_sources.wordbooks->forWord(wordId);
     co_await ended(word, wordbooks);
     const WordResponse found = word.result();
-    wordRef(found);
+    makeKnown(found);
     co_return wordContextBlock(found.userId == m_work.userId(),
                                wordbooks.failure() ? QList<WordbookResponse>() : wordbooks.result().wordbooks, found);
 }
@@ -92,12 +92,12 @@ Task<QString> ChatRepository::quizBlock(QuizScope scope)
     std::optional<WordResponse> word;
     if (scope.wordId) {
         word = co_await m_sources.words->get(*scope.wordId);
-        wordRef(*word);
+        makeKnown(*word);
     }
     if (!scope.hasBackendSession())
         co_return quizContextBlock(scope, word);
     const AiQuizSessionDetail session = co_await m_sources.context->getAiQuizSession(scope.sessionId);
-    ref(session.id);
+    makeKnown(session.id);
     co_return recordedQuizBlock(scope, word, session);
 }
 

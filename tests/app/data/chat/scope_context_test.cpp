@@ -4,6 +4,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/chat/chat_repository.h"
 #include "app/data/local/stores.h"
+#include "platform/async/ended.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/prepared_client.h"
 #include "tests/support/test_auth.h"
@@ -57,6 +58,40 @@ private Q_SLOTS:
         QCOMPARE(waitFor(m_chat->scopeBlock(chatScope(WordbookScope{u"book-001-abc"_s}))),
                  u"CURRENT WORDBOOK: id=book-001, 「N5」 (0 단어).\nSample (1):\n  word-001: 犬(いぬ) — 개\n\n"
                  "WORDBOOK LIST (1):\n  book-001: N5 (0 단어) — owned"_s);
+    }
+
+    void whatTheModelIsToldOfItMayName_data()
+    {
+        QTest::addColumn<ChatScope>("scope");
+        QTest::addColumn<QByteArrayList>("replies");
+        QTest::addColumn<QByteArrayList>("references");
+        const auto text = [](const auto &record) { return jsonText(toJson(record)); };
+        const QByteArray words = text(WordListResponse{.words = {word()}}), none = text(WordbookListResponse{});
+        QTest::newRow("wordbooks") << generalScope() << QByteArrayList{text(WordbookListResponse{{wordbook()}}), none}
+                                   << QByteArrayList{"book-001"};
+        QTest::newRow("a wordbook") << chatScope(WordbookScope{u"book-001-abc"_s})
+                                    << QByteArrayList{text(wordbook()), words, none}
+                                    << QByteArrayList{"book-001", "word-001"};
+        QTest::newRow("a word") << chatScope(WordChatScope{u"word-001-abc"_s}) << QByteArrayList{text(word()), none}
+                                << QByteArrayList{"word-001"};
+        QTest::newRow("a quiz") << chatScope(QuizScope{.sessionId = u"quiz-001-abc"_s, .wordId = u"word-001-abc"_s})
+                                << QByteArrayList{text(word()), text(quiz())} << QByteArrayList{"word-001", "quiz-001"};
+    }
+    void whatTheModelIsToldOfItMayName()
+    {
+        QFETCH(const ChatScope, scope);
+        QFETCH(const QByteArrayList, replies);
+        QFETCH(const QByteArrayList, references);
+        for (const QByteArray &reply : replies)
+            m_backend->answer(reply);
+        waitFor(m_chat->scopeBlock(scope));
+        // This tool takes any reference, and fails with one that isn't known.
+        for (const QByteArray &reference : references) {
+            const auto found =
+                m_chat->executeReadOnlyWithEvidence(u"get_word_examples"_s, {{"wordId", reference}}, u"ko"_s);
+            waitFor(ended(found));
+            QVERIFY2(!found.failure(), reference);
+        }
     }
 
     void goesOnWithoutWhatItCannotGet()
