@@ -20,7 +20,8 @@ static const QList<Layer> layers{
     {u"app"_s, u"^(runner|backend)/"_s},
     {u"app/config"_s, u"^app/(?!config/)"_s},
     {u"app/theme"_s, u"^app/(?!theme/)"_s},
-    {u"app/domain"_s, u"^(app/(data|native|routing|ui|theme)/|platform/(?!(async|state)/))"_s},
+    {u"app/domain"_s,
+     u"^(app/(data|native|routing|ui|theme)/|platform/(?!(async|state)/|channels/game_messages\\.h))"_s},
     {u"app/data"_s, u"^app/(native|routing|ui|theme)/"_s},
     {u"app/native"_s, u"^app/(routing|ui|theme)/"_s},
     {u"app/ui"_s, u"^platform/channels/"_s}, // the program around us is asked by app/native

@@ -1,6 +1,6 @@
 #pragma once
-#include "app/domain/stored_name.h"
 #include "l10n/locale_settings.h"
+#include "platform/state/stored_name.h"
 
 // The language of the interface is also that of the content the backend is asked for.
 using AppLanguage = AppLocale;

@@ -1,3 +1,4 @@
+#include "platform/channels/game_messages.h"
 #include "runner/bridge/bridge.h"
 #include "runner/bridge/text_assembly.h"
 
@@ -276,7 +277,7 @@ void Bridge::hideOverlay(const Call &call)
 
 void Bridge::publishVocabulary(const Call &call)
 {
-    if (!isVocabulary(call.arguments))
+    if (!isGameVocabulary(call.arguments))
         return call.answer.fail(u"invalid_vocabulary"_s);
     m_vocabulary = call.arguments;
     sendToAll(m_vocabulary);
@@ -286,7 +287,7 @@ void Bridge::publishVocabulary(const Call &call)
 void Bridge::vocabularyAction(const Call &call)
 {
     QVariantMap action = call.arguments;
-    if (!isWordAction(action))
+    if (!isGameWordAction(action))
         return call.answer.fail(u"invalid_vocabulary_action"_s);
     const auto isPresent = [&](const QString &key) {
         return integerOf(m_vocabulary.value(key)) == integerOf(action.value(key));

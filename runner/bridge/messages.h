@@ -17,7 +17,5 @@ struct Running
 };
 std::optional<Running> runningOf(const QVariant &on, const QVariant &running);
 
-bool isVocabulary(const QVariantMap &message);
-bool isWordAction(const QVariantMap &message);
 // A Japanese word without what surrounds it; none when it isn't one.
 std::optional<QString> normalisedTerm(const QVariant &term);

@@ -42,7 +42,7 @@ static QVariantMap vocabularyOf(qsizetype bytes)
     };
     QVariantList rows;
     for (int i = 0; i < 200; ++i)
-        rows << QVariantMap{{u"id"_s, u"1"_s},
+        rows << QVariantMap{{u"id"_s, QString::number(i)},
                             {u"term"_s, u"猫"_s},
                             {u"reading"_s, QString()},
                             {u"meaning"_s, QString(850, u'猫')},
@@ -122,6 +122,12 @@ private Q_SLOTS:
             changed.insert(key, value);
             return QVariantMap{{u"rows"_s, QVariantList{changed}}};
         };
+        const auto rows = [&](int count) {
+            QVariantList rows;
+            for (int i = 0; i < count; ++i)
+                rows << changedRow(u"id"_s, QString::number(i))[u"rows"_s].toList();
+            return QVariantMap{{u"rows"_s, rows}};
+        };
         QTest::newRow("plain") << vocabulary() << true;
         QTest::newRow("translated") << vocabulary({{u"translationStatus"_s, u"ready"_s}, {u"translation"_s, u"x"_s}})
                                     << true;
@@ -138,8 +144,8 @@ private Q_SLOTS:
         QTest::newRow("half a character") << vocabulary({{u"code"_s, QString(QChar(0xd800))}}) << false;
         QTest::newRow("long source") << vocabulary({{u"sourceText"_s, QString(5000, u'猫')}}) << true;
         QTest::newRow("too long source") << vocabulary({{u"sourceText"_s, QString(5001, u'a')}}) << false;
-        QTest::newRow("200 rows") << vocabulary({{u"rows"_s, QVariantList(200, row)}}) << true;
-        QTest::newRow("201 rows") << vocabulary({{u"rows"_s, QVariantList(201, row)}}) << false;
+        QTest::newRow("200 rows") << vocabulary(rows(200)) << true;
+        QTest::newRow("201 rows") << vocabulary(rows(201)) << false;
         QTest::newRow("unknown state") << vocabulary(changedRow(u"state"_s, u"gone"_s)) << false;
         QTest::newRow("another entry of a word") << vocabulary(changedRow(u"isFurther"_s, true)) << true;
         QTest::newRow("row with one more key") << vocabulary(changedRow(u"registered"_s, true)) << false;

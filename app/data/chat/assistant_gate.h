@@ -1,6 +1,6 @@
 #pragma once
 #include "app/data/chat/ai_chat_settings.h"
-#include "app/domain/stored_name.h"
+#include "platform/state/stored_name.h"
 
 // Whether the assistant can chat now and, if not, which step is missing. The names go into the error codes of failed
 // replies; the three in the middle hold for the selected provider, whichever it is.

@@ -1,7 +1,7 @@
 #pragma once
 #include "app/data/local/stores.h"
-#include "app/domain/stored_name.h"
 #include "platform/state/reply.h"
+#include "platform/state/stored_name.h"
 
 // One choice of this machine's user, shown once it is stored: a switch, or an enumeration that is stored by name. While
 // nothing readable is stored, it is `usual`.

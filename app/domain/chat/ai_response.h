@@ -1,5 +1,5 @@
 #pragma once
-#include "app/domain/stored_name.h"
+#include "platform/state/stored_name.h"
 
 // How the assistant answers.
 enum class AiResponseLanguage { ko, en, ja };

@@ -2,7 +2,7 @@
 #include "api/study.h"
 #include "api/word.h"
 #include "app/domain/quiz/study_day.h"
-#include "app/domain/stored_name.h"
+#include "platform/state/stored_name.h"
 
 #include <array>
 #include <variant>

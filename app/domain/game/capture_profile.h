@@ -1,6 +1,6 @@
 #pragma once
 #include "api/json.h"
-#include "app/domain/stored_name.h"
+#include "platform/state/stored_name.h"
 
 #include <QRectF>
 #include <QVariantMap>

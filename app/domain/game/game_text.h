@@ -1,10 +1,7 @@
 #pragma once
-#include <QString>
+#include "platform/channels/game_messages.h"
 
-// Texts as games show them and recognition reads them.
-
-// Longer ones are neither looked up nor translated.
-inline constexpr qsizetype longestGameText = 5000;
+// Texts as games show them and recognition reads them: no longer than longestGameText.
 
 // Without compatibility characters, needless space, and the gaps that letter-spaced Japanese is read with.
 QString normalizeGameOcrText(const QString &text);

@@ -1,30 +1,9 @@
 #pragma once
-#include "app/domain/stored_name.h"
+#include "platform/channels/game_messages.h"
 #include "platform/state/records.h"
 
 // What was found in the text of a game: the main window makes it, and the small window above the game shows it too.
-// Both know each other only by the maps below. All lengths count UTF-16 units.
-
-enum class GameVocabularyPhase { idle, loading, ready, error };
-template <>
-inline constexpr std::array storedNames<GameVocabularyPhase>{"idle", "loading", "ready", "error"};
-
-enum class GameTranslationStatus { idle, loading, ready, error };
-template <>
-inline constexpr std::array storedNames<GameTranslationStatus>{"idle", "loading", "ready", "error"};
-
-enum class GameBookStatus { loading, ready, empty, error, signedOut };
-template <>
-inline constexpr std::array storedNames<GameBookStatus>{"loading", "ready", "empty", "error", "signedOut"};
-
-enum class GameWordState { ready, missing, failed, saving, saved };
-template <>
-inline constexpr std::array storedNames<GameWordState>{"ready", "missing", "failed", "saving", "saved"};
-
-enum class GameWordActionKind { book, add, retry, retryTranslation, page, reloadBooks };
-template <>
-inline constexpr std::array storedNames<GameWordActionKind>{"book", "add",        "retry", "retryTranslation",
-                                                            "page", "reloadBooks"};
+// Both know each other only by the maps below, which game_messages.h describes.
 
 // The beginning of a text, of at most so many units; no character is cut in two.
 QString boundedText(const QString &text, qsizetype longest);
@@ -100,7 +79,6 @@ public:
 
     // With shorter meanings when the whole would be larger than what may be sent.
     QVariantMap toMap() const;
-    // None when anything in it breaks a rule.
     static std::optional<GameVocabularySnapshot> parse(const QVariantMap &map);
     bool operator==(const GameVocabularySnapshot &) const = default;
 };
