@@ -4,6 +4,8 @@
 
 #include <QFile>
 
+#include <limits>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -75,8 +77,8 @@ QString missedRequirement(const Json &value, const Json &property)
     }
     if (accepts("boolean"))
         return value.is_boolean() ? QString() : u"true or false"_s;
-    const int least = property.value("minimum", 0);
-    const int most = property.value("maximum", 5);
+    const int least = property.value("minimum", std::numeric_limits<int>::min());
+    const int most = property.value("maximum", std::numeric_limits<int>::max());
     const auto number = wholeNumber(value);
     const bool isRight = number && *number >= least && *number <= most;
     return isRight ? QString() : u"an integer from %1 to %2"_s.arg(least).arg(most);
