@@ -92,9 +92,11 @@ void saveFile(const QString &path, const QByteArray &content)
     QString failure;
     repeatWhileHeld([&] {
         QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly))
+        // Unbuffered, and with a sync of our own: `commit` takes no notice when what is left finds no room.
+        if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
             throw std::runtime_error(file.errorString().toStdString());
         writeAll(file, content);
+        syncToDisk(file);
         failure = file.commit() ? QString() : file.errorString();
         return file.error() == QFileDevice::RenameError;
     });
@@ -102,7 +104,7 @@ void saveFile(const QString &path, const QByteArray &content)
         throw DiskFailure(failure);
 }
 
-void syncToDisk(QFile &file)
+void syncToDisk(QFileDevice &file)
 {
     if (!file.flush())
         throw DiskFailure(file.errorString());

@@ -23,7 +23,7 @@ void writeAll(QFileDevice &file, const QByteArray &content);
 void saveFile(const QString &path, const QByteArray &content);
 
 // Has the disk keep what was written so far.
-void syncToDisk(QFile &file);
+void syncToDisk(QFileDevice &file);
 
 // Gives a file or a folder its final name. It replaces a file of that name, but no folder.
 void moveTo(const QString &from, const QString &to);

@@ -82,6 +82,18 @@ private Q_SLOTS:
         QCOMPARE(readFile(path), "new");
     }
 
+    void whatFindsNoRoomLeavesWhatWasThere()
+    {
+        const SmallDisk disk;
+        if (!disk.isThere())
+            QSKIP("only root can mount");
+        const QString path = disk.path() + u"/a"_s;
+        saveFile(path, "old");
+        disk.fill();
+        QVERIFY_THROWS_EXCEPTION(DiskFailure, saveFile(path, QByteArray(5000, 'x')));
+        QCOMPARE(readFile(path), "old");
+    }
+
     void whatIsForbiddenIsNotWaitedFor()
     {
 #ifdef Q_OS_WIN
