@@ -31,22 +31,6 @@ static void makeFolder(const QString &path)
         throw DiskFailure(u"no folder can be made"_s);
 }
 
-static void replaceFile(const QString &path, const QByteArray &content)
-{
-    QFile file(path + u".tmp"_s);
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered))
-        throw DiskFailure(file.errorString());
-    try {
-        writeAll(file, content);
-        syncToDisk(file);
-        file.close();
-        moveTo(file.fileName(), path);
-    } catch (...) {
-        file.remove();
-        throw;
-    }
-}
-
 static QStringList namesIn(const QString &folder, const QString &pattern, QDir::Filters kind)
 {
     return QDir(folder).entryList({pattern}, kind | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name);
@@ -150,7 +134,7 @@ void GameProfileFiles::save(const CaptureProfile &profile)
     needLock();
     const QString folder = profileFolder(profile.id);
     makeFolder(folder);
-    replaceFile(folder + settingsName(profile.revision), jsonText(toJson(profile)));
+    saveFile(folder + settingsName(profile.revision), jsonText(toJson(profile)));
 }
 
 void GameProfileFiles::remove(const QString &profileId)
@@ -295,7 +279,7 @@ QString GameProfileFiles::saveImage(const QString &profileId, const QByteArray &
     makeFolder(folder);
     QFile file(folder + u'/' + id + u".png"_s);
     if (!file.exists())
-        replaceFile(file.fileName(), picture);
+        saveFile(file.fileName(), picture);
     else if (!file.open(QIODevice::ReadWrite) ||
              !file.setFileTime(QDateTime::currentDateTimeUtc(), QFileDevice::FileModificationTime))
         throw DiskFailure(file.errorString());
@@ -306,7 +290,7 @@ void GameProfileFiles::trimImages(const QString &profileId, const QSet<QString> 
 {
     needLock();
     const QDir folder(historyFolder(profileId) + u"/images"_s);
-    for (const QString &name : namesIn(folder.path(), u"*.tmp"_s, QDir::Files))
+    for (const QString &name : namesIn(folder.path(), u"*.png.*"_s, QDir::Files)) // writing them was cut off
         deleteAll(folder.filePath(name));
     const QFileInfoList images = folder.entryInfoList({u"*.png"_s}, QDir::Files, QDir::Time); // the newest first
     qsizetype count = 0;
