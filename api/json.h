@@ -178,11 +178,11 @@ private:
     Json::object_t::const_iterator m_next; // after the last key found: the next one is mostly here
 };
 
-// An object, written key by key; an empty optional becomes null.
+// An object, written key by key; an empty optional becomes null. Generated sources know how many keys there will be.
 class JsonWriter
 {
 public:
-    JsonWriter(Json &json, qsizetype keys) : m_object(json) { makeObject(json, keys); }
+    explicit JsonWriter(Json &json, qsizetype keys = 0) : m_object(json) { makeObject(json, keys); }
     template <typename T>
     void add(const char *key, const T &value)
     {

@@ -17,7 +17,7 @@ SeenReceipt SeenReceipt::fromJson(const Json &json)
 
 void SeenReceipt::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 3);
+    JsonWriter writer(json);
     writer.add("generation", generation);
     writer.add("revision", revision);
     writer.add("digest", digest);
@@ -36,7 +36,7 @@ PendingReceipt PendingReceipt::fromJson(const Json &json)
 
 void PendingReceipt::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 4);
+    JsonWriter writer(json);
     writer.add("id", id);
     writer.add("generation", generation);
     writer.add("digest", digest);
@@ -55,7 +55,7 @@ DeletionReceipt DeletionReceipt::fromJson(const Json &json)
 
 void DeletionReceipt::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 3);
+    JsonWriter writer(json);
     writer.add("id", id);
     writer.add("generation", generation);
     writer.add("revision", revision);

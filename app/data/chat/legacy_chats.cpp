@@ -71,7 +71,7 @@ static Json sessionOf(const Json &entry, const PreferenceStore &preferences, con
 
     const AppLocale labels = LocaleSettings::instance().currentLocale();
     Json session;
-    JsonWriter writer(session, 9);
+    JsonWriter writer(session);
     writer.add("sessionKey", sessionKey);
     writer.add("title", openText(title, key));
     writer.add("titleOrigin", nameOf(origin.value_or(ChatTitleOrigin::legacy)));

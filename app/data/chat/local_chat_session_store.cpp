@@ -177,7 +177,7 @@ Task<> LocalChatSessionStore::ensureSession(QString sessionKey, ChatScopeKind sc
                                             std::optional<QString> entityId)
 {
     Json session;
-    JsonWriter writer(session, 9);
+    JsonWriter writer(session);
     writer.add("sessionKey", sessionKey);
     writer.add("title", title);
     writer.add("titleOrigin", nameOf(ChatTitleOrigin::initial));

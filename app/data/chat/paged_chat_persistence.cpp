@@ -41,7 +41,7 @@ int shownIn(const Json &messages)
 Json entryOf(const StoredChat &chat)
 {
     Json entry;
-    JsonWriter writer(entry, 6);
+    JsonWriter writer(entry);
     writer.add("metadata", chat.metadata);
     writer.add("body", chat.body);
     writer.add("pages", chat.pages);
@@ -278,7 +278,7 @@ void PagedChatPersistence::writeIndex(const std::vector<StoredChat> &chats)
     for (qsizetype page = 0; page < pages.size(); ++page)
         put(m_prefix + QStringLiteral("index:%1:%2").arg(generation).arg(page), '[' + pages[page].join(',') + ']');
     Json head;
-    JsonWriter writer(head, 2);
+    JsonWriter writer(head);
     writer.add("id", generation);
     writer.add("pages", int(pages.size()));
     put(m_prefix + u"head"_s, jsonText(head));

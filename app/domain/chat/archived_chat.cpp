@@ -46,7 +46,7 @@ private:
         const QList<QByteArray> pieces = piecesOf(text, fragmentLength);
         for (qsizetype index = 0; index < pieces.size(); ++index) {
             Json fragment;
-            JsonWriter writer(fragment, 4);
+            JsonWriter writer(fragment);
             writer.add("fragmentOf", message.at("id"));
             writer.add("index", qint64(index));
             writer.add("total", qint64(pieces.size()));

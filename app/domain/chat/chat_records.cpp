@@ -67,11 +67,11 @@ bool canShowEvidence(ChatRole role, ChatMessageStatus status)
 Json attachmentRecord(const QString &label, const char *kind, const QString &id)
 {
     Json record;
-    JsonWriter writer(record, 3);
+    JsonWriter writer(record);
     writer.add("type", u"text"_s);
     writer.add("text", label);
     Json attachment;
-    JsonWriter attached(attachment, 6);
+    JsonWriter attached(attachment);
     attached.add("kind", QString::fromLatin1(kind));
     attached.add("id", id);
     writer.add("attachment", attachment);
@@ -81,7 +81,7 @@ Json attachmentRecord(const QString &label, const char *kind, const QString &id)
 Json recordOf(const TextBlock &block, AppLocale)
 {
     Json record;
-    JsonWriter writer(record, 2);
+    JsonWriter writer(record);
     writer.add("type", u"text"_s);
     writer.add("text", block.text);
     return record;
@@ -113,7 +113,7 @@ bool isDeeperThan(int levels, const Json &value)
 Json recordOf(const ToolResultBlock &block, AppLocale)
 {
     Json record;
-    JsonWriter writer(record, 7);
+    JsonWriter writer(record);
     writer.add("type", u"toolResult"_s);
     writer.add("toolName", block.toolName);
     writer.add("toolCallId", block.toolCallId);
@@ -131,7 +131,7 @@ Json recordOf(const ToolResultBlock &block, AppLocale)
 Json recordOf(const DictionaryEvidence &evidence)
 {
     Json record;
-    JsonWriter writer(record, 6);
+    JsonWriter writer(record);
     writer.add("dictionaryEntryId", evidence.dictionaryEntryId);
     writer.add("term", evidence.term);
     writer.add("reading", evidence.reading);
@@ -309,7 +309,7 @@ Json chatMessageToPlainJson(const ChatMessage &message, bool includeLocalMetadat
     const bool isStreaming = message.status == ChatMessageStatus::streaming;
 
     Json record;
-    JsonWriter writer(record, 13);
+    JsonWriter writer(record);
     writer.add("id", message.id);
     writer.add("sessionId", message.sessionId);
     writer.add("role", nameOf(message.role));

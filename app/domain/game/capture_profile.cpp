@@ -50,7 +50,7 @@ GameProfileTarget GameProfileTarget::fromJson(const Json &json)
 
 void GameProfileTarget::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 4);
+    JsonWriter writer(json);
     writer.add("kind", kind);
     writer.add("appId", appId);
     writer.add("title", title);
@@ -115,7 +115,7 @@ CaptureRegion CaptureRegion::fromJson(const Json &json)
 
 void CaptureRegion::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 8);
+    JsonWriter writer(json);
     writer.add("id", id);
     writer.add("x", left);
     writer.add("y", top);
@@ -140,7 +140,7 @@ CaptureProfile CaptureProfile::fromJson(const Json &json)
 
 void CaptureProfile::writeTo(Json &json) const
 {
-    JsonWriter writer(json, 6);
+    JsonWriter writer(json);
     writer.add("version", 1);
     writer.add("id", id);
     writer.add("name", name);

@@ -46,7 +46,7 @@ OcrObservation OcrObservation::fromJson(const Json &record)
 Json OcrObservation::toRecord(const char *type) const
 {
     Json record;
-    JsonWriter writer(record, 13);
+    JsonWriter writer(record);
     writer.add("type", QString::fromLatin1(type));
     writer.add("id", id);
     writer.add("runId", runId);
@@ -77,7 +77,7 @@ GameProfileAiAttempt GameProfileAiAttempt::fromJson(const Json &record)
 Json GameProfileAiAttempt::toRecord() const
 {
     Json record;
-    JsonWriter writer(record, 9);
+    JsonWriter writer(record);
     writer.add("type", u"ai"_s);
     writer.add("observationId", observationId);
     writer.add("provider", provider);

@@ -63,11 +63,11 @@ Json ProfileRun::startRecord(const DateTime &at) const
     Json record, regions;
     makeList(regions, profile.regions.size());
     for (const CaptureRegion &region : profile.regions) {
-        JsonWriter writer(addItem(regions), 2);
+        JsonWriter writer(addItem(regions));
         writer.add("id", region.id);
         writer.add("label", region.label);
     }
-    JsonWriter writer(record, 7);
+    JsonWriter writer(record);
     writer.add("type", QStringLiteral("runStarted"));
     writer.add("runId", id);
     writer.add("mode", QString::fromLatin1(isLive() ? "live" : "once"));
@@ -80,7 +80,7 @@ Json ProfileRun::startRecord(const DateTime &at) const
 Json ProfileRun::endRecord(const DateTime &at) const
 {
     Json record;
-    JsonWriter writer(record, 4);
+    JsonWriter writer(record);
     writer.add("type", QStringLiteral("runEnded"));
     writer.add("runId", id);
     writer.add("at", at);
