@@ -23,12 +23,12 @@ Bridge::Bridge(QString dataFolder, BridgeSystem system, BridgeHost &host)
     connect(&m_host, &BridgeHost::areaDragged, this, [this](const Monitor &monitor, QRect area) {
         const QList<Monitor> monitors = m_system.screen->monitors();
         const SavedRegion region{area, presentMonitor(monitor.handle, monitors).value_or(Monitor())};
-        if (stillFits(region, monitors))
+        if (fitsNow(region, monitors))
             finishSelection(region);
     });
     if (m_system.screen) {
         connect(m_system.screen, &ScreenAccess::hotkey, this, &Bridge::obeyHotkey);
-        connect(m_system.screen, &ScreenAccess::displaysChanged, this, [this] { dropRegionIfDisplayChanged(); });
+        connect(m_system.screen, &ScreenAccess::displaysChanged, this, [this] { regionFits(); });
     }
 }
 
@@ -69,10 +69,9 @@ std::shared_ptr<ServedChannels> Bridge::serve(bool isMain)
 
 QVariantMap Bridge::state() const
 {
-    const bool isRunning = isScanning() || m_profile.running || m_liveAi.running;
     QVariantMap state{{u"kind"_s, u"state"_s},
-                      {u"running"_s, isRunning},
-                      {u"covered"_s, isRunning && m_coveredRun == m_generation},
+                      {u"running"_s, isRunning()},
+                      {u"obstacle"_s, obstacle()},
                       {u"generation"_s, m_generation},
                       {u"busy"_s, isBusy()},
                       {u"overlayVisible"_s, m_overlay && m_host.isOverlayVisible()},
@@ -121,22 +120,22 @@ void Bridge::tellState(const QString &source)
 // Not at the start of the program: that would ask the system for its monitors.
 void Bridge::readRegionFile()
 {
-    if (m_system.screen && !std::exchange(m_hasReadRegionFile, true))
-        m_region = loadRegion(m_folder, m_system.screen->monitors());
+    if (!m_system.screen || std::exchange(m_hasReadRegionFile, true))
+        return;
+    m_region = loadRegion(m_folder);
+    m_isRegionAway = m_region && !fitsNow(*m_region, m_system.screen->monitors());
 }
 
-bool Bridge::regionFits() const { return m_region && stillFits(*m_region, m_system.screen->monitors()); }
-
-bool Bridge::dropRegionIfDisplayChanged()
+// Monitors go for a while: in sleep, with docking, and when a game changes their size. The region waits for its own.
+bool Bridge::regionFits()
 {
-    if (!m_region || regionFits())
-        return false;
-    m_region.reset();
-    storeRegion(m_folder, {});
-    stopScanning();
-    m_results.tell(errorOutcome(u"region_display_changed"_s), Trigger::Once);
-    return true;
+    const bool isAway = m_region && !fitsNow(*m_region, m_system.screen->monitors());
+    if (std::exchange(m_isRegionAway, isAway) != isAway)
+        tellState();
+    return m_region && !isAway;
 }
+
+QString Bridge::regionFailure() const { return m_region ? u"region_display_changed"_s : u"region_required"_s; }
 
 void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer)
 {
@@ -146,37 +145,45 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
         return;
     }
     if (!regionFits()) {
-        const bool isTold = dropRegionIfDisplayChanged();
         if (answer)
-            answer->fail(u"region_required"_s);
-        else if (!isTold)
-            m_results.tell(errorOutcome(u"region_required"_s), trigger);
+            answer->fail(regionFailure());
+        else if (trigger == Trigger::Once)
+            m_results.tell(errorOutcome(regionFailure()), trigger);
         return;
     }
     m_jobs.start({.area = m_region->area, .isRepeated = isScanning()},
                  [=, this](const std::optional<Outcome> &outcome) {
-                     const bool counts = outcome && !dropRegionIfDisplayChanged();
-                     if (counts) {
-                         noteCover(outcome->code == u"region_covered");
+                     const bool counts = outcome && regionFits();
+                     if (counts)
                          finishReading(*outcome, trigger);
-                     }
                      if (answer)
                          answer->succeed(resultMap(counts ? *outcome : cancelledOutcome()));
                  });
 }
 
 // Reading that goes on by itself waits then, and the learner is to know for what.
-void Bridge::noteCover(bool isCovered)
+QString Bridge::obstacle() const
 {
-    const auto run = isCovered ? std::optional(m_generation) : std::nullopt;
-    if (std::exchange(m_coveredRun, run) != run)
+    if (m_isRegionAway && !m_profile.on)
+        return u"region_display_changed"_s;
+    return isRunning() && m_obstacle.run == m_generation ? m_obstacle.code : QString();
+}
+
+void Bridge::noteObstacle(const QString &code)
+{
+    const QString before = obstacle();
+    m_obstacle = {m_generation, mayPass(code) ? code : QString()};
+    if (obstacle() != before)
         tellState();
 }
 
 void Bridge::finishReading(const Outcome &outcome, Trigger trigger)
 {
-    m_results.tell(outcome, trigger);
-    if (isScanning() && outcome.status == u"error")
+    noteObstacle(outcome.code);
+    const bool waits = isScanning() && mayPass(outcome.code);
+    if (!waits || trigger == Trigger::Once)
+        m_results.tell(outcome, trigger);
+    if (isScanning() && !waits && outcome.status == u"error")
         stopScanning();
 }
 
@@ -189,7 +196,7 @@ std::optional<QString> Bridge::startScanning(std::chrono::milliseconds interval,
     if (isBusy())
         return u"ocr_busy"_s;
     if (!regionFits())
-        return u"region_required"_s;
+        return regionFailure();
     m_scanTimer.start(interval);
     ++m_generation;
     tellState();
@@ -249,7 +256,8 @@ void Bridge::finishSelection(const std::optional<SavedRegion> &region)
         return;
     }
     m_region = region;
-    storeRegion(m_folder, region);
+    m_isRegionAway = false;
+    storeRegion(m_folder, *region);
     m_vocabulary.clear();
     m_results.tell({.status = u"empty"_s, .code = u"session_cleared"_s}, Trigger::Once);
     tellState(u"screen"_s);

@@ -76,12 +76,15 @@ private:
 
     bool isBusy() const { return m_jobs.isBusy() || m_selection; }
     bool isScanning() const { return m_scanTimer.isActive(); }
+    bool isRunning() const { return isScanning() || m_profile.running || m_liveAi.running; }
     void readRegionFile();
-    bool regionFits() const;
-    bool dropRegionIfDisplayChanged();
+    // Whether the region can be read now. Looks at the monitors, and tells when that has changed.
+    bool regionFits();
+    QString regionFailure() const; // why it can't
     // `answer` is missing when nobody called: then events say what happens.
     void readRegion(Trigger trigger, const std::optional<CallAnswer> &answer = {});
-    void noteCover(bool isCovered);
+    QString obstacle() const;
+    void noteObstacle(const QString &code); // of a look that has ended
     void finishReading(const Outcome &outcome, Trigger trigger);
     std::optional<QString> startScanning(std::chrono::milliseconds interval, const std::optional<CallAnswer> &answer);
     void stopScanning();
@@ -99,6 +102,7 @@ private:
     std::shared_ptr<ServedChannels> m_main;
     std::shared_ptr<ServedChannels> m_overlay; // once it was shown
     std::optional<SavedRegion> m_region;
+    bool m_isRegionAway = false;
     bool m_hasReadRegionFile = false;
     std::optional<CallAnswer> m_selection; // owed to whoever let the user choose a region
     qint64 m_generation = 0;               // of scans and runs: states tell which they belong to
@@ -106,7 +110,11 @@ private:
     Running m_liveAi;
     bool m_hasHotkeys = false;
     bool m_isShutDown = false;
-    std::optional<qint64> m_coveredRun; // whose last look found a window of ours over a part of what it wanted
+    struct
+    {
+        qint64 run = 0;
+        QString code = {};
+    } m_obstacle; // that the last look of this run met
     QVariantMap m_vocabulary;
     QString m_locale = QStringLiteral("ko");
     QString m_theme = QStringLiteral("system");

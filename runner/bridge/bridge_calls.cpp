@@ -148,15 +148,15 @@ void Bridge::captureImage(const Call &call)
     if (isBusy())
         return call.answer.fail(u"ocr_busy"_s);
     if (!regionFits())
-        return call.answer.fail(u"region_required"_s);
+        return call.answer.fail(regionFailure());
     m_jobs.start({.kind = JobKind::TakePicture, .area = m_region->area, .isRepeated = m_liveAi.running},
                  [=, this](const std::optional<Outcome> &outcome) {
                      if (outcome)
-                         noteCover(outcome->code == u"region_covered");
+                         noteObstacle(outcome->code);
                      if (!outcome)
                          call.answer.fail(u"ocr_cancelled"_s);
                      else if (!regionFits())
-                         call.answer.fail(u"region_display_changed"_s);
+                         call.answer.fail(regionFailure());
                      else if (outcome->status != u"ok")
                          call.answer.fail(outcome->code);
                      else if (outcome->picture.isEmpty())
@@ -358,7 +358,7 @@ void Bridge::captureProfileRegions(const Call &call)
         {.kind = JobKind::CaptureProfile, .profile = capture, .isRepeated = m_profile.running && !capture->preview},
         [=, this](const std::optional<Outcome> &outcome) {
             if (outcome && outcome->status == u"ok")
-                noteCover(outcome->regions.size() < capture->regions.size());
+                noteObstacle(outcome->regions.size() < capture->regions.size() ? u"region_covered"_s : QString());
             if (!outcome)
                 call.answer.fail(u"ocr_cancelled"_s);
             else if (outcome->status != u"ok")

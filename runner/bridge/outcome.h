@@ -17,6 +17,8 @@ struct Outcome
 };
 
 Outcome errorOutcome(const QString &code);
+// Whether a look that ended so may be followed by a better one.
+bool mayPass(const QString &code);
 Outcome cancelledOutcome();
 
 // Without `plain` the lines stay as the recogniser wrote them.

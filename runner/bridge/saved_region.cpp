@@ -33,26 +33,27 @@ std::optional<Monitor> presentMonitor(quint64 handle, const QList<Monitor> &moni
     return found == monitors.cend() ? std::nullopt : std::optional(*found);
 }
 
-bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors)
+static bool isSound(const SavedRegion &region)
 {
-    const auto now = presentMonitor(region.monitor.handle, monitors);
-    return now && now->area == region.monitor.area && now->name == region.monitor.name &&
-           now->dpi == region.monitor.dpi && now->area.contains(region.area) && region.area.width() >= 8 &&
-           region.area.height() >= 8;
+    return region.monitor.area.contains(region.area) && region.area.width() >= 8 && region.area.height() >= 8;
 }
 
-void storeRegion(const QString &folder, const std::optional<SavedRegion> &region)
+bool fitsNow(const SavedRegion &region, const QList<Monitor> &monitors)
 {
-    if (!region) {
-        QFile::remove(fileIn(folder));
-        return;
-    }
+    const Monitor &then = region.monitor;
+    return isSound(region) && std::ranges::any_of(monitors, [&](const Monitor &now) {
+               return now.name == then.name && now.area == then.area && now.dpi == then.dpi;
+           });
+}
+
+void storeRegion(const QString &folder, const SavedRegion &region)
+{
     std::ostringstream text;
     text << 1;
-    for (const QRect &area : {region->area, region->monitor.area})
+    for (const QRect &area : {region.area, region.monitor.area})
         text << ' ' << area.x() << ' ' << area.y() << ' ' << area.x() + area.width() << ' ' << area.y() + area.height();
-    text << ' ' << region->monitor.dpi.width() << ' ' << region->monitor.dpi.height() << ' '
-         << std::quoted(region->monitor.name.toLatin1().toStdString());
+    text << ' ' << region.monitor.dpi.width() << ' ' << region.monitor.dpi.height() << ' '
+         << std::quoted(region.monitor.name.toLatin1().toStdString());
 
     QDir().mkpath(folder);
     QSaveFile file(fileIn(folder));
@@ -87,20 +88,13 @@ static std::optional<SavedRegion> parseRegion(const QByteArray &bytes)
                         .dpi = QSize(int(dpiX), int(dpiY))}};
 }
 
-std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor> &monitors)
+std::optional<SavedRegion> loadRegion(const QString &folder)
 {
     QFile file(fileIn(folder));
     if (file.size() > largestFile || !file.open(QIODevice::ReadOnly))
         return std::nullopt;
-    std::optional<SavedRegion> region = parseRegion(file.readAll());
-    if (!region)
-        return std::nullopt;
-    for (const Monitor &monitor : monitors) { // several may show the same place
-        region->monitor.handle = monitor.handle;
-        if (stillFits(*region, monitors))
-            return region;
-    }
-    return std::nullopt;
+    const std::optional<SavedRegion> region = parseRegion(file.readAll());
+    return region && isSound(*region) ? region : std::nullopt;
 }
 
 QVariantMap toMap(const SavedRegion &region)

@@ -17,12 +17,11 @@ bool fitsCaptureLimits(QSize size);
 // As it is now, if it is still there.
 std::optional<Monitor> presentMonitor(quint64 handle, const QList<Monitor> &monitors);
 
-// Whether the region's monitor is still there, unchanged, with the region inside.
-bool stillFits(const SavedRegion &region, const QList<Monitor> &monitors);
+// Whether the region lies in its monitor, and that is there as it was. It may have a new handle by then.
+bool fitsNow(const SavedRegion &region, const QList<Monitor> &monitors);
 
-// Keeps the region for the next run, as far as the disk allows; nothing removes it.
-void storeRegion(const QString &folder, const std::optional<SavedRegion> &region);
-// None when there is no file, or its monitor isn't there as it was.
-std::optional<SavedRegion> loadRegion(const QString &folder, const QList<Monitor> &monitors);
+// Keeps the region for the next run, as far as the disk allows.
+void storeRegion(const QString &folder, const SavedRegion &region);
+std::optional<SavedRegion> loadRegion(const QString &folder); // its monitor has no handle
 
 QVariantMap toMap(const SavedRegion &region);

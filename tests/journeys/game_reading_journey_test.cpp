@@ -88,6 +88,20 @@ private Q_SLOTS:
         window->takePictures(u"game-reading-region-chosen"_s);
     }
 
+    void theRegionAwaitsItsMonitor()
+    {
+        const QList<Monitor> all = bridge.screen.shownMonitors;
+        bridge.screen.shownMonitors.removeFirst();
+        Q_EMIT bridge.screen.displaysChanged();
+        QTRY_VERIFY(window->findText(textOf("gameOcr.regionAway")));
+        QVERIFY(window->find(u"game-ocr-first-region"_s));
+        window->takePictures(u"game-reading-region-away"_s);
+        bridge.screen.shownMonitors = all;
+        Q_EMIT bridge.screen.displaysChanged();
+        QTRY_VERIFY(!window->findText(textOf("gameOcr.regionAway")));
+        QVERIFY(window->findText(textOf("gameOcr.regionReady")));
+    }
+
     void missingJapaneseIsOneStepAway()
     {
         bridge.script.lacksJapanese = bridge.host.hasLanguageSettings = true;

@@ -107,10 +107,10 @@ private Q_SLOTS:
         QVERIFY(scan.look("secondLook"));
         scan.script.show(u"単語帳"_s);
         scan.screen.comesMeanwhile = {0, 0, 101, 101}; // over a corner of the region
-        QCOMPARE(scan.state()[u"covered"_s], false);
+        QCOMPARE(scan.state()[u"obstacle"_s], QString());
         for (int i = 0; i < 3; ++i)
             QVERIFY(scan.look());
-        QCOMPARE(scan.heard(u"state"_s).last()[u"covered"_s], true);
+        QCOMPARE(scan.heard(u"state"_s).last()[u"obstacle"_s], u"region_covered"_s);
         QCOMPARE(scan.script.recognitions, 1);
         QCOMPARE(scan.results(), QStringList{u"recognized 猫"_s});
         QCOMPARE(scan.answer(u"captureImage"_s), u"region_covered"_s);
@@ -122,7 +122,7 @@ private Q_SLOTS:
         QVERIFY(scan.look());
         QVERIFY(scan.look());
         QCOMPARE(scan.results().size(), 2);
-        QCOMPARE(scan.heard(u"state"_s).last()[u"covered"_s], false);
+        QCOMPARE(scan.heard(u"state"_s).last()[u"obstacle"_s], QString());
         scan.script.show(u"犬"_s);
         QVERIFY(scan.look());
         QVERIFY(scan.look());
@@ -135,13 +135,13 @@ private Q_SLOTS:
         scan.script.show(u"猫"_s);
         scan.screen.ours = {0, 0, 101, 101};
         QVERIFY(scan.start());
-        QCOMPARE(scan.state()[u"covered"_s], true);
+        QCOMPARE(scan.state()[u"obstacle"_s], u"region_covered"_s);
         scan.answer(u"stop"_s);
         scan.screen.ours = {};
         scan.events.clear();
         QVERIFY(scan.start());
         for (const QVariantMap &state : scan.heard(u"state"_s))
-            QCOMPARE(state[u"covered"_s], false);
+            QCOMPARE(state[u"obstacle"_s], QString());
     }
 
     void anUnchangedScreenIsNotReadAnew()
@@ -193,7 +193,7 @@ private Q_SLOTS:
         scan.script.held = false;
         QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
         QCOMPARE(scan.results().last(), u"recognized 看板"_s);
-        QCOMPARE(scan.state()[u"running"_s], false);
+        QCOMPARE(scan.state()[u"running"_s], !stops);
     }
 
     void aBrokenPictureLeavesTheGameAlone()
@@ -219,35 +219,108 @@ private Q_SLOTS:
         QTRY_COMPARE(scripted.heard(u"ocr"_s).last()[u"text"_s], u"猫"_s);
     }
 
-    void stopsScanningWhenTheScreenCannotBeRead()
+    // Such as that of a locked screen.
+    void aFailedLookIsFollowedByTheNext_data()
+    {
+        QTest::addColumn<int>("failure");
+        QTest::addColumn<QString>("obstacle");
+        QTest::newRow("refused") << int(ScreenFailure::Failed) << u"capture_failed"_s;
+        QTest::newRow("too slow") << int(ScreenFailure::TimedOut) << u"ocr_timeout"_s;
+        QTest::newRow("of a monitor that has just gone") << int(ScreenFailure::Gone) << u"region_display_changed"_s;
+    }
+    void aFailedLookIsFollowedByTheNext()
+    {
+        QFETCH(const int, failure);
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"scanner_running"_s);
+        scan.script.failure = failure;
+        QVERIFY(scan.look());
+        QCOMPARE(scan.state()[u"running"_s], true);
+        QTEST(scan.state()[u"obstacle"_s].toString(), "obstacle");
+
+        scan.script.failure = -1;
+        scan.script.show(u"犬"_s);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.state()[u"obstacle"_s], QString());
+        QCOMPARE(scan.results(), (QStringList{u"recognized 猫"_s, u"recognized 犬"_s}));
+    }
+
+    void stopsScanningWhenNoLookCanSucceed()
     {
         Scan scan;
+        scan.script.lacksJapanese = true;
         QVERIFY(scan.start());
-        QCOMPARE(scan.state()[u"running"_s], true);
-        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"scanner_running"_s);
-        scan.script.failure = ScreenFailure::Failed;
-        QVERIFY(scan.look());
-        QCOMPARE(scan.results(), QStringList{u"capture_failed"_s});
+        QCOMPARE(scan.results(), QStringList{u"japanese_unavailable"_s});
         QCOMPARE(scan.state()[u"running"_s], false);
     }
 
-    void forgetsTheRegionWithItsMonitor()
+    void theRegionRestsWithoutItsMonitor_data()
+    {
+        QTest::addColumn<QList<Monitor>>("meanwhile");
+        const QList<Monitor> all = ScriptedBridge().screen.shownMonitors;
+        const auto withFirst = [&](const std::function<void(Monitor &)> &change) {
+            QList<Monitor> monitors = all;
+            change(monitors.first());
+            return monitors;
+        };
+        QTest::newRow("away") << all.mid(1);
+        QTest::newRow("all away") << QList<Monitor>();
+        QTest::newRow("another in its place") << withFirst([](Monitor &monitor) { monitor.name = u"DP-3"_s; });
+        QTest::newRow("another scale") << withFirst([](Monitor &monitor) { monitor.dpi = {144, 144}; });
+        QTest::newRow("elsewhere") << withFirst([](Monitor &monitor) { monitor.area.translate(0, 100); });
+        QTest::newRow("smaller") << withFirst([](Monitor &monitor) { monitor.area.setSize({1280, 720}); });
+    }
+    void theRegionRestsWithoutItsMonitor()
+    {
+        QFETCH(const QList<Monitor>, meanwhile);
+        Scan scan;
+        scan.script.show(u"猫"_s);
+        QVERIFY(scan.start());
+        QVERIFY(scan.look("secondLook"));
+        QList<Monitor> back = scan.screen.shownMonitors;
+        const QVariant region = scan.state()[u"region"_s];
+        const auto change = [&](const QList<Monitor> &monitors) {
+            scan.screen.shownMonitors = monitors;
+            Q_EMIT scan.screen.displaysChanged();
+        };
+
+        change(meanwhile);
+        scan.script.show(u"犬"_s);
+        const int looks = scan.script.looks;
+        QVERIFY(scan.look());
+        QCOMPARE(scan.script.looks, looks);
+        QCOMPARE(scan.state()[u"running"_s], true);
+        QCOMPARE(scan.heard(u"state"_s).last()[u"obstacle"_s], u"region_display_changed"_s);
+        QCOMPARE(scan.answer(u"captureImage"_s), u"region_display_changed"_s);
+
+        back.first().handle = 9;
+        change(back);
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.results(), (QStringList{u"recognized 猫"_s, u"recognized 犬"_s}));
+        QCOMPARE(scan.heard(u"state"_s).last()[u"obstacle"_s], QString());
+        QCOMPARE(scan.state()[u"region"_s], region);
+    }
+
+    void theRegionAwaitsItsMonitorFromTheStart()
     {
         Scan scan;
-        QVERIFY(scan.start());
         const QList<Monitor> all = scan.screen.shownMonitors;
         scan.screen.shownMonitors.removeFirst();
-        Q_EMIT scan.screen.displaysChanged();
-        QTRY_COMPARE(scan.results(), QStringList{u"region_display_changed"_s});
-        const QVariantMap state = scan.state();
-        QCOMPARE(state[u"running"_s], false);
-        QVERIFY(!state.contains(u"region"_s));
-        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"region_required"_s);
+        scan.restart();
+        QCOMPARE(scan.state()[u"obstacle"_s], u"region_display_changed"_s);
+        QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}), u"region_display_changed"_s);
+        scan.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, false}});
+        QCOMPARE(scan.state()[u"obstacle"_s], QString()); // a profile has its own target
+        scan.answer(u"configureProfileCapture"_s, {{u"active"_s, false}, {u"running"_s, false}});
 
         scan.screen.shownMonitors = all;
-        scan.restart();
-        QVERIFY(!scan.state().contains(u"region"_s));
-        scan.choose({0, 0, 100, 50});
+        Q_EMIT scan.screen.displaysChanged();
+        QCOMPARE(scan.state()[u"obstacle"_s], QString());
         QCOMPARE(scan.answer(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
     }
 

@@ -166,6 +166,21 @@ private Q_SLOTS:
         takePictures(u"small_books"_s);
     }
 
+    void itSaysWhatReadingWaitsFor()
+    {
+        chooseRegion();
+        open();
+        QVERIFY(click(u"game-overlay-scan-toggle"_s));
+        QTRY_VERIFY(findText(textOf("gameOcr.running")));
+        const QList<Monitor> before = std::exchange(m_screen.shownMonitors, {});
+        Q_EMIT m_screen.displaysChanged();
+        QTRY_VERIFY(findText(textOf("gameOcr.regionAway")));
+        takePictures(u"region_away"_s);
+        m_screen.shownMonitors = before;
+        Q_EMIT m_screen.displaysChanged();
+        QTRY_VERIFY(findText(textOf("gameOcr.running")));
+    }
+
     void wordsOfAGameBecomeTheLearners()
     {
         const DevServer server;
@@ -175,11 +190,7 @@ private Q_SLOTS:
         QTRY_COMPARE(main.location(), u"/game-ocr"_s);
         QTRY_VERIFY(main.isSettled());
 
-        m_screen.shownMonitors.resize(1);
-        const auto selection = m_main->selectRegion();
-        QTRY_VERIFY(qobject_cast<RegionSelector *>(QGuiApplication::focusWindow()));
-        Q_EMIT m_windows->areaDragged(m_screen.shownMonitors.first(), {100, 500, 800, 200});
-        waitFor(selection);
+        chooseRegion();
         m_script->show(u"財布と帽子"_s);
         open();
         QVERIFY(click(u"game-overlay-scan-toggle"_s));
@@ -211,6 +222,14 @@ private Q_SLOTS:
     }
 
 private:
+    void chooseRegion()
+    {
+        m_screen.shownMonitors.resize(1);
+        const auto selection = m_main->selectRegion();
+        QTRY_VERIFY(qobject_cast<RegionSelector *>(QGuiApplication::focusWindow()));
+        Q_EMIT m_windows->areaDragged(m_screen.shownMonitors.first(), {100, 500, 800, 200});
+        waitFor(selection);
+    }
     void open()
     {
         waitFor(m_main->showOverlay());

@@ -98,7 +98,7 @@ private Q_SLOTS:
         m_looks = 0;
         QTRY_VERIFY(m_looks >= 5);
         QCOMPARE(m_results.size(), 1);
-        QCOMPARE(call(u"status"_s).toMap()[u"covered"_s], true);
+        QCOMPARE(call(u"status"_s).toMap()[u"obstacle"_s], u"region_covered"_s);
 
         m_main.showMinimized();
         XScreen::run(u"xdotool"_s,
@@ -109,25 +109,29 @@ private Q_SLOTS:
         call(u"stop"_s);
     }
 
-    void scanningEndsWithItsMonitor()
+    void scanningRestsWithoutItsMonitor()
     {
-        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"RIGHT"_s, u"640/200x800/250+640+0"_s, u"none"_s});
+        const auto showRight = [] {
+            XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"RIGHT"_s, u"640/200x800/250+640+0"_s, u"none"_s});
+        };
+        showRight();
         XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"LEFT"_s, u"640/200x800/250+0+0"_s, u"screen"_s});
         QTRY_COMPARE(m_screen->monitors().size(), 2);
         QTRY_COMPARE(QGuiApplication::screens().size(), 2);
         chooseRegion({700, 100, 300, 200});
-        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
         m_results.clear();
+        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
+        QTRY_COMPARE(m_results.size(), 1);
 
         XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
-        QTRY_VERIFY(!m_results.isEmpty());
-        QTRY_COMPARE(m_results.last()[u"code"_s], u"region_display_changed"_s);
-        QCOMPARE(call(u"status"_s).toMap()[u"running"_s], false);
-
-        QTRY_COMPARE(QGuiApplication::screens().size(), 1);
-        chooseRegion({100, 100, 300, 200});
-        QCOMPARE(call(u"start"_s, {{u"intervalMs"_s, 750}}).toMap()[u"running"_s], true);
-        QTRY_COMPARE(m_results.last()[u"code"_s], u"no_text"_s);
+        QTRY_COMPARE(call(u"status"_s).toMap()[u"obstacle"_s], u"region_display_changed"_s);
+        QCOMPARE(call(u"status"_s).toMap()[u"running"_s], true);
+        showRight();
+        QTRY_COMPARE(call(u"status"_s).toMap()[u"obstacle"_s], QString());
+        m_looks = 0;
+        QTRY_VERIFY(m_looks >= 2);
+        QCOMPARE(call(u"status"_s).toMap()[u"running"_s], true);
+        call(u"stop"_s);
     }
 
     void cleanupTestCase() { m_bridge.shutDown(); }

@@ -86,9 +86,7 @@ private Q_SLOTS:
         QTest::newRow("beyond all numbers") << "1 100 200 99999999999 700" + monitor << false;
         QTest::newRow("cut off") << QByteArray("1 100 200 900 700 0 0 1920") << false;
         QTest::newRow("no name") << QByteArray("1 100 200 900 700 0 0 1920 1080 96 96 \"\"") << false;
-        QTest::newRow("another monitor") << QByteArray("1 100 200 900 700 0 0 1920 1080 96 96 \"DP-2\"") << false;
-        QTest::newRow("another scale") << QByteArray("1 100 200 900 700 0 0 1920 1080 144 144 \"DP-1\"") << false;
-        QTest::newRow("another place") << QByteArray("1 100 200 900 700 0 -1 1920 1080 96 96 \"DP-1\"") << false;
+        QTest::newRow("of a monitor that is away") << QByteArray("1 100 200 900 700 0 0 1920 1080 96 96 DP-3") << true;
         QTest::newRow("4096 bytes") << ("1 100 200 900 700" + monitor).leftJustified(4096) << true;
         QTest::newRow("4097 bytes") << ("1 100 200 900 700" + monitor).leftJustified(4097) << false;
     }
@@ -102,18 +100,15 @@ private Q_SLOTS:
         file.write(content);
         file.close();
         QCOMPARE(scripted.state().contains(u"region"_s), isSound);
-        QVERIFY(file.exists()); // the monitor may come back
     }
 
     void keepsNamesWithQuotes()
     {
         const QTemporaryDir folder;
         const Monitor monitor{.handle = 3, .name = uR"(\\.\DISPLAY "1")"_s, .area = {0, 0, 800, 600}, .dpi = {96, 96}};
-        const SavedRegion region{{0, 0, 8, 8}, monitor};
-        storeRegion(folder.path(), region);
-        QCOMPARE(loadRegion(folder.path(), {monitor}), region);
-        storeRegion(folder.path(), {});
-        QCOMPARE(loadRegion(folder.path(), {monitor}), std::nullopt);
+        storeRegion(folder.path(), {{0, 0, 8, 8}, monitor});
+        const auto loaded = loadRegion(folder.path());
+        QVERIFY(loaded && fitsNow(*loaded, {monitor}));
     }
 
     void findsItsMonitorAmongMirroredOnes()
@@ -124,9 +119,9 @@ private Q_SLOTS:
         second.handle = 2;
         second.name = u"DP-2"_s;
         for (const Monitor &monitor : {first, second}) {
-            const SavedRegion region{{0, 0, 8, 8}, monitor};
-            storeRegion(folder.path(), region);
-            QCOMPARE(loadRegion(folder.path(), {first, second}), region);
+            storeRegion(folder.path(), {{0, 0, 8, 8}, monitor});
+            const auto loaded = loadRegion(folder.path());
+            QVERIFY(loaded && fitsNow(*loaded, {first, second}));
         }
     }
 };

@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+static constexpr qsizetype longestCode = 1000;
+
 static std::optional<double> numberIn(const QVariantMap &map, const QString &key)
 {
     static const QList<int> numbers{QMetaType::Int, QMetaType::LongLong, QMetaType::Double, QMetaType::Float};
@@ -43,13 +45,12 @@ static std::optional<GameOcrEvent> stateIn(const QVariantMap &message)
                              .shortcutsEnabled = switchIn(message, u"shortcutsEnabled"_s).value_or(false),
                              .overlayVisible = switchIn(message, u"overlayVisible"_s).value_or(false),
                              .source = source,
-                             .covered = switchIn(message, u"covered"_s).value_or(false)};
+                             .obstacle = textIn(message, u"obstacle"_s, longestCode).value_or(QString())};
 }
 
 static std::optional<GameOcrEvent> resultIn(const QVariantMap &message)
 {
     static const QStringList statuses{u"ok"_s, u"empty"_s, u"cancelled"_s, u"permission_required"_s, u"error"_s};
-    static constexpr qsizetype longestCode = 1000;
     const auto status = textIn(message, u"status"_s, longestCode), text = textIn(message, u"text"_s, 10'000),
                code = textIn(message, u"code"_s, longestCode);
     const auto sequence = countIn(message, u"sequence"_s);

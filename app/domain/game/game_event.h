@@ -27,7 +27,7 @@ struct GameOcrStateEvent
     bool shortcutsEnabled = false;
     bool overlayVisible = false;
     std::optional<GameOcrSource> source = {};
-    bool covered = false; // by a window of ours: what runs waits
+    QString obstacle = {}; // code of what keeps the screen from being read for now
     bool operator==(const GameOcrStateEvent &) const = default;
 };
 

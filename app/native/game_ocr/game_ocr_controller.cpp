@@ -17,12 +17,14 @@ static QString statusAfter(const GameOcrResultEvent &event)
     return event.status == u"error" ? u"native_error"_s : event.status;
 }
 
-// What a run waits for matters more than that all is well, but not more than a failure.
+bool GameOcrState::hasRegion() const { return native.region && native.obstacle != u"region_display_changed"; }
+
+// What stands in the way matters more than that all is well, but not more than a failure.
 QString GameOcrState::shownStatus() const
 {
     static const QStringList wellStatuses{u"ready"_s, u"running"_s,         u"recognized"_s,
                                           u"empty"_s, u"session_cleared"_s, u"cancelled"_s};
-    return native.covered && wellStatuses.contains(status) ? u"region_covered"_s : status;
+    return !native.obstacle.isEmpty() && wellStatuses.contains(status) ? native.obstacle : status;
 }
 
 GameOcrState GameOcrController::build()
@@ -133,7 +135,7 @@ void GameOcrController::receiveState(const GameOcrStateEvent &event)
             state.source = *event.source;
         else if (event.region && event.region != state.native.region)
             state.source = GameOcrSource::screen;
-        if (!event.covered && state.native.covered && state.shownStatus() == u"region_covered")
+        if (event.obstacle != state.native.obstacle && state.shownStatus() == state.native.obstacle)
             state.status = event.running ? u"running"_s : u"ready"_s;
         state.native = event;
     });

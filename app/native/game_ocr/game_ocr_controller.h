@@ -12,6 +12,7 @@ struct GameOcrState
     Q_PROPERTY(bool overlayVisible READ isOverlayVisible CONSTANT)
     Q_PROPERTY(QString text MEMBER text CONSTANT)
     Q_PROPERTY(QString status READ shownStatus CONSTANT)
+    Q_PROPERTY(QString obstacle READ obstacle CONSTANT)
     Q_PROPERTY(QString source READ sourceName CONSTANT)
     Q_PROPERTY(bool busy MEMBER busy CONSTANT)
 public:
@@ -22,9 +23,10 @@ public:
     bool busy = false; // with a command of the user
 
     bool isRunning() const { return native.running; }
-    bool hasRegion() const { return native.region.has_value(); }
+    bool hasRegion() const; // that can be read now
     bool isOverlayVisible() const { return native.overlayVisible; }
     QString sourceName() const { return nameOf(source); }
+    QString obstacle() const { return native.obstacle; }
     QString shownStatus() const; // a code that the screens have a text for
     bool operator==(const GameOcrState &) const = default;
 };

@@ -67,7 +67,7 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"screen_permission_denied", "gameOcr.permissionHint"},
         {"permission_granted", "gameOcr.permissionGranted"},
         {"region_required", "gameOcr.regionMissing"},
-        {"region_display_changed", "gameOcr.displayChanged"},
+        {"region_display_changed", "gameOcr.regionAway"},
         {"region_covered", "gameOcr.regionCovered"},
         {"ai:region_covered", "gameOcr.regionCovered"},
         {"ocr_package_required", "gameOcr.windowsPackageRequired"},

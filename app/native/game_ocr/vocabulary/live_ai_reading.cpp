@@ -4,6 +4,8 @@
 #include "app/domain/game/game_text.h"
 #include "platform/async/ended.h"
 
+using namespace Qt::StringLiterals;
+
 LiveAiReading::LiveAiReading(Game game, std::chrono::milliseconds pause) : m_game(std::move(game))
 {
     m_pause.setSingleShot(true);
@@ -39,6 +41,14 @@ void LiveAiReading::readNow()
     m_rest.complete();
 }
 
+// For now: our window with the words found covers the game, or its monitor is away, or the screen is locked.
+static bool keepsFromSeeing(const QString &code)
+{
+    static const QStringList obstacles{u"region_covered"_s, u"region_display_changed"_s, u"capture_failed"_s,
+                                       u"ocr_timeout"_s};
+    return obstacles.contains(code);
+}
+
 Task<> LiveAiReading::run(CancelToken run)
 {
     while (!run.isCancelled()) {
@@ -48,14 +58,14 @@ Task<> LiveAiReading::run(CancelToken run)
         if (run.isCancelled())
             co_return;
         const QString code = gameFailureCode(failure, {});
-        const bool isCovered = code == QStringLiteral("region_covered"); // by our window, with the words found
-        const bool isBusy = code == QStringLiteral("ocr_busy");          // other readings have their turn first
-        if (failure && !isCovered && !isBusy) {
+        const bool hasNoView = keepsFromSeeing(code);
+        const bool isBusy = code == u"ocr_busy"; // other readings have their turn first
+        if (failure && !hasNoView && !isBusy) {
             stop().detach();
             m_game.failed(failure);
             co_return;
         }
-        if (isCovered) // the learner may play on before the next picture
+        if (hasNoView) // the learner may play on before the next picture
             m_correction.reset();
         co_await rest();
     }

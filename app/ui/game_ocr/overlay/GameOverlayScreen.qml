@@ -93,7 +93,8 @@ Rectangle {
             visible: text
             // What it says of reading may be older than the last start or stop, which the main window can do as well.
             readonly property string code: reading.state.status
-            text: (code === "running") === reading.state.running && GameOcrMessages.gameOcrHasNativeMessage(code)
+            readonly property bool isOfNow: code === reading.state.obstacle || (code === "running") === reading.state.running
+            text: isOfNow && GameOcrMessages.gameOcrHasNativeMessage(code)
                 ? L10n.t(GameOcrMessages.gameOcrMessage(code)) : ""
             style: Theme.bodySmall
             leading: 1.35

@@ -120,11 +120,11 @@ private Q_SLOTS:
     {
         Runner runner;
         runner.state();
-        runner.tellState(true, 1, {{u"covered"_s, true}});
+        runner.tellState(true, 1, {{u"obstacle"_s, u"region_covered"_s}});
         QCOMPARE(runner.state().shownStatus(), u"region_covered"_s);
         runner.tellState(true, 1);
         QCOMPARE(runner.state().shownStatus(), u"running"_s);
-        runner.tellState(true, 1, {{u"covered"_s, true}});
+        runner.tellState(true, 1, {{u"obstacle"_s, u"region_covered"_s}});
         runner.tellState(false, 1);
         QCOMPARE(runner.state().shownStatus(), u"ready"_s);
     }
@@ -133,7 +133,7 @@ private Q_SLOTS:
     {
         Runner runner;
         auto &controller = runner.container.notifier(gameOcrControllerProvider);
-        const QVariantMap covered{{u"running"_s, true}, {u"generation"_s, 1}, {u"covered"_s, true}};
+        const QVariantMap covered{{u"running"_s, true}, {u"generation"_s, 1}, {u"obstacle"_s, u"region_covered"_s}};
         int sequence = 0;
         const auto tellOfPicture = [&](const QString &status) {
             runner.tell({{u"kind"_s, u"ocr"_s},

@@ -141,7 +141,7 @@ private Q_SLOTS:
             QCOMPARE(room.texts().first(), text);
         }
         QCOMPARE(room.state().failure, QString());
-        QCOMPARE(room.bridge->state()[u"covered"_s], true); // which the learner is told
+        QCOMPARE(room.bridge->state()[u"obstacle"_s], u"region_covered"_s); // which the learner is told
         QVERIFY(room.questions.isEmpty());
         waitFor(room.profiles().stop());
 

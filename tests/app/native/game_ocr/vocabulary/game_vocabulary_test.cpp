@@ -153,7 +153,7 @@ private Q_SLOTS:
         QTRY_COMPARE(room.shownThere().code, u"found"_s);
         room.bridge.screen.shownMonitors[0].area = {0, 0, 1280, 720};
         Q_EMIT room.bridge.screen.displaysChanged();
-        QTRY_VERIFY(!room.bridge.state().contains(u"region"_s));
+        QTRY_COMPARE(room.bridge.state()[u"obstacle"_s], u"region_display_changed"_s);
         room.actThere(GameWordActionKind::add, u"猫"_s);
         QTRY_COMPARE(room.dictionary->saved, QStringList{u"猫 "_s});
     }

@@ -10,8 +10,8 @@ class LiveAiReadingTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    // Each letter is what the screen shows at one look: "!" is busy, "#" is covered by our window, "-" is held, and a
-    // correction is looked up at "*". A mark stands beside the text of a capital one.
+    // Each letter is what the screen shows at one look: "!" is busy, "#" is covered by our window, "~" is away, "%" is
+    // locked, "-" is held, and a correction is looked up at "*". A mark stands beside the text of a capital one.
     void reads_data()
     {
         QTest::addColumn<QString>("screen");
@@ -23,6 +23,7 @@ private Q_SLOTS:
         QTest::newRow("back again") << u"aabbbaa"_s << u"aba"_s << u"ab"_s;
         QTest::newRow("busy in between") << u"a!abbb"_s << u"ab"_s << u"ab"_s;
         QTest::newRow("covered in between") << u"aa##aabbb"_s << u"ab"_s << u"ab"_s;
+        QTest::newRow("away in between") << u"aa~~%aabbb"_s << u"ab"_s << u"ab"_s;
         QTest::newRow("corrected in front of it") << u"aaa--*#bbb"_s << u"ab"_s << u"ab"_s;
         QTest::newRow("held") << u"-aa-a"_s << u"a"_s << u"a"_s;
         QTest::newRow("corrected while the game went on") << u"aaa--*bbbbccc"_s << u"ac"_s << u"ac"_s;
@@ -43,8 +44,11 @@ private Q_SLOTS:
         };
         const auto capture = [&] {
             const QChar shown = next();
-            static const QHash<QChar, QString> failures{
-                {u'!', u"ocr_busy"_s}, {u'#', u"region_covered"_s}, {u'?', u"region_required"_s}};
+            static const QHash<QChar, QString> failures{{u'!', u"ocr_busy"_s},
+                                                        {u'#', u"region_covered"_s},
+                                                        {u'~', u"region_display_changed"_s},
+                                                        {u'%', u"capture_failed"_s},
+                                                        {u'?', u"region_required"_s}};
             return failures.contains(shown)
                        ? Task<QByteArray>::failed(std::make_exception_ptr(ChannelFailure(failures[shown])))
                        : Task<QByteArray>::ready(QByteArray(1, shown.toLatin1()));
