@@ -47,12 +47,13 @@ public:
 
 using StopFlag = std::atomic_bool;
 
-// The picture of one window, again and again. Used on one thread; another one may destroy it after that.
-class WindowSession
+// The picture of one window or a part of the screen, again and again. Used on one thread; another one may destroy it
+// after that.
+class CaptureSession
 {
 public:
-    virtual ~WindowSession() = default;
-    // Whatever lies over the window. In Format_RGB32's order, alpha 255.
+    virtual ~CaptureSession() = default;
+    // In Format_RGB32's order, alpha 255.
     virtual QImage frame(const StopFlag &stop) = 0;
 };
 
@@ -70,14 +71,14 @@ public:
     virtual void unregisterHotkeys() = 0;
     virtual void keepOutOfCaptures(QWindow &window) = 0;
     virtual void letIntoCaptures(QWindow &window) = 0; // again
-
-    // Without the windows that are kept out. On the interface thread or any one other; throws a ScreenFailure.
+    // Without the windows that are kept out; throws a ScreenFailure.
     virtual QImage captureArea(QRect area, const StopFlag &stop) = 0;
 
-    // On that other thread; they throw a ScreenFailure.
+    // On any one other thread; they throw a ScreenFailure.
     virtual bool showsOurs(QRect area) = 0; // whether such a capture has one of our windows in it, also a part of one
     virtual std::optional<CaptureTarget> resolve(const QString &targetId) = 0;
-    virtual std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) = 0;
+    virtual std::unique_ptr<CaptureSession> openArea(QRect area) = 0;                    // as captureArea
+    virtual std::unique_ptr<CaptureSession> openWindow(const CaptureTarget &target) = 0; // whatever lies over it
 
 Q_SIGNALS:
     void displaysChanged();

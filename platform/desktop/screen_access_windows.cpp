@@ -7,7 +7,6 @@
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QPlatformSurfaceEvent>
-#include <QThread>
 #include <QWindow>
 
 #include <qt_windows.h>
@@ -200,7 +199,7 @@ QRect contentOf(HWND window)
 }
 
 // What Windows' capture service shows of a window.
-class ServedWindow : public WindowSession
+class ServedWindow : public CaptureSession
 {
 public:
     ServedWindow(CaptureTarget target, std::shared_ptr<NewestFrame> newest)
@@ -234,7 +233,7 @@ private:
 };
 
 // What a window draws when it is asked to. Some flicker then.
-class DrawnWindow : public WindowSession
+class DrawnWindow : public CaptureSession
 {
 public:
     explicit DrawnWindow(CaptureTarget target) : m_target(std::move(target)) {}
@@ -262,6 +261,53 @@ private:
     }
 
     const CaptureTarget m_target;
+};
+
+Monitor monitorAt(QRect area)
+{
+    const RECT place{area.left(), area.top(), area.left() + area.width(), area.top() + area.height()};
+    return monitorOf(MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST));
+}
+
+// What Windows' capture service shows of a part of a monitor. Also what a copy of the screen lacks, such as a game that
+// has the monitor to itself.
+class ServedArea : public CaptureSession
+{
+public:
+    ServedArea(QRect area, CaptureService &service, const StopFlag &stop)
+        : m_area(area), m_monitor(monitorAt(area)), m_newest(service.open(HMONITOR(m_monitor.handle), stop))
+    {}
+
+    QImage frame(const StopFlag &stop) override
+    {
+        if (!m_monitor.area.contains(m_area) || monitorAt(m_area) != m_monitor)
+            throw ScreenFailure(ScreenFailure::Failed);
+        return m_newest->picture([this](QSize size) { return placeIn(size, m_monitor.area, m_area); }, stop);
+    }
+
+private:
+    const QRect m_area;
+    const Monitor m_monitor;
+    const std::shared_ptr<NewestFrame> m_newest;
+};
+
+QImage copiedArea(QRect area)
+{
+    const QRect whole(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN),
+                      GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
+    if (!whole.contains(area))
+        throw ScreenFailure(ScreenFailure::Gone);
+    return copied(nullptr, area);
+}
+
+class CopiedArea : public CaptureSession
+{
+public:
+    explicit CopiedArea(QRect area) : m_area(area) {}
+    QImage frame(const StopFlag &) override { return copiedArea(m_area); }
+
+private:
+    const QRect m_area;
 };
 
 class WindowsScreenAccess : public ScreenAccess, public QAbstractNativeEventFilter
@@ -325,24 +371,9 @@ public:
         return false;
     }
 
-    QImage captureArea(QRect area, const StopFlag &stop) override
+    QImage captureArea(QRect area, const StopFlag &) override // the interface waits for no frame of the service
     {
-        const QRect whole(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN),
-                          GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
-        if (!whole.contains(area))
-            throw ScreenFailure(ScreenFailure::Gone);
-        if (m_servedAgain.hasExpired() && QThread::currentThread() != thread()) { // the interface waits for no frame
-            try {
-                return servedArea(area, stop);
-            } catch (const ScreenFailure &failure) {
-                if (failure.kind == ScreenFailure::Cancelled)
-                    throw;
-            } catch (const std::system_error &failure) {
-                qWarning("The screen can't be captured as usual: %s", failure.what());
-            }
-            m_servedAgain.setRemainingTime(pauseOfService);
-        }
-        return copied(nullptr, area);
+        return copiedArea(area);
     }
 
     bool showsOurs(QRect area) override
@@ -380,11 +411,17 @@ public:
         }
         return {};
     }
-    std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) override
+    std::unique_ptr<CaptureSession> openArea(QRect area) override
+    {
+        return std::make_unique<ServedSession>(
+            [this, area](const StopFlag &stop) { return std::make_unique<ServedArea>(area, m_service, stop); },
+            std::make_unique<CopiedArea>(area));
+    }
+    std::unique_ptr<CaptureSession> openWindow(const CaptureTarget &target) override
     {
         if (!target.window)
             throw ScreenFailure(ScreenFailure::Invalid);
-        return std::make_unique<ServedWindowSession>(
+        return std::make_unique<ServedSession>(
             [this, target](const StopFlag &stop) {
                 refuseHidden(target);
                 return std::make_unique<ServedWindow>(target, m_service.open(HWND(*target.window), stop));
@@ -403,17 +440,6 @@ public:
     }
 
 private:
-    // Also what a copy of the screen lacks, such as a game that has a monitor to itself.
-    QImage servedArea(QRect area, const StopFlag &stop)
-    {
-        const RECT place{area.left(), area.top(), area.left() + area.width(), area.top() + area.height()};
-        const HMONITOR monitor = MonitorFromRect(&place, MONITOR_DEFAULTTONEAREST);
-        const QRect whole = monitorOf(monitor).area;
-        if (!whole.contains(area))
-            return copied(nullptr, area);
-        return m_service.open(monitor, stop)->picture([=](QSize size) { return placeIn(size, whole, area); }, stop);
-    }
-
     void compareMonitors() // each of our windows is told
     {
         if (const QList<Monitor> now = monitors(); std::exchange(m_monitors, now) != now)
@@ -421,8 +447,7 @@ private:
     }
 
     QList<Monitor> m_monitors = allMonitors();
-    CaptureService m_service; // the other thread's, as is what follows
-    QDeadlineTimer m_servedAgain;
+    CaptureService m_service; // the other thread's
 };
 
 } // namespace

@@ -7,7 +7,6 @@
 #include <QMutex>
 #include <QPlatformSurfaceEvent>
 #include <QSocketNotifier>
-#include <QThread>
 #include <QWindow>
 
 #include <xcb/randr.h>
@@ -131,7 +130,7 @@ private:
     xcb_timestamp_t m_released = 0;
 };
 
-class X11WindowSession : public WindowSession
+class X11WindowSession : public CaptureSession
 {
 public:
     X11WindowSession(X11Capture &capture, CaptureTarget target) : m_capture(capture), m_target(std::move(target)) {}
@@ -147,6 +146,21 @@ private:
     X11Capture &m_capture;
     const CaptureTarget m_target;
     QSize m_size;
+};
+
+class X11AreaSession : public CaptureSession
+{
+public:
+    X11AreaSession(X11Capture &capture, const KeptOutWindows &keptOut, QRect area)
+        : m_capture(capture), m_keptOut(keptOut), m_area(area)
+    {}
+
+    QImage frame(const StopFlag &stop) override { return m_capture.area(m_area, m_keptOut.all(), stop); }
+
+private:
+    X11Capture &m_capture;
+    const KeptOutWindows &m_keptOut;
+    const QRect m_area;
 };
 
 class X11ScreenAccess : public ScreenAccess
@@ -176,16 +190,18 @@ public:
 
     QImage captureArea(QRect area, const StopFlag &stop) override
     {
-        if (QThread::currentThread() == thread())
-            return X11Capture(m_wholeWindows).area(area, m_keptOut.all(), stop);
-        return capture().area(area, m_keptOut.all(), stop);
+        return X11Capture(m_wholeWindows).area(area, m_keptOut.all(), stop);
     }
     bool showsOurs(QRect area) override { return capture().showsOurs(area, m_keptOut.all()); }
     std::optional<CaptureTarget> resolve(const QString &targetId) override
     {
         return capture().connection().target(targetId);
     }
-    std::unique_ptr<WindowSession> openWindow(const CaptureTarget &target) override
+    std::unique_ptr<CaptureSession> openArea(QRect area) override
+    {
+        return std::make_unique<X11AreaSession>(capture(), m_keptOut, area);
+    }
+    std::unique_ptr<CaptureSession> openWindow(const CaptureTarget &target) override
     {
         if (!target.window)
             throw ScreenFailure(ScreenFailure::Invalid);

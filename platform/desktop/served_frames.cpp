@@ -51,7 +51,7 @@ QRect placeIn(QSize frame, QRect whole, QRect part)
             qRound(part.height() * down)};
 }
 
-QImage ServedWindowSession::frame(const StopFlag &stop)
+QImage ServedSession::frame(const StopFlag &stop)
 {
     while (m_servedAgain.hasExpired()) {
         const bool isNew = !m_served;
@@ -63,7 +63,7 @@ QImage ServedWindowSession::frame(const StopFlag &stop)
             if (failure.kind != ScreenFailure::Failed && failure.kind != ScreenFailure::TimedOut)
                 throw; // nothing is wrong with the service
         } catch (const std::exception &failure) {
-            qWarning("A window can't be captured as usual: %s", failure.what());
+            qWarning("The screen can't be captured as usual: %s", failure.what());
         }
         m_served.reset();
         if (isNew) // one that has worked may only have lost its graphics card

@@ -53,11 +53,11 @@ QRect placeIn(QSize frame, QRect whole, QRect part);
 constexpr std::chrono::seconds pauseOfService{30};
 
 // Takes its pictures from the service while that works.
-class ServedWindowSession : public WindowSession
+class ServedSession : public CaptureSession
 {
 public:
-    using Open = std::function<std::unique_ptr<WindowSession>(const StopFlag &stop)>;
-    ServedWindowSession(Open open, std::unique_ptr<WindowSession> otherWay)
+    using Open = std::function<std::unique_ptr<CaptureSession>(const StopFlag &stop)>;
+    ServedSession(Open open, std::unique_ptr<CaptureSession> otherWay)
         : m_open(std::move(open)), m_otherWay(std::move(otherWay))
     {}
 
@@ -65,7 +65,7 @@ public:
 
 private:
     const Open m_open;
-    const std::unique_ptr<WindowSession> m_otherWay;
-    std::unique_ptr<WindowSession> m_served;
+    const std::unique_ptr<CaptureSession> m_otherWay;
+    std::unique_ptr<CaptureSession> m_served;
     QDeadlineTimer m_servedAgain;
 };

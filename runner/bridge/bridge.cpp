@@ -130,8 +130,10 @@ void Bridge::readRegionFile()
 bool Bridge::regionFits()
 {
     const bool isAway = m_region && !fitsNow(*m_region, m_system.screen->monitors());
-    if (std::exchange(m_isRegionAway, isAway) != isAway)
+    if (std::exchange(m_isRegionAway, isAway) != isAway) {
+        m_jobs.forget(); // a capture of a monitor that was away would show what was there before
         tellState();
+    }
     return m_region && !isAway;
 }
 

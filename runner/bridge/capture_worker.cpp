@@ -43,8 +43,8 @@ struct Look
     QByteArray file = {};
 };
 
-// The screen, as long as the bridge has it, and what is kept from job to job: the window of a profile, and the last
-// look, since most find the screen unchanged.
+// The screen, as long as the bridge has it, and what is kept from job to job: what is captured, and the last look,
+// since most find the screen unchanged.
 class BorrowedScreen
 {
 public:
@@ -53,7 +53,8 @@ public:
     std::shared_ptr<Look> lookAt(QRect area, bool isRepeated, const StopFlag &stop)
     {
         const std::lock_guard lock(m_mutex);
-        const QImage picture = captureUncovered(area, screen(), stop);
+        KeptCapture own;
+        const QImage picture = captureUncovered(area, screen(), isRepeated ? m_kept : own, stop);
         if (m_lastLook && showsTheSame(m_lastLook->picture, picture))
             return m_lastLook;
         const auto look = std::make_shared<Look>(Look{picture});
@@ -64,19 +65,19 @@ public:
     QVariantList capture(const ProfileCapture &profile, bool isRepeated, const StopFlag &stop)
     {
         const std::lock_guard lock(m_mutex);
-        KeptWindow ownWindow;
-        return captureRegions(profile, screen(), isRepeated ? m_window : ownWindow, stop);
+        KeptCapture own;
+        return captureRegions(profile, screen(), isRepeated ? m_kept : own, stop);
     }
     void forget()
     {
         const std::lock_guard lock(m_mutex);
-        m_window = {};
+        m_kept = {};
         m_lastLook.reset();
     }
     void giveBack()
     {
         const std::lock_guard lock(m_mutex);
-        m_window = {};
+        m_kept = {};
         m_lastLook.reset();
         m_screen = nullptr;
     }
@@ -91,7 +92,7 @@ private:
 
     std::mutex m_mutex;
     ScreenAccess *m_screen;
-    KeptWindow m_window;
+    KeptCapture m_kept;
     std::shared_ptr<Look> m_lastLook;
 };
 

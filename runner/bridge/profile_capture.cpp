@@ -59,21 +59,23 @@ struct TargetFrame
     QPoint origin;
 };
 
-TargetFrame captureWindow(const CaptureTarget &target, ScreenAccess &screen, KeptWindow &window, const StopFlag &stop)
+TargetFrame captureWindow(const CaptureTarget &target, ScreenAccess &screen, KeptCapture &kept, const StopFlag &stop)
 {
-    if (!window.session || window.targetId != target.id)
-        window = {target.id, screen.openWindow(target)};
-    const QImage frame = window.session->frame(stop);
+    if (!kept.session || kept.window != target.id)
+        kept = {.window = target.id, .session = screen.openWindow(target)};
+    const QImage frame = kept.session->frame(stop);
     if (!fitsCaptureLimits(frame.size()))
         throw ScreenFailure(ScreenFailure::Invalid);
     return {frame, frame.size(), {}};
 }
 
-QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop)
+QImage captureScreen(QRect area, ScreenAccess &screen, KeptCapture &kept, const StopFlag &stop)
 {
     if (!fitsCaptureLimits(area.size()))
         throw ScreenFailure(ScreenFailure::Invalid);
-    QImage picture = screen.captureArea(area, stop);
+    if (!kept.session || kept.area != area)
+        kept = {.area = area, .session = screen.openArea(area), .frames = std::move(kept.frames)};
+    QImage picture = kept.session->frame(stop);
     if (picture.size() != area.size())
         throw ScreenFailure(ScreenFailure::Failed);
     return opaque(std::move(picture));
@@ -81,7 +83,7 @@ QImage captureScreen(QRect area, ScreenAccess &screen, const StopFlag &stop)
 
 // Only as much of a monitor as the regions need.
 TargetFrame captureMonitor(const Monitor &monitor, const QList<ProfileRegion> &regions, ScreenAccess &screen,
-                           const StopFlag &stop)
+                           KeptCapture &kept, const StopFlag &stop)
 {
     const QSize whole = monitor.area.size();
     if (whole.width() < smallestCapture || whole.height() < smallestCapture)
@@ -94,7 +96,7 @@ TargetFrame captureMonitor(const Monitor &monitor, const QList<ProfileRegion> &r
     const QSize size = needed.size().expandedTo({smallestCapture, smallestCapture});
     needed = {std::min(needed.x(), whole.width() - size.width()), std::min(needed.y(), whole.height() - size.height()),
               size.width(), size.height()};
-    return {captureScreen(needed.translated(monitor.area.topLeft()), screen, stop), whole, needed.topLeft()};
+    return {captureScreen(needed.translated(monitor.area.topLeft()), screen, kept, stop), whole, needed.topLeft()};
 }
 
 // Without those in whose place a capture shows a window of ours. The user chooses regions in a preview, which nobody
@@ -172,7 +174,7 @@ QRect pixelsOf(const QRectF &area, QSize frame)
     return {left, top, std::max(right - left, 1), std::max(bottom - top, 1)};
 }
 
-QString KeptWindow::keyOf(const QString &regionId, const QImage &opaqueFrame)
+QString KeptCapture::keyOf(const QString &regionId, const QImage &opaqueFrame)
 {
     Frame &last = frames[regionId];
     if (!showsTheSame(last.pixels, opaqueFrame))
@@ -180,30 +182,30 @@ QString KeptWindow::keyOf(const QString &regionId, const QImage &opaqueFrame)
     return last.key;
 }
 
-QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptWindow &window,
+QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptCapture &kept,
                             const StopFlag &stop)
 {
     const CaptureTarget target = resolved(capture.targetId, screen);
     const QList<ProfileRegion> open = withoutCovered(capture.regions, capture, target, screen);
-    const TargetFrame frame = target.window ? captureWindow(target, screen, window, stop)
-                                            : captureMonitor(target.monitor.value(), open, screen, stop);
+    const TargetFrame frame = target.window ? captureWindow(target, screen, kept, stop)
+                                            : captureMonitor(target.monitor.value(), open, screen, kept, stop);
     QVariantList results;
     for (const ProfileRegion &region : withoutCovered(open, capture, target, screen)) { // one may have come meanwhile
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
         const QRect pixels = pixelsOf(region.area, frame.whole).translated(-frame.origin);
         const QImage shown = opaque(frame.picture.copy(pixels));
-        results << describe(region, shown, window.keyOf(region.id, shown), capture.preview);
+        results << describe(region, shown, kept.keyOf(region.id, shown), capture.preview);
     }
     resolved(capture.targetId, screen); // or the pictures may be those of another one
     return results;
 }
 
-QImage captureUncovered(QRect area, ScreenAccess &screen, const StopFlag &stop)
+QImage captureUncovered(QRect area, ScreenAccess &screen, KeptCapture &kept, const StopFlag &stop)
 {
     if (screen.showsOurs(area))
         throw ScreenFailure(ScreenFailure::Covered);
-    const QImage picture = captureScreen(area, screen, stop);
+    const QImage picture = captureScreen(area, screen, kept, stop);
     if (screen.showsOurs(area)) // it has come meanwhile
         throw ScreenFailure(ScreenFailure::Covered);
     return picture;

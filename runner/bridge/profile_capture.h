@@ -25,16 +25,17 @@ std::optional<ProfileCapture> parseProfileCapture(const QVariantMap &arguments);
 // The pixels that the region touches, at least one.
 QRect pixelsOf(const QRectF &area, QSize frame);
 
-// The picture of one window, and what its regions showed last, kept from pass to pass while a profile runs.
-struct KeptWindow
+// What is captured, and what the regions of a profile showed last, kept from look to look while reading goes on.
+struct KeptCapture
 {
     struct Frame
     {
         QImage pixels;
         QString key;
     };
-    QString targetId;
-    std::unique_ptr<WindowSession> session;
+    QString window = {}; // the id of that target, or
+    QRect area = {};     // a part of the screen
+    std::unique_ptr<CaptureSession> session;
     QHash<QString, Frame> frames = {};
 
     // That of the region's pixels, which takes long to find only when they have changed.
@@ -43,8 +44,8 @@ struct KeptWindow
 
 // For each region its key, and its picture when that is new; nothing for those of a monitor that a window of ours
 // covers, or a part of them. Throws a ScreenFailure.
-QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptWindow &window,
+QVariantList captureRegions(const ProfileCapture &capture, ScreenAccess &screen, KeptCapture &kept,
                             const StopFlag &stop);
 
 // The same: ScreenFailure::Covered when a window of ours is to be seen there.
-QImage captureUncovered(QRect area, ScreenAccess &screen, const StopFlag &stop);
+QImage captureUncovered(QRect area, ScreenAccess &screen, KeptCapture &kept, const StopFlag &stop);

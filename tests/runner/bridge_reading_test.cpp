@@ -144,6 +144,27 @@ private Q_SLOTS:
             QCOMPARE(state[u"obstacle"_s], QString());
     }
 
+    void aRunKeepsItsCapture()
+    {
+        Scan scan;
+        QVERIFY(scan.start());
+        QVERIFY(scan.look());
+        QVERIFY(scan.look("secondLook"));
+        QCOMPARE(scan.script.sessions, 1);
+        scan.screen.shownMonitors.swapItemsAt(0, 1);
+        Q_EMIT scan.screen.displaysChanged();
+        QVERIFY(scan.look());
+        QCOMPARE(scan.script.sessions, 1);
+        const QList<Monitor> all = std::exchange(scan.screen.shownMonitors, {});
+        Q_EMIT scan.screen.displaysChanged();
+        scan.screen.shownMonitors = all;
+        QVERIFY(scan.look());
+        QCOMPARE(scan.script.sessions, 2); // the first one would show what was there before
+        scan.answer(u"stop"_s);
+        QVERIFY(scan.start());
+        QCOMPARE(scan.script.sessions, 3);
+    }
+
     void anUnchangedScreenIsNotReadAnew()
     {
         Scan scan;

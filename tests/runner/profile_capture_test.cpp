@@ -151,11 +151,19 @@ private Q_SLOTS:
         QCOMPARE(captured(u"d:1"_s), QStringList());
     }
 
-    void keepsTheWindowOpenWhileAProfileRuns()
+    void keepsItsCaptureWhileAProfileRuns_data()
     {
+        QTest::addColumn<QString>("target");
+        QTest::newRow("of a window") << u"w:7"_s;
+        QTest::newRow("of a monitor") << u"d:1"_s;
+    }
+    void keepsItsCaptureWhileAProfileRuns()
+    {
+        QFETCH(const QString, target);
         ScriptedBridge scripted;
         const auto capture = [&] {
-            return scripted.answer(u"captureProfileRegions"_s, request({region(u"a"_s, 0, 0, 1, 1)}));
+            return scripted.answer(u"captureProfileRegions"_s,
+                                   request({region(u"a"_s, 0, 0, 1, 1)}, {{u"targetId"_s, target}}));
         };
         const auto run = [&](bool running) {
             scripted.answer(u"configureProfileCapture"_s, {{u"active"_s, true}, {u"running"_s, running}});

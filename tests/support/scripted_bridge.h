@@ -84,7 +84,7 @@ private:
     const std::shared_ptr<Script> m_script; // the bridge doesn't wait for us
 };
 
-class ScriptedWindow : public WindowSession
+class ScriptedWindow : public CaptureSession
 {
 public:
     explicit ScriptedWindow(Script &script) : m_script(script) { ++script.sessions; }
@@ -97,6 +97,17 @@ public:
 
 private:
     Script &m_script;
+};
+
+class ScriptedArea : public CaptureSession
+{
+public:
+    using Capture = std::function<QImage(const StopFlag &stop)>;
+    ScriptedArea(Script &script, Capture capture) : m_capture(std::move(capture)) { ++script.sessions; }
+    QImage frame(const StopFlag &stop) override { return m_capture(stop); }
+
+private:
+    const Capture m_capture;
 };
 
 class ScriptedScreen : public ScreenAccess
@@ -129,7 +140,12 @@ public:
         }
         return std::nullopt;
     }
-    std::unique_ptr<WindowSession> openWindow(const CaptureTarget &) override
+    std::unique_ptr<CaptureSession> openArea(QRect area) override
+    {
+        return std::make_unique<ScriptedArea>(m_script,
+                                              [this, area](const StopFlag &stop) { return captureArea(area, stop); });
+    }
+    std::unique_ptr<CaptureSession> openWindow(const CaptureTarget &) override
     {
         return std::make_unique<ScriptedWindow>(m_script);
     }

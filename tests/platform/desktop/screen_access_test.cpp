@@ -230,7 +230,7 @@ private:
 
     QImage capture(QRect area)
     {
-        return waitFor(inBackground([=, this] { return m_screen->captureArea(area, m_stop); }));
+        return waitFor(inBackground([=, this] { return m_screen->openArea(area)->frame(m_stop); }));
     }
 
     static std::optional<ScreenFailure::Kind> failureOf(const std::function<QImage()> &look)

@@ -77,7 +77,7 @@ static std::optional<ScreenFailure::Kind> failureOf(const std::function<void()> 
 }
 
 // Says what it is, or fails.
-class ScriptedSession : public WindowSession
+class ScriptedSession : public CaptureSession
 {
 public:
     ScriptedSession(int size, const std::optional<ScreenFailure::Kind> &failure) : m_size(size), m_failure(failure) {}
@@ -143,7 +143,7 @@ private Q_SLOTS:
             ++opened;
             return std::make_unique<ScriptedSession>(served, failure);
         };
-        ServedWindowSession session(open, std::make_unique<ScriptedSession>(drawn, none));
+        ServedSession session(open, std::make_unique<ScriptedSession>(drawn, none));
         const auto look = [&] { return session.frame(m_going).width(); };
         QCOMPARE(look(), served);
 
