@@ -54,14 +54,21 @@ QList<Monitor> allMonitors()
 constexpr DWORD excludeFromCapture = 0x11; // from Windows 10 2004 on
 constexpr auto keptOut = L"TamiroKeptOut"; // marks ours that are meant to be excluded, also where Windows refuses
 
-// No tool, panel or window that is kept out of sight.
+bool hasPlace(HWND window)
+{
+    RECT place{};
+    return IsWindowVisible(window) && GetWindowRect(window, &place) && !rectOf(place).isEmpty();
+}
+
+// No tool, panel, dialog or window that is kept out of sight. Older toolkits give even a main window an owner, which is
+// hidden or has no size.
 bool isOrdinary(HWND window)
 {
     const auto style = GetWindowLongPtrW(window, GWL_EXSTYLE);
     DWORD cloaked = 0;
     DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof(cloaked));
-    return IsWindowVisible(window) && !cloaked && !(style & WS_EX_TOOLWINDOW) &&
-           (!GetWindow(window, GW_OWNER) || (style & WS_EX_APPWINDOW));
+    return hasPlace(window) && !cloaked && !(style & WS_EX_TOOLWINDOW) &&
+           (!hasPlace(GetWindow(window, GW_OWNER)) || (style & WS_EX_APPWINDOW));
 }
 
 // Captures show it, unless others hide it. A small window of ours above the game counts for nothing on an older
