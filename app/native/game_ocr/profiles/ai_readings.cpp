@@ -143,12 +143,15 @@ Task<> AiReadings::take(Request request, QString text)
     OcrObservation read = reading.observation;
     read.text = text;
     read.source = u"ai"_s;
-    read.isNew = !m_session->history->hasShown(read.regionId, text);
     const auto &run = m_session->run;
     const bool isShown = reading.automatic && run->isLive() && run->shows(read.regionId, text);
     const bool becomesText = reading.isText && !isEmpty && !isShown;
-    if (becomesText)
+    if (becomesText) {
+        const OcrObservation shown = run->latest.value(read.regionId);
+        const bool isSame = m_session->showSameLine(read.regionId, read.frameKey, shown.frameKey);
+        read.isNew = isSame ? shown.isNew : !m_session->history->hasShown(read.regionId, text);
         records << read.toRecord();
+    }
     co_await m_session->append(read.runId, records);
     if (reading.automatic) {
         m_session->aiFailure.clear();
@@ -166,7 +169,7 @@ void AiReadings::show(const Request &request, const OcrObservation &read)
     const bool isOfLiveAi = m_session->isRunning && run->isLive() &&
                             (reading.automatic || (reading.forOverlay && run->mode == ProfileRun::AiOnly));
     const auto &frames = isOfLiveAi ? run->handledFrames : run->lastFrames;
-    if (frames.value(read.regionId) != read.frameKey)
+    if (!m_session->showSameLine(read.regionId, read.frameKey, frames.value(read.regionId)))
         return;
     run->latest.insert(read.regionId, read);
     if (reading.automatic || reading.forOverlay)

@@ -78,18 +78,18 @@ Task<> ProfilePass::readHere(CaptureRegion region, RegionCapture capture, bool i
     const auto text = co_await textOf(capture);
     if (!text || !isWanted())
         co_return;
-    const bool isShown = m_run->isLive() && m_run->shows(region.id, *text);
+    const QString shownFrame = m_run->latest.value(region.id).frameKey; // which a model may have read better
+    const bool isShown = m_run->isLive() && (m_run->shows(region.id, *text) ||
+                                             m_session->showSameLine(region.id, capture.key, shownFrame));
     if (isShown)
         m_run->firstLooks.remove(region.id);
     else if (m_run->isLive() && !m_run->hasSettled(region.id, *text))
         co_return;
     m_run->handledFrames.insert(region.id, capture.key);
+    if (isShown)
+        co_return;
     if (gameOcrTextIdentity(*text).isEmpty()) {
         m_run->latest.remove(region.id);
-        co_return;
-    }
-    if (isShown) {
-        m_run->latest.insert(region.id, m_records->seen(region, capture.key, *text, u"live"_s));
         co_return;
     }
     const QString source = m_run->isLive() ? u"live"_s : u"once"_s;
@@ -113,10 +113,7 @@ Task<> ProfilePass::readHere(CaptureRegion region, RegionCapture capture, bool i
 Task<std::optional<QString>> ProfilePass::textOf(RegionCapture capture)
 {
     const GameProfileHistory::FrameOfRegion frame{capture.key, capture.id};
-    const auto &known = m_session->history->frameTexts;
-    if (const auto text = known.constFind(frame); text != known.cend())
-        co_return *text;
-    if (const auto text = m_run->readings.textOf(frame))
+    if (const auto text = m_session->readingOf(frame))
         co_return text;
     const RegionReading reading = co_await m_session->bridge->recognize(capture);
     if (!isWanted())

@@ -10,8 +10,7 @@ constinit const Provider<GameAiAccess> gameAiAccessProvider{[](Ref ref) {
                         ref.watch(gameVisionConfigurationProvider)};
 }};
 
-// Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
-static bool isSameText(QString one, QString other)
+bool isSameLine(QString one, QString other)
 {
     const auto isMark = [](QChar c) { return c.isSymbol() || (c.isPunct() && c < u'\x80'); };
     return gameOcrTextIdentity(one.removeIf(isMark)) == gameOcrTextIdentity(other.removeIf(isMark));
@@ -19,7 +18,7 @@ static bool isSameText(QString one, QString other)
 
 bool ProfileRun::shows(const QString &regionId, const QString &text) const
 {
-    return isSameText(latest.value(regionId).text, text);
+    return isSameLine(latest.value(regionId).text, text);
 }
 
 bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
@@ -27,7 +26,7 @@ bool ProfileRun::hasSettled(const QString &regionId, const QString &text)
     static constexpr int most = 20; // before a moving background one is never read twice the same
     const auto before = firstLooks.constFind(regionId);
     const bool isFirst = before == firstLooks.cend();
-    if (!isFirst && (isSameText(before->text, text) || before->looks >= most)) {
+    if (!isFirst && (isSameLine(before->text, text) || before->looks >= most)) {
         firstLooks.erase(before);
         return true;
     }

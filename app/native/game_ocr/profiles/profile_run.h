@@ -18,6 +18,9 @@ struct GameAiAccess
 };
 extern const Provider<GameAiAccess> gameAiAccessProvider;
 
+// Games let a mark blink behind a text that waits for the player, and it may be read as a comma or a bar.
+bool isSameLine(QString one, QString other);
+
 // A run of a profile, with what its regions have shown so far. Everything is kept by the region's identifier, and
 // frames by the key that the program around us gives them.
 struct ProfileRun

@@ -116,6 +116,20 @@ Task<> ProfileSession::tellRunner() const
     return bridge->configure(isActive, isActive && phase == GameProfilePhase::running);
 }
 
+std::optional<QString> ProfileSession::readingOf(const GameProfileHistory::FrameOfRegion &frame) const
+{
+    const auto text = history->frameTexts.constFind(frame);
+    return text != history->frameTexts.cend() ? *text : run->readings.textOf(frame);
+}
+
+bool ProfileSession::showSameLine(const QString &regionId, const QString &frame, const QString &other) const
+{
+    if (frame == other)
+        return true;
+    const auto line = readingOf({frame, regionId}), otherLine = readingOf({other, regionId});
+    return line && otherLine && !line->isEmpty() && isSameLine(*line, *otherLine);
+}
+
 void ProfileSession::publish(const QStringList &texts, bool forOverlay) const
 {
     if (!texts.isEmpty() && goesOn())

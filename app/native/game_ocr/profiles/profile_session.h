@@ -57,6 +57,11 @@ public:
     Task<> append(QString runId, QList<Json> records);
     Task<> tellRunner() const;
 
+    // What the machine's own recognition has found there.
+    std::optional<QString> readingOf(const GameProfileHistory::FrameOfRegion &frame) const;
+    // Whether it has found the same line in both frames of a region, if they aren't the same one.
+    bool showSameLine(const QString &regionId, const QString &frame, const QString &other) const;
+
     // Hands text on to where its words are found.
     void publish(const QStringList &texts, bool forOverlay = true) const;
     void publishLatest(const std::optional<QSet<QString>> &regions = {}) const; // or of all

@@ -7,9 +7,6 @@ class RunRecords : public KeptAlive
 public:
     RunRecords(std::shared_ptr<ProfileSession> session, std::shared_ptr<ProfileRun> run);
 
-    // What a region shows, not yet recorded.
-    OcrObservation seen(const CaptureRegion &region, const QString &frame, const QString &text,
-                        const QString &source) const;
     // Records it, with its picture, and with what AI has read of the same frame before.
     Task<OcrObservation> observe(CaptureRegion region, RegionCapture capture, QString text, QString source);
     // A picture that waits for its reading by AI.
@@ -19,6 +16,8 @@ public:
     Task<> write();
 
 private:
+    OcrObservation seen(const CaptureRegion &region, const QString &frame, const QString &text,
+                        const QString &source) const;
     Task<QString> keepPicture(QByteArray picture);
 
     const std::shared_ptr<ProfileSession> m_session;

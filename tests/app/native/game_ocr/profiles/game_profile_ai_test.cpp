@@ -189,6 +189,44 @@ private Q_SLOTS:
         QCOMPARE(room.lookedUp().size(), 1);
     }
 
+    void whatIsKnownOfALineStaysWhileAMarkBlinks_data()
+    {
+        QTest::addColumn<bool>("byItself");
+        QTest::addColumn<QString>("answer");
+        QTest::newRow("read the same") << false << u"朝"_s;
+        QTest::newRow("read better") << false << u"潮"_s;
+        QTest::newRow("read better by itself") << true << u"潮"_s;
+    }
+    void whatIsKnownOfALineStaysWhileAMarkBlinks()
+    {
+        QFETCH(const bool, byItself);
+        QFETCH(const QString, answer);
+        AiRoom room;
+        room.save({GameRoom::region(u"a"_s, 0, 1, byItself ? Mode::assistNew : Mode::localOnly)});
+        room.show({u"朝"_s});
+        room.start();
+        const Reply asked = byItself ? Task<>::ready() : room.profiles().readRegionWithAi(u"a"_s);
+        QTRY_COMPARE(room.questions.size(), 1);
+        room.show({u"朝▼"_s});
+        room.pass();
+        room.questions[0].answer.complete(answer);
+        waitFor(asked.task());
+        QTRY_COMPARE(room.state().latest.value(0).aiText, answer);
+        const auto known = room.state().latest;
+        QVERIFY(!known.first().wasSeenBefore);
+        const QStringList lookedUp = room.lookedUp();
+        for (const QString &text : {u"朝"_s, u"朝|"_s, u"朝▼"_s}) {
+            room.show({text});
+            room.pass();
+            QCOMPARE(room.state().latest, known);
+        }
+        QCOMPARE(room.lookedUp(), lookedUp);
+        QCOMPARE(room.questions.size(), 1);
+        room.show({u"昼"_s});
+        room.pass();
+        QCOMPARE(room.state().latest.first().text, u"昼"_s);
+    }
+
     void asksAgainWhenTheNetworkWasAway()
     {
         AiRoom room;
