@@ -97,7 +97,7 @@ private:
 
     // Words of a text (word_lookup.cpp)
     Task<> lookUp(QString text, Analysis how, AppLanguage language, UserWork work);
-    void showNoWords(GameVocabularyPhase phase, const QString &code, const QString &text);
+    void showNoNewWords(GameVocabularyPhase phase, const QString &code, const QString &text);
     Task<> markRegistered(UserWork work);
 
     // Reading by a model (ai_reading.cpp)
@@ -160,6 +160,7 @@ private:
         bool operator==(const Analysed &) const = default;
     };
     std::optional<Analysed> m_analysed;
+    QString m_foundIn; // identity of the text that the words were found in
     CancelToken m_lookup;
     CancelToken m_loadingBooks;
 

@@ -28,9 +28,9 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     m_saveFailure.clear();
 
     if (isTooLong) {
-        showNoWords(GameVocabularyPhase::error, u"invalidText"_s, {});
+        showNoNewWords(GameVocabularyPhase::error, u"invalidText"_s, {});
     } else if (!work.goesOn() || text.trimmed().isEmpty()) {
-        showNoWords(GameVocabularyPhase::idle, work.goesOn() ? u"empty"_s : u"loginRequired"_s, text);
+        showNoNewWords(GameVocabularyPhase::idle, work.goesOn() ? u"empty"_s : u"loginRequired"_s, text);
     } else {
         change([&](GameVocabularySnapshot &next) {
             next.phase = GameVocabularyPhase::loading;
@@ -41,10 +41,11 @@ Task<> GameVocabularyController::analyze(QString text, Analysis how)
     }
 }
 
-// Those of another text don't belong to this one.
-void GameVocabularyController::showNoWords(GameVocabularyPhase phase, const QString &code, const QString &text)
+// Those of the same text stay until it has been looked up again.
+void GameVocabularyController::showNoNewWords(GameVocabularyPhase phase, const QString &code, const QString &text)
 {
-    m_words.take({}, ref.read(localeProvider));
+    if (m_foundIn != gameOcrTextIdentity(text))
+        m_words.take({}, ref.read(localeProvider));
     change([&](GameVocabularySnapshot &next) {
         next.phase = phase;
         next.code = code;
@@ -64,7 +65,7 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
     if (!work.goesOn())
         co_return;
     if (!failure.isEmpty()) {
-        showNoWords(GameVocabularyPhase::error, failure, text);
+        showNoNewWords(GameVocabularyPhase::error, failure, text);
         co_return;
     }
     if (ref.read(localeProvider) != language) { // and nobody has asked for the meanings in the other one
@@ -72,6 +73,7 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
         co_return;
     }
     m_words.take(found, language);
+    m_foundIn = gameOcrTextIdentity(text);
     change([&](GameVocabularySnapshot &next) {
         next.phase = GameVocabularyPhase::ready;
         next.code = !found.failed.isEmpty() ? u"partial"_s : m_words.rows().isEmpty() ? u"noWords"_s : u"found"_s;
