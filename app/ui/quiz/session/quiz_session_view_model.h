@@ -67,8 +67,6 @@ private:
     void amend(const Amendment &amendment);
     void dropWord(const QString &id);
     Task<> mend();
-    Task<QuizSessionState> load();
-    Task<Amendment> translation() const;
     void endWordRating(QuizSessionState session);
     void publishAdvance(QuizSessionState next);
 
@@ -84,18 +82,14 @@ private:
     void showReport();
     void trackFailedWrites();
 
-    bool mayWrite(const QuizSettingsResponse &settings) const;
-
     int m_generation = 0; // what an older build began changes nothing any more
-    int m_sessionCount = 0;
     Behind m_behind = UpToDate;
     bool m_isMending = false;
     bool m_isAskingForDay = false;
     Task<> m_askingForStudied = Task<>::ready();
     DateTime m_lastActive;
-    QList<Amendment> m_sinceMending;     // changes that it may not know of
-    std::shared_ptr<void> m_handwriting; // keeps it ready
-    Write m_wordWrite;                   // of the word card whose rating may still change
+    QList<Amendment> m_sinceMending; // changes that it may not know of
+    Write m_wordWrite;               // of the word card whose rating may still change
     QList<Task<>> m_writesInFlight;
     QList<Write> m_failedWrites;
 };
