@@ -14,16 +14,16 @@ FocusScope {
 
     readonly property bool isWriting: view?.isWriting ?? false // nothing new takes the place of what is being written
 
-    function catchUp() {
+    function updateOnArrival() {
         if (isSeen)
-            today.notifier?.catchUp(isWriting);
+            today.notifier?.updateOnArrival(isWriting);
     }
-    function keepUp() {
+    function updateWhileThere() {
         if (isSeen && !isWriting)
-            today.notifier?.keepUp();
+            today.notifier?.updateWhileThere();
     }
-    onIsSeenChanged: Qt.callLater(catchUp)
-    onIsWritingChanged: Qt.callLater(keepUp)
+    onIsSeenChanged: Qt.callLater(updateOnArrival)
+    onIsWritingChanged: Qt.callLater(updateWhileThere)
 
     property QuizSessionView view
     readonly property Item holder: content.shown === "content" ? content : preparing // of the keyboard
@@ -40,11 +40,11 @@ FocusScope {
 
     QuizSession {
         id: today
-        onStateChanged: Qt.callLater(screen.keepUp)
+        onStateChanged: Qt.callLater(screen.updateWhileThere)
     }
     Connections {
         target: today.notifier
-        function onDayEnded() { screen.keepUp() }
+        function onDayEnded() { screen.updateWhileThere() }
     }
     AsyncView {
         id: content

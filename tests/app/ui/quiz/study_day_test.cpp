@@ -250,7 +250,7 @@ private Q_SLOTS:
         set({{"sessionSize", 20}});
         server->setClock("2026-03-11T12:30:00Z");
         program->setTime(timeOf("2026-03-11T12:30:00Z"));
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(session().studyDate(), QStringLiteral("2026-03-11"));
         QCOMPARE(sorted(wordsIn(session()).mid(0, 6)), sorted(words));
     }
@@ -518,7 +518,7 @@ private Q_SLOTS:
         program->setTime(timeOf("2026-03-10T12:01:00Z"));
         study().chooseWordRatingAgain(); // too late
         QCOMPARE(session().wordReviewSaveState, Study::Conflict);
-        study().catchUp();
+        study().updateOnArrival();
         QVERIFY(program->isBuilt()); // the learner reads of it first
         study().reload();
         QTRY_VERIFY(session().session > first && program->isBuilt());
@@ -531,7 +531,7 @@ private Q_SLOTS:
         QTRY_COMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 2}));
         const int second = session().session;
         rate(Study::Good);
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(ratingsOf("2026-03-10").size(), 4);
         QCOMPARE(session().session, second);
     }
@@ -547,7 +547,7 @@ private Q_SLOTS:
         QFETCH(bool, isReachable);
         set({{"sessionSize", 1}});
         start();
-        connect(&study(), &QuizSessionViewModel::dayEnded, &study(), &QuizSessionViewModel::keepUp);
+        connect(&study(), &QuizSessionViewModel::dayEnded, &study(), &QuizSessionViewModel::updateWhileThere);
         rate(Study::Good);
         QTRY_VERIFY(session().isComplete() && !session().committing);
         const auto turns = watchStudyDay(program->container(), std::chrono::milliseconds(20));
@@ -563,7 +563,7 @@ private Q_SLOTS:
         server->forget();
         if (!isReachable)
             server->close("*", 1000);
-        study().catchUp(); // the learner is early
+        study().updateOnArrival(); // the learner is early
         QTRY_VERIFY(server->received("/v1/study/quiz-deck").size() > 6);
         QVERIFY(program->isBuilt() && !program->value().hasFailure());
         QVERIFY(session().isComplete());
@@ -597,10 +597,10 @@ private Q_SLOTS:
         rate(Study::Good);
         rate(Study::Good);
         QTRY_VERIFY(!session().committing);
-        study().catchUp(); // nothing has changed
+        study().updateOnArrival(); // nothing has changed
         change({.sessionSize = 3});
         QCOMPARE(session().total(), 2); // nobody looks
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(session().total(), 3);
         QCOMPARE(session().dayPosition(), 3);
         QVERIFY(!session().revealed);
@@ -665,7 +665,7 @@ private Q_SLOTS:
         study().toggleReveal();
         const QString question = session().question();
         change({.timeLimitSeconds = 20});
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(session().timeLimitSeconds, 20);
         QCOMPARE(session().question(), question);
         QVERIFY(session().revealed);
@@ -674,7 +674,7 @@ private Q_SLOTS:
         rate(Study::Good);
         waitFor(repository->remove(words[5]));
         QTRY_VERIFY(session().isComplete() && !session().committing);
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_VERIFY(!session().isComplete());
         QCOMPARE(session().index, 3);
         QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 2, 3}));
@@ -695,7 +695,7 @@ private Q_SLOTS:
         server->forget();
         server->hold("/v1/study/quiz-deck");
         if (isMending)
-            study().catchUp();
+            study().updateOnArrival();
         else
             program = std::make_unique<Program>(folder->path(), timeOf("2026-03-10T12:30:00Z"));
         QTRY_VERIFY(!server->received("/v1/study/quiz-deck").empty());
@@ -737,12 +737,12 @@ private Q_SLOTS:
         leave(study());
         const int place = session().index;
         server->forget();
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(server->received().size(), 1u); // nothing has happened
 
         rateElsewhere(cards[1], Study::Good);
         rateElsewhere(cards[3], Study::Again);
-        QTRY_COMPARE((study().catchUp(), session().answered()), 3);
+        QTRY_COMPARE((study().updateOnArrival(), session().answered()), 3);
         QCOMPARE(notice(), textOf("quiz.studiedElsewhere"));
         QCOMPARE(session().index, place == 1 ? 3 : place);
         QCOMPARE(session().asked()->word().id, cards[2].word().id);
@@ -756,12 +756,12 @@ private Q_SLOTS:
         // The rest is done there, too.
         for (const int left : {2, 4, 5})
             rateElsewhere(cards[left], Study::Hard);
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_VERIFY(session().isComplete() && !session().committing);
         QCOMPARE(QuizSessionReportStats::of(session()).reviewed + QuizSessionReportStats::of(session()).fresh, 6);
         QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3, 3, 1, 2, 2, 2}));
         server->forget();
-        study().catchUp(); // there is nothing left to ask
+        study().updateOnArrival(); // there is nothing left to ask
         waitFor(program->container().read(studyRepositoryProvider)->getSettings());
         QCOMPARE(server->received().size(), 1u);
     }
@@ -793,7 +793,7 @@ private Q_SLOTS:
         QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
         rateElsewhere(*session().current(), Study::Good);
         rateElsewhere(session().cards[1], Study::Good);
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(session().answered(), 2);
         QCOMPARE(session().current()->word().id, words[0]);
         QCOMPARE(session().currentRating(), int(Study::Hard));
@@ -810,11 +810,11 @@ private Q_SLOTS:
         rateElsewhere(*before.current(), Study::Good);
         server->forget();
         server->close("*", 1000);
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_VERIFY(!server->received("/v1/study/history/2026-03-10").empty());
         QVERIFY(session() == before);
         server->forget();
-        QTRY_COMPARE((study().catchUp(), session().answered()), 1);
+        QTRY_COMPARE((study().updateOnArrival(), session().answered()), 1);
     }
 
     void theSessionFollowsTheLanguage()
@@ -846,7 +846,7 @@ private Q_SLOTS:
         waitFor(program->container().notifier(localeProvider).setLanguage(AppLanguage::en));
         rateElsewhere(before.cards[4], Study::Good);
         server->forget();
-        study().catchUp();
+        study().updateOnArrival();
         QTRY_COMPARE(session().language, AppLanguage::en);
         QVERIFY2(!meanings().contains(korean), qPrintable(meanings()));
         QCOMPARE(session().question(), before.question());
