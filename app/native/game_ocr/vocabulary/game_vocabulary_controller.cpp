@@ -66,6 +66,8 @@ void GameVocabularyController::show(GameVocabularySnapshot next)
     showAbove();
 }
 
+static bool isOfSaving(const QString &code) { return code == u"saving" || code == u"saved"; }
+
 // What was read for the main window alone leaves the other one its words, which can still be added.
 void GameVocabularyController::showAbove()
 {
@@ -74,6 +76,8 @@ void GameVocabularyController::showAbove()
         m_above = here;
     } else {
         m_above.rows = m_words.marked(m_above.rows);
+        if (isOfSaving(here.code))
+            m_above.code = here.code;
         m_above.books = here.books;
         m_above.bookId = here.bookId;
         m_above.bookStatus = here.bookStatus;
@@ -87,7 +91,7 @@ void GameVocabularyController::showAbove()
     GameVocabularySnapshot next = m_above;
     if (!m_saveFailure.isEmpty())
         next.code = m_saveFailure;
-    else if (!m_aiFailure.isEmpty())
+    else if (!m_aiFailure.isEmpty() && !isOfSaving(next.code))
         next.code = m_aiFailure;
     ended(m_bridge->publishVocabulary(next)).detach();
 }

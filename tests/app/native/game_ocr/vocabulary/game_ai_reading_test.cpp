@@ -26,6 +26,7 @@ private Q_SLOTS:
         // The words there can still be added.
         room.actThere(GameWordActionKind::add, u"描"_s);
         QTRY_COMPARE(room.shownThere().rows.value(0).state, GameWordState::saved);
+        QCOMPARE(room.shownThere().code, u"saved"_s);
         QCOMPARE(room.dictionary->saved, QStringList{u"描 "_s});
         room.actThere(GameWordActionKind::reloadBooks, {});
         QTRY_COMPARE(room.shownThere().bookStatus, GameBookStatus::ready);
@@ -92,6 +93,9 @@ private Q_SLOTS:
         QTRY_COMPARE(room.words(), QStringList{u"大"_s}); // as it was recognised
         QVERIFY(!room.state().autoAi);
         QCOMPARE(room.state().aiFailure, u"ai:rateLimited"_s);
+        QTRY_COMPARE(room.shownThere().code, u"ai:rateLimited"_s);
+        room.act(GameWordActionKind::add, u"大"_s);
+        QTRY_COMPARE(room.shownThere().code, u"saved"_s);
 
         room.vocabulary().setAutoAi(true);
         room.read(u"太"_s);
