@@ -8,6 +8,7 @@
 #include "l10n/texts.h"
 #include "platform/channels/channels_provider.h"
 #include "tests/support/main_window.h"
+#include "tests/support/screen_reader.h"
 #include "tests/support/scripted_bridge.h"
 
 #include <QRasterWindow>
@@ -24,6 +25,7 @@ class GameReadingJourneyTest : public QObject
     ScriptedBridge bridge;
     std::optional<QString> pickedPicture;
     std::optional<GameAiConfiguration> visionKey = someKey;
+    Completer<QString> heldAnswer; // of a model that reads
     std::unique_ptr<MainWindow> window;
 
     GameOcrState native() { return window->container().read(gameOcrControllerProvider); }
@@ -50,9 +52,9 @@ private Q_SLOTS:
                                 overrideWith(gameVisionConfigurationProvider, [this](Ref) { return visionKey; }),
                                 overrideWith(gameTranslationConfigurationProvider, [](Ref) { return someKey; }),
                                 overrideWith(gameAiOcrRecognizerProvider,
-                                             [](Ref) -> GameAiOcrRecognizer {
-                                                 return [](const QByteArray &, const CancelToken &) {
-                                                     return Task<QString>::ready(u"夜空に星が光る"_s);
+                                             [this](Ref) -> GameAiOcrRecognizer {
+                                                 return [this](const QByteArray &, const CancelToken &) {
+                                                     return heldAnswer.task();
                                                  };
                                              }),
                                 overrideWith(gameTextTranslatorProvider,
@@ -251,7 +253,10 @@ private Q_SLOTS:
         QVERIFY(window->click(u"game-ocr-ai-read"_s));
         window->takePictures(u"game-reading-ai-question"_s);
         QCOMPARE(text(), u"電車が着た"_s);
+        const ScreenReader reader(window->view());
         QVERIFY(window->click(u"game-ocr-ai-confirm"_s));
+        QVERIFY(reader.hears(textOf("gameOcr.aiReading")));
+        heldAnswer.complete(u"夜空に星が光る"_s);
         QVERIFY(findsWordsIn(u"夜空に星が光る"_s));
         QCOMPARE(text(), found().sourceText);
         QTRY_VERIFY(window->findText(u"번역: 夜空に星が光る"_s));
@@ -375,8 +380,13 @@ private Q_SLOTS:
         QVERIFY(window->click(u"game-profile-capture-toggle"_s));
         QTRY_COMPARE(now().phase, GameProfilePhase::idle);
         QVERIFY(window->click(u"game-ocr-ai-read"_s));
-        QVERIFY(window->find(u"game-profile-ai-region-speech"_s));
-        window->press(Qt::Key_Escape);
+        const ScreenReader reader(window->view());
+        heldAnswer = {};
+        QVERIFY(window->click(u"game-profile-ai-region-speech"_s));
+        QVERIFY(window->click(u"game-profile-ai-confirm"_s));
+        QVERIFY(reader.hears(textOf("gameOcr.aiReading")));
+        heldAnswer.complete(u"花が咲く"_s);
+        QTRY_VERIFY(!now().aiBusy);
         useKey(std::nullopt);
         waitFor(profiles.start(true));
         QTRY_VERIFY(window->find(u"game-ocr-ai-settings"_s));

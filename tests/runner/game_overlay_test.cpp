@@ -192,13 +192,18 @@ private Q_SLOTS:
 
         chooseRegion();
         m_script->show(u"財布と帽子"_s);
+        const ScreenReader reader(main.view());
+        const auto timesToldOf = [&](const QString &text) { return reader.spoken().join(u'\n').count(text); };
+        const QString saved = textOf("gameOcr.saved"), count = textOf("gameOcr.wordCount", {{"count", 2}});
         open();
         QVERIFY(click(u"game-overlay-scan-toggle"_s));
         QTRY_VERIFY(findText(u"財布"_s) && findText(u"帽子"_s));
+        QTRY_COMPARE(timesToldOf(count), 1);
 
         QVERIFY(click(addButtonOf(u"財布"_s)));
         QVERIFY(click(u"game-ocr-destination-word"_s));
         QTRY_COMPARE(find(addButtonOf(u"財布"_s))->property("text").toString(), u"추가됨"_s);
+        QTRY_COMPARE(timesToldOf(saved), 1);
         QVERIFY(click(addButtonOf(u"帽子"_s)));
         QVERIFY(click(u"game-ocr-destination-book"_s));
         const auto isBook = [this](const QQuickItem &item) {
@@ -208,6 +213,7 @@ private Q_SLOTS:
         QTRY_VERIFY(findItem(m_overlay->contentItem(), isBook));
         QVERIFY(click(findItem(m_overlay->contentItem(), isBook)->objectName()));
         QTRY_COMPARE(find(addButtonOf(u"帽子"_s))->property("text").toString(), u"추가됨"_s);
+        QTRY_COMPARE(timesToldOf(saved), 2);
 
         waitFor(m_main->stop());
         QVERIFY(click(u"game-overlay-scan-toggle"_s)); // over the same dialogue, of which nothing new is told
@@ -215,7 +221,18 @@ private Q_SLOTS:
         QTRY_VERIFY(saysItReads());
         waitFor(m_main->stop());
         QTRY_VERIFY(!saysItReads());
-
+        const QString running = textOf("gameOcr.running");
+        const auto runs = timesToldOf(running);
+        waitFor(m_main->hideOverlay());
+        main.router().go(u"/words"_s);
+        QTRY_COMPARE(main.location(), u"/words"_s);
+        main.router().go(u"/game-ocr"_s);
+        QTRY_VERIFY(main.isSettled());
+        open();
+        QVERIFY(click(u"game-overlay-scan-toggle"_s));
+        QTRY_COMPARE(timesToldOf(running), runs + 1);
+        QCOMPARE(timesToldOf(saved), 2);
+        QCOMPARE(timesToldOf(count), 1);
         main.router().go(u"/words"_s);
         QTRY_VERIFY(main.findText(u"財布"_s) && main.findText(u"帽子"_s));
         m_bridge->shutDown();

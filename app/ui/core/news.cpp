@@ -6,6 +6,13 @@
 #include <QAccessibleObject>
 #include <QQuickWindow>
 
+#include <algorithm>
+
+static QList<const News *> allNews;
+
+News::News() { allNews.append(this); }
+News::~News() { allNews.removeOne(this); }
+
 void News::setMessage(const QString &message)
 {
     if (message == m_message)
@@ -20,6 +27,8 @@ void News::setMessage(const QString &message)
 void News::itemChange(ItemChange change, const ItemChangeData &data)
 {
     QQuickItem::itemChange(change, data);
+    if (change == ItemSceneChange && data.window)
+        connect(data.window, &QWindow::visibleChanged, this, &News::announce, Qt::UniqueConnection);
     if (change == ItemSceneChange || change == ItemVisibleHasChanged)
         announce();
     if (change != ItemParentHasChanged)
@@ -54,11 +63,21 @@ bool News::isCovered()
     return false;
 }
 
+bool News::isToldByAnother() const
+{
+    return !m_subject.isEmpty() && std::ranges::any_of(allNews, [this](const News *other) {
+        return other != this && other->m_subject == m_subject && other->m_message == m_message &&
+               other->m_told == m_message;
+    });
+}
+
 QString News::takeUntold()
 {
-    if (m_message == m_told || !isVisible() || isCovered())
+    const bool isSeen = isVisible() && window() && window()->isVisible() && !isCovered();
+    if (m_message == m_told || !isSeen)
         return {};
-    return m_told = m_message;
+    m_told = m_message;
+    return isToldByAnother() ? QString() : m_told;
 }
 
 #if QT_VERSION < QT_VERSION_CHECK(6, 8, 0)

@@ -5,13 +5,18 @@
 
 // Tells who uses a screen reader what has just changed: its message, when there is one and whenever it is another one.
 // One that goes and comes back is news again. What is hidden or covered meanwhile waits. What the reader has read by
-// itself, because the keyboard came to the item around this one, isn't said twice.
+// itself, because the keyboard came to the item around this one, isn't said twice. Nor is what several windows show at
+// once: of all news with the same subject, only the first tells a text.
 class News : public QQuickItem
 {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString message READ message WRITE setMessage NOTIFY messageChanged)
+    Q_PROPERTY(QString subject MEMBER m_subject)
 public:
+    News();
+    ~News() override;
+
     QString message() const { return m_message; }
     void setMessage(const QString &message);
 
@@ -25,10 +30,12 @@ protected:
 
 private:
     bool isCovered();
+    bool isToldByAnother() const;
     void announce();
 
     QString m_message;
     QString m_told;
+    QString m_subject;
     QMetaObject::Connection m_keyboard;
 };
 

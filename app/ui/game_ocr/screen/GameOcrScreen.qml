@@ -127,9 +127,12 @@ FocusScope {
     onTakesTextChanged: Qt.callLater(showRecognisedText)
 
     GameNews {
-        visible: !screen.recognition.overlayVisible // which tells it, too
         snapshot: screen.words.snapshot
         remark: source.remark
+    }
+    News { // a profile's live run has each line read by AI
+        subject: "game"
+        message: screen.profile && screen.can.aiReading && !screen.can.live ? L10n.t("gameOcr.aiReading") : ""
     }
     TamiroHeader {
         id: header

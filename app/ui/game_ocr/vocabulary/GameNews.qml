@@ -3,21 +3,24 @@ import Tamiro.Core
 import Tamiro.GameOcr
 import Tamiro.L10n
 
-// What there is to tell of reading a game: how it goes, and what came of the last text.
+// What there is to tell of reading a game: how it goes, and what came of the last text and of saving its words. Both
+// windows show that, and tell it once.
 Item {
     id: news
 
     property var snapshot // a GameVocabularySnapshot
     property string remark
-    readonly property string found: {
-        const { phase, code, total } = snapshot;
-        return phase === "loading" ? "" : total > 0 ? L10n.t("gameOcr.wordCount", { count: total })
-            : code !== "ready" ? L10n.t(GameOcrMessages.gameOcrMessage(code)) : "";
-    }
+    readonly property string found: snapshot.phase === "ready" && snapshot.total > 0
+        ? L10n.t("gameOcr.wordCount", { count: snapshot.total }) : ""
+    readonly property string outcome: ["ready", "looking", "found", "saving"].includes(snapshot.code) ? "" // as usual
+        : L10n.t(GameOcrMessages.gameOcrMessage(snapshot.code))
     readonly property string translation: snapshot.translationStatus === "ready" ? snapshot.translation
         : snapshot.translationStatus === "error" ? L10n.t("gameOcr.translationFailed") : ""
 
-    News { message: news.remark }
-    News { message: news.found }
-    News { message: news.translation }
+    component OfGame: News { subject: "game" }
+
+    OfGame { message: news.remark }
+    OfGame { message: news.found }
+    OfGame { message: news.outcome }
+    OfGame { message: news.translation }
 }

@@ -19,6 +19,7 @@ Rectangle {
         showHeading: true
         onActed: action => screen.actions = screen.actions.concat([action])
     }
+    GameNews { snapshot: screen.snapshot }
     OverlayHost { anchors.fill: parent }
     PressFilter { anchors.fill: parent; z: 2000000 }
 }

@@ -1,6 +1,7 @@
 #include "app/data/local/stores.h"
 #include "app/theme/fonts.h"
 #include "app/ui/game_ocr/vocabulary/game_vocabulary_order.h"
+#include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/support/find_item.h"
@@ -289,6 +290,37 @@ private Q_SLOTS:
         m_view->grabWindow();
         QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-destination-word"_s));
         QTRY_COMPARE(actions(), QList{(GameWordAction{.sequence = 2, .revision = 7, .id = u"猫"_s})});
+    }
+
+    void aListenerLearnsWhatCameOfIt_data()
+    {
+        QTest::addColumn<GameVocabularyPhase>("phase");
+        QTest::addColumn<QString>("code");
+        QTest::addColumn<QSet<QString>>("told");
+        using enum GameVocabularyPhase;
+        const QString count = textOf("gameOcr.wordCount", {{"count", 1}});
+        QTest::newRow("found") << ready << u"found"_s << QSet{count};
+        QTest::newRow("found in part") << ready << u"partial"_s << QSet{count, textOf("gameOcr.partial")};
+        QTest::newRow("not found") << error << u"lookupFailed"_s << QSet{textOf("gameOcr.lookupFailed")};
+        QTest::newRow("read again") << loading << u"ai_reading"_s << QSet{textOf("gameOcr.aiReading")};
+        QTest::newRow("saved") << ready << u"saved"_s << QSet{count, textOf("gameOcr.saved")};
+        QTest::newRow("not saved") << ready << u"saveFailed"_s << QSet{count, textOf("gameOcr.saveFailed")};
+    }
+    void aListenerLearnsWhatCameOfIt()
+    {
+        QFETCH(const GameVocabularyPhase, phase);
+        QFETCH(const QString, code);
+        auto words = snapshotOf({word(u"猫"_s, u"ねこ"_s)});
+        words.phase = GameVocabularyPhase::loading;
+        words.code = u"looking"_s;
+        show(words);
+        const ScreenReader reader(*m_view);
+        words.phase = phase;
+        words.code = code;
+        show(words);
+        QTRY_VERIFY(!reader.spoken().isEmpty());
+        const QStringList told = reader.spoken().join(u'\n').split(u'\n');
+        QTEST(QSet<QString>(told.cbegin(), told.cend()), "told");
     }
 
     void pictures()
