@@ -126,21 +126,38 @@ static bool isScrolledAway(const QQuickItem &item)
     return false;
 }
 
-bool MainWindow::takesClicks(const QQuickItem *item) const
+const char *MainWindow::obstacleTo(const QQuickItem *item) const
 {
-    return item && item->isEnabled() && QRect({}, m_view->size()).contains(middleOf(*item)) && !isScrolledAway(*item);
+    if (!item)
+        return "is missing";
+    if (!item->isEnabled())
+        return "is disabled";
+    if (!QRect({}, m_view->size()).contains(middleOf(*item)))
+        return "lies outside of the window";
+    return isScrolledAway(*item) ? "is scrolled away" : nullptr;
+}
+
+static bool refuse(const QString &name, const char *obstacle)
+{
+    qWarning("%s takes no click: it %s", name.isEmpty() ? "The control" : qPrintable(name), obstacle);
+    return false;
 }
 
 bool MainWindow::click(const QString &objectName)
 {
-    return waitUntil([&] { return isMade(*m_view) && takesClicks(find(objectName)); }) && click(find(objectName));
+    const char *obstacle = nullptr;
+    const auto isFree = [&] {
+        obstacle = isMade(*m_view) ? obstacleTo(find(objectName)) : "waits for the rows of a list";
+        return !obstacle;
+    };
+    return waitUntil(isFree) ? click(find(objectName)) : refuse(objectName, obstacle);
 }
 
 bool MainWindow::click(QQuickItem *item)
 {
     m_view->grabWindow(); // layouts put things in their places when a frame is drawn
-    if (!takesClicks(item))
-        return false;
+    if (const char *const obstacle = obstacleTo(item))
+        return refuse(item ? item->objectName() : QString(), obstacle);
     QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(*item));
     return true;
 }

@@ -78,7 +78,7 @@ public:
 private:
     void start();
     bool isBlankWhileLoading();
-    bool takesClicks(const QQuickItem *item) const;
+    const char *obstacleTo(const QQuickItem *item) const; // why it takes no click
 
     const std::vector<ProviderOverride> m_overrides;
     const std::shared_ptr<OpenSecureStore> m_secrets = std::make_shared<OpenSecureStore>();
