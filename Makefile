@@ -2,6 +2,10 @@
 BUILD := build/dev
 CORES := $(shell nproc)
 
+# A build that came along in a copied or renamed folder would go on with the old one.
+made_for = $(shell sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/$(1)/CMakeCache.txt 2>/dev/null)
+configure = test -f build/$(1)/build.ninja -a "$(call made_for,$(1))" -ef . || cmake --fresh --preset $(1)
+
 .PHONY: run test build configured bench sanitize windows windows-test packages
 run: configured
 	@cmake --build --preset dev --target tamiro tamiro-devserver
@@ -14,7 +18,8 @@ bench: build
 	@$(BUILD)/tests/bench/bench $(BUILD)
 
 sanitize: packages
-	@cmake --preset sanitize && cmake --build --preset sanitize && ctest --preset sanitize --parallel $(CORES)
+	@$(call configure,sanitize)
+	@cmake --build --preset sanitize && ctest --preset sanitize --parallel $(CORES)
 
 # For learners: make windows TAMIRO_DESKTOP_FLAVOR=prd
 windows:
@@ -28,7 +33,7 @@ build: configured
 	@cmake --build --preset dev
 
 configured: packages
-	@test -f $(BUILD)/build.ninja || cmake --preset dev
+	@$(call configure,dev)
 
 packages:
 	@tools/install_packages
