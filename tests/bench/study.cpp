@@ -31,6 +31,7 @@ static DueCard dueCard(int i)
     card.word.reading = QStringLiteral("たべる");
     card.word.meaning = QStringLiteral("먹다, 식사하다");
     card.word.jlptLevel = i % 5 + 1;
+    card.word.partOfSpeech = i / 100 % 2 ? QStringLiteral("v1") : QStringLiteral("n"); // others are wrong answers
     return card;
 }
 
