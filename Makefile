@@ -14,8 +14,10 @@ run: configured
 test: build
 	@ctest --preset dev --parallel $(CORES)
 
-bench: build
-	@$(BUILD)/tests/bench/bench $(BUILD)
+# All, or what is named: make bench PARTS="startup study"
+bench: configured
+	@cmake --build --preset dev --target bench
+	@$(BUILD)/tests/bench/bench $(PARTS)
 
 sanitize: packages
 	@$(call configure,sanitize)

@@ -7,22 +7,25 @@
 #include <algorithm>
 #include <limits>
 
-// What `make bench` measures: each function prints its own line. main.cpp calls them.
-void benchConversations(const QString &folderOfPrograms);
+// What `make bench` measures: each function prints its own line. main.cpp names them.
+void benchConversations();
 void benchDecoding();
 void benchGameProfiles();
-void benchGameReading(const QString &folderOfPrograms);
+void benchGameReading();
 void benchKanaTexts();
+void benchKilledConversations();
+void benchKilledProfiles();
+void benchKilledVoices();
 void benchLongConversation();
 void benchLongReplies();
 void benchManyWords();
-void benchRandomUse(const QString &folderOfPrograms);
+void benchRandomUse();
 void benchReplyDrawing();
 void benchReplyReadings();
 void benchScan();
 void benchRecognition();
-void benchStartup(const QString &folderOfPrograms);
-void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms);
+void benchStartup();
+void benchStartupWith(const QString &dataFolder);
 void benchStreamedReply();
 void benchStudy();
 void benchTour();
@@ -60,12 +63,4 @@ double longestGap(F work)
     tick.start(1);
     work();
     return double(std::max(longest, sinceLast.nsecsElapsed())) / 1e6;
-}
-
-// Runs a test that kills programs, 200 times.
-inline bool survivesKills(const QString &test, const QString &function)
-{
-    qputenv("TAMIRO_KILLS", "200");
-    return QProcess::execute(QCoreApplication::applicationDirPath() + QStringLiteral("/../") + test,
-                             {QStringLiteral("-silent"), function}) == 0;
 }

@@ -60,12 +60,12 @@ void benchArchive()
 
 } // namespace
 
-void benchConversations(const QString &folderOfPrograms)
+void benchConversations()
 {
     const QString owner = QStringLiteral("anna"), key = QStringLiteral("c500");
     const QTemporaryDir folder;
     fill(ChatStores(folder.path()), owner);
-    benchStartupWith(folder.path(), folderOfPrograms);
+    benchStartupWith(folder.path());
 
     const ChatStores stores(folder.path());
     const auto store = stores.of(owner);
@@ -84,11 +84,4 @@ void benchConversations(const QString &folderOfPrograms)
                 listing, saving, comparing, gap);
 
     benchArchive();
-
-    const bool isSound = survivesKills(QStringLiteral("killed_chat_test"), QStringLiteral("whatWasSavedIsThere"));
-    std::printf("200 programs were killed while they saved and merged: %s\n",
-                isSound ? "each message that was saved is there" : "MESSAGES WERE LOST");
-    const bool isWhole =
-        survivesKills(QStringLiteral("synced_devices_test"), QStringLiteral("theArchiveNeverShowsHalfAConversation"));
-    std::printf("and 200 while they uploaded: %s\n", isWhole ? "the archive is whole" : "THE ARCHIVE IS DAMAGED");
 }

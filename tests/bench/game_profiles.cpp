@@ -43,10 +43,4 @@ void benchGameProfiles()
         "opening a capture profile with %d lines of history %.0f ms (at most 1000); the interface waits %.1f ms "
         "at most (at most 16)\n",
         lines, opening, gap);
-
-    qputenv("QTEST_FUNCTION_TIMEOUT", "1200000"); // 400 of them take minutes
-    const bool isSound =
-        survivesKills(QStringLiteral("killed_profiles_test"), QStringLiteral("whatWasAppendedIsThere"));
-    std::printf("400 programs were killed while they read a game, half of them on a full disk: %s\n",
-                isSound ? "each line that was appended is there" : "LINES WERE LOST");
 }

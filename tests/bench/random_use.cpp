@@ -5,8 +5,9 @@
 #include <cstdio>
 
 // One minute of it; tests/bench/random/random_use.cpp goes on for as long as it is told.
-void benchRandomUse(const QString &folderOfPrograms)
+void benchRandomUse()
 {
-    if (QProcess::execute(folderOfPrograms + QStringLiteral("/../random_use"), {QStringLiteral("60")}) < 0)
+    const QString program = QCoreApplication::applicationDirPath() + QStringLiteral("/../random_use");
+    if (QProcess::execute(program, {QStringLiteral("60")}) < 0)
         std::printf("random use: the program crashed\n");
 }

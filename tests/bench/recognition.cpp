@@ -75,7 +75,6 @@ static void benchFonts(TextRecogniser &recogniser)
         for (const auto &[name, style] : styles)
             std::printf("%7.1f%7.1f ", 100 * wrongPart(recogniser, style, 20, 6, family),
                         100 * wrongPart(recogniser, style, 24, 6, family));
-        std::fflush(stdout);
     }
 }
 
@@ -94,7 +93,6 @@ void benchRecognition()
         std::printf("\n%12s", name);
         for (const int pixels : sizes)
             std::printf("%6.2f %%", 100 * wrongPart(*recogniser, kind, pixels));
-        std::fflush(stdout);
     }
     benchFonts(*recogniser);
     std::printf("\nexclamations not read rightly\n%12s", "");

@@ -33,7 +33,7 @@ Start start(const QString &program, const QStringList &arguments)
     process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     QElapsedTimer timer;
     timer.start();
-    process.start(program, arguments);
+    process.start(QCoreApplication::applicationDirPath() + u'/' + program, arguments);
     process.waitForReadyRead();
     const double milliseconds = double(timer.nsecsElapsed()) / 1e6;
     const double megabytes = process.readAll().trimmed().toDouble() / 1024;
@@ -49,22 +49,22 @@ struct Comparison
 };
 
 // The medians of many starts, the two programs taking turns so that both meet the same machine.
-Comparison compare(const QString &folder, const QStringList &smallestArguments, const QStringList &tamiroArguments)
+Comparison compare(const QStringList &smallestArguments, const QStringList &tamiroArguments)
 {
     QList<Start> smallest, tamiro;
     for (int run = 0; run < 21; ++run) {
-        smallest << start(folder + QStringLiteral("/smallest_window"), smallestArguments);
-        tamiro << start(folder + QStringLiteral("/tamiro_window"), tamiroArguments);
+        smallest << start(QStringLiteral("smallest_window"), smallestArguments);
+        tamiro << start(QStringLiteral("tamiro_window"), tamiroArguments);
     }
     return {median(smallest), median(tamiro)};
 }
 
 } // namespace
 
-void benchStartup(const QString &folderOfPrograms)
+void benchStartup()
 {
     const QTemporaryDir settings;
-    const Comparison first = compare(folderOfPrograms, {}, {settings.path()});
+    const Comparison first = compare({}, {settings.path()});
     std::printf("first frame     %6.0f ms against %6.0f ms of the smallest window: %.2f times (aim: at most 1.5)\n",
                 first.tamiro.milliseconds, first.smallest.milliseconds, first.time());
     std::printf("resident memory %6.0f MB against %6.0f MB of the smallest window: %.2f times (aim: at most 1.6)\n",
@@ -72,8 +72,7 @@ void benchStartup(const QString &folderOfPrograms)
 
     DevServer server;
     const QString cookies = QString::fromUtf8(server.signedIn("learner@tamiro.test").cookies());
-    const Comparison words = compare(folderOfPrograms,
-                                     {cookies, server.url() + QStringLiteral("/v1/auth/me"),
+    const Comparison words = compare({cookies, server.url() + QStringLiteral("/v1/auth/me"),
                                       server.url() + QStringLiteral("/v1/words?limit=30&locale=ko")},
                                      {settings.path(), server.url(), cookies});
     std::printf("list of words   %6.0f ms against %6.0f ms of the smallest window and two requests: %.2f times "
@@ -81,13 +80,13 @@ void benchStartup(const QString &folderOfPrograms)
                 words.tamiro.milliseconds, words.smallest.milliseconds, words.time());
 }
 
-void benchStartupWith(const QString &dataFolder, const QString &folderOfPrograms)
+void benchStartupWith(const QString &dataFolder)
 {
     const QTemporaryDir empty;
     QList<Start> with, without;
     for (int run = 0; run < 21; ++run) {
-        with << start(folderOfPrograms + QStringLiteral("/tamiro_window"), {dataFolder});
-        without << start(folderOfPrograms + QStringLiteral("/tamiro_window"), {empty.path()});
+        with << start(QStringLiteral("tamiro_window"), {dataFolder});
+        without << start(QStringLiteral("tamiro_window"), {empty.path()});
     }
     std::printf("first frame with 1,000 conversations %.0f ms and %.0f MB, without %.0f ms and %.0f MB\n",
                 median(with).milliseconds, median(with).megabytes, median(without).milliseconds,

@@ -120,8 +120,4 @@ void benchVoices()
     std::printf("the interface waits %.1f ms at most while voices are fetched, unpacked and checked, "
                 "%.1f ms while both engines load and speak (at most 16)\n",
                 installing, loading);
-
-    const bool isSound = survivesKills(u"killed_install_test"_s, u"packIsAbsentOrWhole"_s);
-    std::printf("200 installations of voices were killed at random: %s\n",
-                isSound ? "each pack was absent or whole" : "A PACK WAS DAMAGED");
 }
