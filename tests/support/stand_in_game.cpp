@@ -3,6 +3,7 @@
 #include "tests/support/x_screen.h"
 
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QRasterWindow>
 
@@ -20,7 +21,13 @@ public:
     }
 
 protected:
-    void keyPressEvent(QKeyEvent *) override { goOn(); }
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->key() == Qt::Key_F11)
+            setWindowStates(windowStates() ^ Qt::WindowFullScreen);
+        else
+            goOn();
+    }
     void mousePressEvent(QMouseEvent *) override { goOn(); }
     void timerEvent(QTimerEvent *) override
     {
@@ -51,7 +58,13 @@ private:
 StandInGame::StandInGame()
 {
     m_process.start(QCoreApplication::applicationFilePath(), {u"--game"_s});
-    XScreen::run(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u"^Game$"_s});
+    window();
+}
+
+QString StandInGame::window()
+{
+    return XScreen::run(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u"^Game$"_s})
+        .trimmed();
 }
 
 StandInGame::~StandInGame()

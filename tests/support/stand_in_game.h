@@ -4,8 +4,8 @@
 #include <QProcess>
 #include <QRect>
 
-// Another program in a window of its own, "Game". Any key and any click brings the next dialogue, and a mark blinks
-// behind it. The test's main() leaves to `play` what `isAsked` for.
+// Another program in a window of its own, "Game". F11 makes it fill the screen and back, any other key and any click
+// brings the next dialogue, and a mark blinks behind it. The test's main() leaves to `play` what `isAsked` for.
 class StandInGame
 {
 public:
@@ -15,6 +15,7 @@ public:
     StandInGame(); // is there when this returns
     ~StandInGame();
 
+    static QString window(); // as xdotool takes it
     static bool isAsked(int argc, char **argv);
     static int play(int argc, char **argv);
 
