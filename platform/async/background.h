@@ -1,15 +1,17 @@
 #pragma once
-#include "platform/async/task.h"
+#include "platform/async/own_thread.h"
 
 #include <QCoreApplication>
 #include <QThreadPool>
+
+#include <future>
 
 // Where inBackground() works; the program's end waits for it. Not the global pool: Qt 6.4 paints large areas in that,
 // and the window would stand still until a job there has ended.
 QThreadPool &backgroundThreads();
 
-// Runs `work` on a worker thread and brings its result, or what it threw, back to this one.
-// `work` must own everything it touches.
+// Runs `work` on a worker thread and brings its result, or what it threw, back to this one. It is ended before the
+// program: for what writes, and for calculations. `work` must own everything it touches.
 template <typename F>
 auto inBackground(F work, QThreadPool &threads = backgroundThreads()) -> Task<std::invoke_result_t<F>>
 {
@@ -35,4 +37,14 @@ auto inBackground(F work, QThreadPool &threads = backgroundThreads()) -> Task<st
         }
     });
     return task;
+}
+
+// The same for what only reads files, which may lie on a drive that sleeps, or in a cloud, and never answer. Such a
+// read keeps nobody waiting: it has a thread of its own, and the program's end leaves it behind.
+template <typename F>
+auto readInBackground(F read) -> Task<std::invoke_result_t<F>>
+{
+    const auto reading = std::make_shared<std::packaged_task<std::invoke_result_t<F>()>>(std::move(read));
+    co_await onOwnThread(QStringLiteral("reading"), [reading] { (*reading)(); });
+    co_return reading->get_future().get();
 }

@@ -115,7 +115,7 @@ Task<> GameProfileStore::trimImages(QString profileId)
 // Doesn't wait for a history that is being read.
 Task<QString> GameProfileStore::imagePath(QString profileId, QString imageId)
 {
-    return inBackground([files = m_files, profileId, imageId] {
+    return readInBackground([files = m_files, profileId, imageId] {
         return withCode([&] { return files->imagePath(profileId, imageId); });
     });
 }

@@ -53,7 +53,7 @@ bool SupertonicAssets::isOffered() const
 
 Task<bool> SupertonicAssets::isInstalled()
 {
-    return inBackground([path = dir() + marker] { return QFile::exists(path); });
+    return readInBackground([path = dir() + marker] { return QFile::exists(path); });
 }
 
 Task<> SupertonicAssets::installMissing(DownloadProgress progress)
@@ -63,8 +63,8 @@ Task<> SupertonicAssets::installMissing(DownloadProgress progress)
                                              [](double sum, const VoiceFile &file) { return sum + file.bytes; });
         double done = 0;
         for (const VoiceFile &file : m_files) {
-            const QByteArray digest =
-                co_await inBackground([path = path(file.name), stop = stopped()] { return sha256OfFile(path, stop); });
+            const QByteArray digest = co_await readInBackground(
+                [path = path(file.name), stop = stopped()] { return sha256OfFile(path, stop); });
             co_await mayGoOn();
             if (digest.isEmpty() || digest != file.finishedSha256())
                 co_await fetch(file, [&](double fraction) { progress((done + fraction * file.bytes) / total); });

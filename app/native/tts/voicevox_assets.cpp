@@ -25,12 +25,12 @@ QString VoicevoxAssets::modelPath(const QString &dir) { return dir + u"/0.vvm"_s
 
 Task<bool> VoicevoxAssets::isInstalled()
 {
-    return inBackground([dir = dir()] { return QFile::exists(markOf(dir)) && QFile::exists(modelPath(dir)); });
+    return readInBackground([dir = dir()] { return QFile::exists(markOf(dir)) && QFile::exists(modelPath(dir)); });
 }
 
 Task<> VoicevoxAssets::installMissing(DownloadProgress progress)
 {
-    const auto exists = [](const QString &path) { return inBackground([path] { return QFile::exists(path); }); };
+    const auto exists = [](const QString &path) { return readInBackground([path] { return QFile::exists(path); }); };
     if (!co_await exists(markOf(dir())))
         co_await installDictionary([progress](double fraction) { progress(fraction * dictionaryShare); });
     if (!co_await exists(modelPath(dir())))

@@ -18,7 +18,8 @@ class RoundedImage : public QQuickPaintedItem
     // A picture that is there already.
     Q_PROPERTY(QImage image READ image WRITE setImage NOTIFY sourceChanged)
     Q_PROPERTY(qreal radius MEMBER m_radius NOTIFY radiusChanged)
-    Q_PROPERTY(int largestSide MEMBER m_largestSide) // in pixels; a small box needs less
+    Q_PROPERTY(int largestSide MEMBER m_largestSide)    // in pixels; a small box needs less
+    Q_PROPERTY(bool mipmap READ mipmap WRITE setMipmap) // for one with a textureSize far from its own
     Q_PROPERTY(Status status READ status NOTIFY statusChanged)
     Q_PROPERTY(QSize pictureSize READ pictureSize NOTIFY statusChanged) // as it was read
 public:

@@ -9,15 +9,16 @@ import Tamiro.Theme
 TamiroDialog {
     id: dialog
 
-    required property url source
+    required property var reading // the Reply that brings the picture
 
     title: L10n.t("settings.profile.cropPhoto")
     implicitWidth: 320
     cancelKey: "crop-cancel"
     acceptKey: "crop-accept"
-    acceptEnabled: picture.status === Image.Ready
+    acceptEnabled: picture.status === RoundedImage.Ready
     onAccepted: Overlays.close(Qt.rect(-picture.x / picture.width, -picture.y / picture.height,
                                        frame.width / picture.width, frame.height / picture.height))
+    Component.onCompleted: reading.then(dialog, image => picture.image = image, () => Overlays.close(Qt.rect(0, 0, 0, 0)))
 
     Item {
         id: frame
@@ -58,22 +59,16 @@ TamiroDialog {
             anchors.fill: parent
             color: Theme.raisedFill
         }
-        Image {
+        RoundedImage {
             id: picture
-            readonly property real fit: frame.width / Math.max(1, Math.min(implicitWidth, implicitHeight))
+            readonly property real fit: frame.width / Math.max(1, Math.min(pictureSize.width, pictureSize.height))
 
-            width: implicitWidth * fit * frame.zoom
-            height: implicitHeight * fit * frame.zoom
+            width: pictureSize.width * fit * frame.zoom
+            height: pictureSize.height * fit * frame.zoom
             x: frame.width / 2 - frame.middle.x * width
             y: frame.height / 2 - frame.middle.y * height
-            source: dialog.source
-            sourceSize.width: 2048
-            autoTransform: true
-            asynchronous: true
-            cache: false
+            textureSize: pictureSize // drawn once for all sizes
             mipmap: true
-            onStatusChanged: if (status === Image.Error)
-                Overlays.close(Qt.rect(0, 0, 0, 0))
         }
         // Pictures of users are shown round: what lies outside is dimmed.
         Rectangle {

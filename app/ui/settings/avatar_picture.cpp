@@ -11,12 +11,16 @@
 // No picture of a user is shown larger, and every upload stays small.
 static constexpr int largestSide = 1024;
 
-QByteArray squarePicture(const QString &path, const QRectF &frame)
+static QImage pictureIn(const QString &path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error("unreadable file: " + file.errorString().toStdString());
-    const QImage picture = uprightPicture(file, 4 * largestSide);
+    return uprightPicture(file, 4 * largestSide);
+}
+
+QByteArray squarePicture(const QImage &picture, const QRectF &frame)
+{
     const QRectF source(frame.x() * picture.width(), frame.y() * picture.height(), frame.width() * picture.width(),
                         frame.height() * picture.height());
     const int side = qBound(1, qRound(source.width()), largestSide);
@@ -36,15 +40,15 @@ QByteArray squarePicture(const QString &path, const QRectF &frame)
 
 static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
 {
+    const Task<QImage> picture = readInBackground([path] { return pictureIn(path); });
     const QVariant frame =
         co_await ref.read(overlaysProvider)
             ->showDialog({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("PictureCropper")),
-                          {{QStringLiteral("source"), QUrl::fromLocalFile(path)}}});
+                          {{QStringLiteral("reading"), QVariant::fromValue(Reply(picture))}}});
     if (!frame.isValid())
         co_return std::nullopt;
-    if (frame.toRectF().isEmpty())
-        throw std::runtime_error("the picture cannot be shown");
-    co_return co_await inBackground([=] { return squarePicture(path, frame.toRectF()); });
+    co_return co_await inBackground(
+        [picture = picture.result(), frame = frame.toRectF()] { return squarePicture(picture, frame); });
 }
 
 constinit const Provider<AvatarCropper> avatarCropperProvider{

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/state/provider.h"
 
+#include <QImage>
 #include <QRectF>
 
 #include <functional>
@@ -10,5 +11,5 @@
 using AvatarCropper = std::function<Task<std::optional<QByteArray>>(QString path)>;
 extern const Provider<AvatarCropper> avatarCropperProvider;
 
-// Cuts out a square, as JPEG. `frame` is given in parts of the upright picture's width and height: 0 to 1.
-QByteArray squarePicture(const QString &path, const QRectF &frame);
+// Cuts out a square, as JPEG. `frame` is given in parts of the picture's width and height: 0 to 1.
+QByteArray squarePicture(const QImage &picture, const QRectF &frame);

@@ -28,6 +28,21 @@ private Q_SLOTS:
             waitFor(job);
         QCOMPARE(endedEarly->load(), 0);
     }
+
+    void readsThatDontAnswerKeepNobodyWaiting()
+    {
+        const auto answer = std::make_shared<QSemaphore>();
+        QList<Task<>> reads;
+        for (int i = 0; i < 2 * backgroundThreads().maxThreadCount(); ++i)
+            reads << readInBackground([=] { answer->acquire(); });
+        QCOMPARE(waitFor(inBackground([] { return 1; })), 1);
+        QCOMPARE(waitFor(readInBackground([] { return 2; })), 2);
+        const auto failing = readInBackground([] { throw std::runtime_error("unreadable"); });
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(failing));
+        answer->release(int(reads.size()));
+        for (const Task<> &read : reads)
+            waitFor(read);
+    }
 };
 
 QTEST_GUILESS_MAIN(BackgroundTest)

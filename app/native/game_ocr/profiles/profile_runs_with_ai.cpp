@@ -24,7 +24,7 @@ Task<> ProfileRuns::askAboutStored(OcrObservation observation, CancelToken wante
         throw GameProfileFailure(u"imageMissing"_s);
     const OcrObservation asked = *stored;
     const QString path = co_await m_session->store->imagePath(m_session->active->id, asked.imageId);
-    const auto picture = inBackground([path] { return readFile(path); });
+    const auto picture = readInBackground([path] { return readFile(path); });
     co_await ended(picture);
     if (wanted.isCancelled() || !m_session->goesOn())
         co_return;

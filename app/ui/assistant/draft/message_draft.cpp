@@ -167,7 +167,7 @@ Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overla
         if (!draft || paths.isEmpty())
             co_return;
         const Attachable found =
-            co_await inBackground([=, attached = draft->kinds()] { return readPicked(source, paths, attached); });
+            co_await readInBackground([=, attached = draft->kinds()] { return readPicked(source, paths, attached); });
         if (!draft)
             co_return;
         draft->add(found.checked.accepted);

@@ -260,7 +260,7 @@ static Task<> readChosenPicture(Ref ref)
         ref.notifier(gameOcrControllerProvider).note(u"cancelled"_s);
         co_return;
     }
-    const QByteArray picture = co_await inBackground([path = *path] { return pictureIn(path); });
+    const QByteArray picture = co_await readInBackground([path = *path] { return pictureIn(path); });
     co_await ref.read(gameOcrBridgeProvider)->readImage(picture);
 }
 

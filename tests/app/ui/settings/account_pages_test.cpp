@@ -158,18 +158,13 @@ private Q_SLOTS:
 
     void aPictureIsCutSquare()
     {
-        const QTemporaryDir folder;
-        const QString path = folder.filePath(u"picture.png"_s);
         QImage picture(400, 200, QImage::Format_ARGB32);
         picture.fill(Qt::transparent);
         QPainter(&picture).fillRect(0, 0, 200, 200, Qt::blue);
-        QVERIFY(picture.save(path));
-
-        const QImage square = QImage::fromData(squarePicture(path, {0.25, 0, 0.5, 1}), "JPEG");
+        const QImage square = QImage::fromData(squarePicture(picture, {0.25, 0, 0.5, 1}), "JPEG");
         QCOMPARE(square.size(), QSize(200, 200));
         QVERIFY(square.pixelColor(20, 100).blue() > 240 && square.pixelColor(20, 100).red() < 15);
         QVERIFY(square.pixelColor(180, 100).red() > 240); // what was transparent is white
-        QVERIFY_THROWS_EXCEPTION(std::exception, squarePicture(folder.filePath(u"missing"_s), {0, 0, 1, 1}));
     }
 };
 
