@@ -32,7 +32,8 @@ if(CCACHE)
 endif()
 
 add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers
-                    "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
+                    "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>"
+                    "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-include ${CMAKE_SOURCE_DIR}/cmake/literals.h>")
 add_link_options(-fuse-ld=lld-19)
 # As CMake's WHOLE_ARCHIVE, whose options the linker for Windows lacks.
 set(CMAKE_LINK_LIBRARY_USING_WHOLE LINKER:--whole-archive <LINK_ITEM> LINKER:--no-whole-archive)
