@@ -140,7 +140,7 @@ QString DateTime::toText() const
                                      int(time / (60 * second) % 60), int(time / second % 60), int(time / 1000 % 1000));
     QString result = QString::fromLatin1(text, length);
     if (const int rest = int(time % 1000); rest != 0)
-        result += QStringLiteral("%1").arg(rest, 3, 10, QLatin1Char('0'));
+        result += u"%1"_s.arg(rest, 3, 10, QLatin1Char('0'));
     return m_isUtc ? result + QLatin1Char('Z') : result;
 }
 

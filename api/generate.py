@@ -202,7 +202,7 @@ class Operation:
 def literal(value):
     if isinstance(value, bool):
         return str(value).lower()
-    return f'QStringLiteral("{value}")' if isinstance(value, str) else str(value)
+    return f'u"{value}"_s' if isinstance(value, str) else str(value)
 
 
 def comment(node):

@@ -10,8 +10,6 @@
 #include <QQmlContext>
 #include <QQuickView>
 
-using namespace Qt::StringLiterals;
-
 // It knows no user, no settings and no backend: the main window tells it all that it shows.
 class GameOverlay
 {

@@ -40,8 +40,6 @@
 #include <QQuickView>
 #include <QStandardPaths>
 
-using namespace Qt::StringLiterals;
-
 static const auto identity = u"win.quellmark.tamiro.desktop"_s;
 
 QString settingsFolder() { return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation); }

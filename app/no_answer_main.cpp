@@ -9,8 +9,6 @@
 #include <QQmlContext>
 #include <QQuickView>
 
-using namespace Qt::StringLiterals;
-
 std::shared_ptr<void> noAnswerMain(QQuickView &window, const QString &settings)
 {
     const auto preferences = PreferenceStore::copyOf(settings);

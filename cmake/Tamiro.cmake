@@ -101,7 +101,7 @@ function(tamiro_library name)
 endfunction()
 
 # tamiro_qml_library(name URI Tamiro.Something [DEPENDENCIES module...] [LINK lib...]): the same for a folder that also offers QML types.
-# QML files that begin with a capital are types; `pragma Singleton` files are recognised by their first line.
+# QML files that begin with a capital are types; `pragma Singleton` files are recognized by their first line.
 function(tamiro_qml_library name)
   cmake_parse_arguments(arg "" "URI" "LINK;AFTER;DEPENDENCIES;RESOURCES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)

@@ -19,8 +19,7 @@ L10n *L10n::create(QQmlEngine *engine, QJSEngine *)
 L10n::L10n(QQmlEngine &engine, LocaleSettings &settings) : m_settings(settings)
 {
     // The closure keeps the object: `this` is something else in a function that QML took out of a property.
-    m_t = engine.evaluate(QStringLiteral("(texts => (key, values) => texts.lookUp(key, values))"))
-              .call({engine.newQObject(this)});
+    m_t = engine.evaluate(u"(texts => (key, values) => texts.lookUp(key, values))"_s).call({engine.newQObject(this)});
     connect(&settings, &LocaleSettings::localeChanged, this, &L10n::languageChanged);
 }
 

@@ -5,15 +5,12 @@
 AppLocale AppLocaleUtils::parse(const QString &tag)
 {
     // A region in square brackets is a place holder that some systems write.
-    static const QRegularExpression english(QRegularExpression::anchoredPattern(
-        QStringLiteral(R"(en([-_][A-Za-z]{4})?([-_]([A-Z]{2}|[0-9]{3}|\[[^\]]*\]))?)")));
+    static const QRegularExpression english(
+        QRegularExpression::anchoredPattern(uR"(en([-_][A-Za-z]{4})?([-_]([A-Z]{2}|[0-9]{3}|\[[^\]]*\]))?)"_s));
     return english.match(tag).hasMatch() ? AppLocale::en : AppLocale::ko;
 }
 
-QString AppLocaleUtils::languageCode(AppLocale locale)
-{
-    return locale == AppLocale::en ? QStringLiteral("en") : QStringLiteral("ko");
-}
+QString AppLocaleUtils::languageCode(AppLocale locale) { return locale == AppLocale::en ? u"en"_s : u"ko"_s; }
 
 LocaleSettings &LocaleSettings::instance()
 {

@@ -2,8 +2,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 // Abbreviations such as "AI" and "kr" are read letter by letter, and words as Hangul writes them: 지메일, 닷컴, 폰, 챗,
 // but 서버, 사이트, 테스트.
 static QChar lastSyllableOfLatin(const QString &word)

@@ -24,7 +24,7 @@ TextValue::TextValue(const char *name, double value)
     : name(name), value(QString::number(value, 'f', QLocale::FloatingPointShortest))
 {
     if (!this->value.contains(QLatin1Char('.')))
-        this->value += QStringLiteral(".0");
+        this->value += u".0"_s;
 }
 
 QString rawText(AppLocale locale, TextKey key)

@@ -8,7 +8,7 @@
 // Systems show an empty window until its first frame is there.
 static void hideUntilFirstFrame(QQuickWindow &window)
 {
-    static const QStringList able{QStringLiteral("windows"), QStringLiteral("xcb")}; // the others only complain
+    static const QStringList able{u"windows"_s, u"xcb"_s}; // the others only complain
     if (!able.contains(QGuiApplication::platformName()))
         return;
     window.setOpacity(0);
@@ -19,7 +19,7 @@ static void hideUntilFirstFrame(QQuickWindow &window)
 
 HostWindow::HostWindow()
 {
-    setTitle(QStringLiteral("Tamiro Desktop"));
+    setTitle(u"Tamiro Desktop"_s);
     setResizeMode(QQuickView::SizeRootObjectToView);
     limitWidth(*this, 1440);
     resize(1120, 820);

@@ -31,7 +31,7 @@ static int run(int argc, char **argv)
     HostWindow window;
     const auto screen = systemScreenAccess();
     GameWindows gameWindows(window, screen.get(), &gameOverlayMain);
-    Bridge bridge(localFolder(), {screen.get(), &canRecogniseText, &loadTextRecogniser}, gameWindows);
+    Bridge bridge(localFolder(), {screen.get(), &canRecognizeText, &loadTextRecognizer}, gameWindows);
     const auto channels = [&bridge](Ref) { return bridge.channels(); };
     const auto tamiro = startTamiro(
         window, {.overrides = {overrideWith(channelsProvider, channels)}, .firstLanguage = &systemLanguage});

@@ -2,7 +2,7 @@
 
 OverlayWindow::OverlayWindow()
 {
-    setTitle(QStringLiteral("Tamiro"));
+    setTitle(u"Tamiro"_s);
     setResizeMode(QQuickView::SizeRootObjectToView);
     // It belongs to no other window: minimising the main one leaves it above the game.
     setFlags(Qt::Tool | Qt::WindowStaysOnTopHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |

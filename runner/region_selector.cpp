@@ -16,7 +16,7 @@ static QImage dimmed(QImage picture)
 RegionSelector::RegionSelector(const Monitor &monitor, QScreen &screen, QImage picture, const QString &hint)
     : m_monitor(monitor), m_hint(hint), m_picture(dimmed(std::move(picture)))
 {
-    setTitle(QStringLiteral("Tamiro"));
+    setTitle(u"Tamiro"_s);
     // No window manager puts it elsewhere or keeps it from covering a panel.
     setFlags(Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint | Qt::X11BypassWindowManagerHint);
     setScreen(&screen);

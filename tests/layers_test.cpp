@@ -3,8 +3,6 @@
 #include <QRegularExpression>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Where code stands, and what it may not include: what lies above it.
 struct Layer
 {

@@ -5,7 +5,7 @@
 AppFlavor AppFlavor::named(const QByteArray &name)
 {
     if (name == "local")
-        return {local, qEnvironmentVariable("TAMIRO_LOCAL_URL", QStringLiteral("http://127.0.0.1:8080")).toUtf8()};
+        return {local, qEnvironmentVariable("TAMIRO_LOCAL_URL", u"http://127.0.0.1:8080"_s).toUtf8()};
     if (name == "stg")
         return {stg, TAMIRO_STG_URL};
     if (name == "prd")

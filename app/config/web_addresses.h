@@ -3,11 +3,11 @@
 
 // Public websites that the program looks things up on, or leads to.
 namespace WebAddresses {
-inline const QString searchEngine = QStringLiteral("www.google.com");
+inline const QString searchEngine = u"www.google.com"_s;
 
 // Pictures of Wikimedia Commons: the site, and what serves its files and its thumbnails.
-inline const QString commons = QStringLiteral("commons.wikimedia.org");
-inline const QString commonsUploads = QStringLiteral("upload.wikimedia.org");
-inline const QString commonsThumbnails = QStringLiteral("upload.wikimedia.org");
+inline const QString commons = u"commons.wikimedia.org"_s;
+inline const QString commonsUploads = u"upload.wikimedia.org"_s;
+inline const QString commonsThumbnails = u"upload.wikimedia.org"_s;
 inline constexpr int commonsThumbnailWidth = 512;
 } // namespace WebAddresses

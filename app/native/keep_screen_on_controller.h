@@ -3,7 +3,7 @@
 
 struct KeepScreenOnSwitch : SwitchSetting
 {
-    KeepScreenOnSwitch() : SwitchSetting(QStringLiteral("settings_keep_screen_on"), false) {}
+    KeepScreenOnSwitch() : SwitchSetting(u"settings_keep_screen_on"_s, false) {}
 };
 extern const NotifierProvider<KeepScreenOnSwitch> keepScreenOnProvider;
 

@@ -3,21 +3,19 @@
 #include "platform/channels/channels_provider.h"
 #include "platform/recognition/spaced_letters.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype largestPicture = 16 * 1024 * 1024; // the other end takes none that is larger
 
 static QString textOf(const QVariant &line)
 {
     if (line.metaType() != QMetaType::fromType<QVariantMap>())
-        throw std::runtime_error("a recognised line is no map");
+        throw std::runtime_error("a recognized line is no map");
     const QVariantMap fields = line.toMap();
     const QVariant text = fields.value(u"text"_s), confidence = fields.value(u"confidence"_s);
     if (text.isValid() && text.metaType() != QMetaType::fromType<QString>())
-        throw std::runtime_error("a recognised line has no text");
+        throw std::runtime_error("a recognized line has no text");
     if (confidence.isValid() &&
         (confidence.metaType() == QMetaType::fromType<QString>() || !confidence.canConvert<double>()))
-        throw std::runtime_error("a recognised line's confidence is no number");
+        throw std::runtime_error("a recognized line's confidence is no number");
     return text.toString();
 }
 
@@ -45,4 +43,4 @@ constinit const Provider<OcrRecognizer> ocrRecognizerProvider{[](Ref ref) -> Ocr
                QByteArray image) { return recognizeWith(channels, areLettersSpaced, image); };
 }};
 
-constinit const Provider<bool> spacedLettersProvider{[](Ref) { return recogniserSpacesLetters; }};
+constinit const Provider<bool> spacedLettersProvider{[](Ref) { return recognizerSpacesLetters; }};

@@ -14,8 +14,8 @@
 
 namespace {
 
-bool isJapaneseLang(const QString &language) { return language.startsWith(QStringLiteral("ja"), Qt::CaseInsensitive); }
-bool isKoreanLang(const QString &language) { return language.startsWith(QStringLiteral("ko"), Qt::CaseInsensitive); }
+bool isJapaneseLang(const QString &language) { return language.startsWith(u"ja"_s, Qt::CaseInsensitive); }
+bool isKoreanLang(const QString &language) { return language.startsWith(u"ko"_s, Qt::CaseInsensitive); }
 
 class RoutingReadAloudPlayer : public ReadAloudPlayer
 {

@@ -20,21 +20,21 @@ Task<SttResult> SttService::transcribeOnce()
 
 Task<> SttService::listen(Completer<SttResult> result)
 {
-    if (!m_recogniser)
+    if (!m_recognizer)
         co_return result.complete(SttUnavailable());
-    if (!co_await m_recogniser->initialise()) {
-        const bool isPermitted = co_await m_recogniser->hasPermission();
+    if (!co_await m_recognizer->initialise()) {
+        const bool isPermitted = co_await m_recognizer->hasPermission();
         co_return result.complete(isPermitted ? SttResult(SttUnavailable()) : SttPermissionDenied());
     }
     if (result.isDone())
         co_return;
 
-    const auto heard = [result](const QString &words, SpeechRecogniser::Kind kind) {
+    const auto heard = [result](const QString &words, SpeechRecognizer::Kind kind) {
         const QString text = words.trimmed();
-        if (kind == SpeechRecogniser::Final)
+        if (kind == SpeechRecognizer::Final)
             result.complete(text.isEmpty() ? SttResult(SttUnavailable()) : SttText{text});
     };
-    co_await m_recogniser->listen(6s, heard);
+    co_await m_recognizer->listen(6s, heard);
     m_wait(longestInMilliseconds).whenDone([this, self = shared_from_this(), result](const Task<> &) {
         end(result, {});
     });
@@ -44,13 +44,13 @@ void SttService::end(Completer<SttResult> result, SttUnavailable how)
 {
     if (result.isDone())
         return;
-    if (m_recogniser)
-        ended(m_recogniser->stop()).detach();
+    if (m_recognizer)
+        ended(m_recognizer->stop()).detach();
     result.complete(how);
 }
 
-constinit const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider{
-    [](Ref) { return systemSpeechRecogniser(); }};
+constinit const Provider<std::shared_ptr<SpeechRecognizer>> speechRecognizerProvider{
+    [](Ref) { return systemSpeechRecognizer(); }};
 
 constinit const Provider<std::shared_ptr<SttService>> sttServiceProvider{
-    [](Ref ref) { return std::make_shared<SttService>(ref.watch(speechRecogniserProvider)); }};
+    [](Ref ref) { return std::make_shared<SttService>(ref.watch(speechRecognizerProvider)); }};

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/desktop/speech_recogniser.h"
+#include "platform/desktop/speech_recognizer.h"
 #include "platform/state/provider.h"
 
 #include <variant>
@@ -24,8 +24,8 @@ class SttService : public KeptAlive
 {
 public:
     using Wait = std::function<Task<>(int milliseconds)>;
-    explicit SttService(std::shared_ptr<SpeechRecogniser> recogniser, Wait wait = &sleepFor)
-        : m_recogniser(std::move(recogniser)), m_wait(std::move(wait))
+    explicit SttService(std::shared_ptr<SpeechRecognizer> recognizer, Wait wait = &sleepFor)
+        : m_recognizer(std::move(recognizer)), m_wait(std::move(wait))
     {}
     // Listens for a Japanese word. Never fails.
     Task<SttResult> transcribeOnce();
@@ -40,11 +40,11 @@ private:
     Task<> listen(Completer<SttResult> result);
     void end(Completer<SttResult> result, SttUnavailable how);
 
-    const std::shared_ptr<SpeechRecogniser> m_recogniser;
+    const std::shared_ptr<SpeechRecognizer> m_recognizer;
     const Wait m_wait;
     std::optional<Completer<SttResult>> m_result; // of the newest
 };
 extern const Provider<std::shared_ptr<SttService>> sttServiceProvider;
 
 // None where the system can't listen: then nobody offers to.
-extern const Provider<std::shared_ptr<SpeechRecogniser>> speechRecogniserProvider;
+extern const Provider<std::shared_ptr<SpeechRecognizer>> speechRecognizerProvider;

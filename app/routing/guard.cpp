@@ -5,14 +5,13 @@
 
 namespace {
 
-const QString splash = QStringLiteral("/splash");
-const QString welcome = QStringLiteral("/welcome");
-const QString consent = QStringLiteral("/consent");
+const QString splash = u"/splash"_s;
+const QString welcome = u"/welcome"_s;
+const QString consent = u"/consent"_s;
 
 bool isEntryScreen(const QString &location)
 {
-    static const QStringList screens{splash, QStringLiteral("/login"), QStringLiteral("/signup"),
-                                     QStringLiteral("/verify-email"), QStringLiteral("/forgot-password")};
+    static const QStringList screens{splash, u"/login"_s, u"/signup"_s, u"/verify-email"_s, u"/forgot-password"_s};
     return screens.contains(location);
 }
 
@@ -40,7 +39,7 @@ QString guardSignedOut(const QString &location, PendingLocation &pending)
         pending.location = location;
     else if (!isExtensionConnectLocation(pending.location) || !isEntryScreen(location))
         pending.location.clear();
-    return location == splash || !isEntryScreen(location) ? QStringLiteral("/login") : QString();
+    return location == splash || !isEntryScreen(location) ? u"/login"_s : QString();
 }
 
 QString guardReady(const QString &location, PendingLocation &pending)
@@ -49,7 +48,7 @@ QString guardReady(const QString &location, PendingLocation &pending)
     const QString asked = std::exchange(pending.location, {});
     if (!asked.isEmpty() && (location == splash || (passedThrough && isExtensionConnectLocation(asked))))
         return asked;
-    return passedThrough ? QStringLiteral("/words") : QString();
+    return passedThrough ? u"/words"_s : QString();
 }
 
 } // namespace
@@ -57,8 +56,8 @@ QString guardReady(const QString &location, PendingLocation &pending)
 bool isExtensionConnectLocation(const QString &location)
 {
     static const QRegularExpression pattern(
-        QStringLiteral("\\A/settings/extension-connect/"
-                       "[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\\z"));
+        u"\\A/settings/extension-connect/"
+        "[0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\\z"_s);
     return pattern.match(location).hasMatch();
 }
 

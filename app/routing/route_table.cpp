@@ -13,14 +13,14 @@ using Place = Route::Place;
 // What came from outside may be anything.
 static QVariantMap searchForNewWord(const RouteMatch &match)
 {
-    const QString text = match.query.queryItemValue(QStringLiteral("q"), QUrl::FullyDecoded);
-    return {{QStringLiteral("searchText"), isLookupSafeTerm(text) ? text : QString()}};
+    const QString text = match.query.queryItemValue(u"q"_s, QUrl::FullyDecoded);
+    return {{u"searchText"_s, isLookupSafeTerm(text) ? text : QString()}};
 }
 
 static QVariantMap wordbookToPractise(const RouteMatch &match)
 {
-    const QString id = match.query.queryItemValue(QStringLiteral("wordbookId"), QUrl::FullyDecoded);
-    return {{QStringLiteral("wordbookId"), id}};
+    const QString id = match.query.queryItemValue(u"wordbookId"_s, QUrl::FullyDecoded);
+    return {{u"wordbookId"_s, id}};
 }
 
 // Gives a screen the parameter `name` of its path as the property `property`.
@@ -94,7 +94,7 @@ const std::vector<Route> &routeTable()
         {"/settings/about", "Settings/AboutScreen", Place::OverTabs, Tab::Settings},
         {"/settings/licenses", "Settings/LicensesScreen", Place::OverTabs, Tab::Settings},
         {"/settings/licenses/:file", "Settings/LicenseScreen", Place::OverTabs, Tab::Settings,
-         parameter(QStringLiteral("file"), QStringLiteral("file"))},
+         parameter(u"file"_s, u"file"_s)},
         {"/settings/data-sources", "Settings/DataSourcesScreen", Place::OverTabs, Tab::Settings},
         {"/settings/error-log", "Settings/ErrorLogScreen", Place::OverTabs, Tab::Settings},
         {"/settings/danger-zone", "Settings/DangerZoneScreen", Place::OverTabs, Tab::Settings},
@@ -109,17 +109,17 @@ const std::vector<Route> &routeTable()
         {"/settings/basics/grammar", "Basics/GrammarScreen", Place::OverTabs, Tab::Settings},
         {"/settings/basics/grammar/foundation", "Basics/GrammarFoundationScreen", Place::OverTabs, Tab::Settings},
         {"/settings/basics/grammar/:level", "Basics/GrammarLevelScreen", Place::OverTabs, Tab::Settings,
-         parameter(QStringLiteral("level"), QStringLiteral("level")), grammarUnlessLevel},
+         parameter(u"level"_s, u"level"_s), grammarUnlessLevel},
         {"/settings/basics/grammar/:level/:id", "Basics/GrammarDetailScreen", Place::OverTabs, Tab::Settings,
-         parameter(QStringLiteral("id"), QStringLiteral("pointId")), grammarUnlessLevel},
+         parameter(u"id"_s, u"pointId"_s), grammarUnlessLevel},
         {"/settings/quiz", "Quiz/QuizSettingsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-stats", "Quiz/QuizStatsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/achievements", "Quiz/AchievementsScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-history", "Quiz/QuizHistoryScreen", Place::OverTabs, Tab::Settings},
         {"/settings/quiz-history/:date", "Quiz/QuizHistoryDayScreen", Place::OverTabs, Tab::Settings,
-         parameter(QStringLiteral("date"), QStringLiteral("date"))},
+         parameter(u"date"_s, u"date"_s)},
         {"/settings/quiz-history/:date/practice", "Quiz/QuizHistoryPracticeScreen", Place::OverTabs, Tab::Settings,
-         parameter(QStringLiteral("date"), QStringLiteral("date"))},
+         parameter(u"date"_s, u"date"_s)},
         {"/tour", "Guide/TourHostScreen", Place::OverTabs, Tab::Settings},
         {"/assistant", "Assistant/AssistantScreen", Place::InTab, Tab::Assistant},
         {"/game-ocr", "GameOcr/GameOcrScreen", Place::InTab, Tab::GameReading, extraOf<QString>("initialTerm")},
@@ -142,8 +142,7 @@ const std::vector<Route> &routeTable()
          }},
         {"/words/scan/edit", "Scan/ScanEditScreen", Place::InTab, Tab::Words, extraOf<bool>("fromText")},
         {"/words/game-ocr", {}, Place::InTab, Tab::Words, {}, movedTo("/game-ocr")},
-        {"/words/:id", "Words/WordDetailScreen", Place::InTab, Tab::Words,
-         parameter(QStringLiteral("id"), QStringLiteral("wordId"))},
+        {"/words/:id", "Words/WordDetailScreen", Place::InTab, Tab::Words, parameter(u"id"_s, u"wordId"_s)},
         {"/wordbooks", "Wordbooks/WordbooksScreen", Place::InTab, Tab::Wordbooks},
         {"/wordbooks/create", "Wordbooks/WordbookCreateScreen", Place::InTab, Tab::Wordbooks},
         {"/wordbooks/idioms", "Idioms/IdiomBrowseScreen", Place::InTab, Tab::Wordbooks},
@@ -157,9 +156,9 @@ const std::vector<Route> &routeTable()
              return match.extra.canConvert<WordbookImportArgs>() ? QString() : "/wordbooks/browse";
          }},
         {"/wordbooks/:id", "Wordbooks/WordbookDetailScreen", Place::InTab, Tab::Wordbooks,
-         parameter(QStringLiteral("id"), QStringLiteral("wordbookId"))},
+         parameter(u"id"_s, u"wordbookId"_s)},
         {"/wordbooks/:id/add-words", "Wordbooks/WordbookAddWordsScreen", Place::InTab, Tab::Wordbooks,
-         parameter(QStringLiteral("id"), QStringLiteral("wordbookId"))},
+         parameter(u"id"_s, u"wordbookId"_s)},
     };
     return routes;
 }

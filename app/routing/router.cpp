@@ -1,6 +1,6 @@
 #include "app/routing/router.h"
 
-static const QString splashLocation = QStringLiteral("/splash");
+static const QString splashLocation = u"/splash"_s;
 
 static QString pathOf(const QString &location) { return location.section(u'?', 0, 0); }
 
@@ -100,7 +100,7 @@ Page Router::pageFor(const Destination &destination)
     page.id = m_nextPage++;
     page.location = destination.location;
     page.extra = destination.match.extra;
-    page.source = QUrl(QStringLiteral("qrc:/qml/Tamiro/%1.qml").arg(route.screen));
+    page.source = QUrl(u"qrc:/qml/Tamiro/%1.qml"_s.arg(route.screen));
     page.properties = route.properties ? route.properties(destination.match) : QVariantMap();
     return page;
 }

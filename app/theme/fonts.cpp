@@ -24,7 +24,7 @@ static void addFonts()
 static const std::shared_future<bool> &cachedFonts()
 {
     static const std::shared_future<bool> added =
-        std::async(std::launch::async, &addCachedFonts, assetPath(QStringLiteral("fonts")));
+        std::async(std::launch::async, &addCachedFonts, assetPath(u"fonts"_s));
     return added;
 }
 

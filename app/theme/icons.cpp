@@ -8,7 +8,7 @@
 // all 5,000 would cost more than the few look-ups of a run.
 static QByteArray readNames()
 {
-    QFile file(assetPath(QStringLiteral("fonts/tabler-icons.names")));
+    QFile file(assetPath(u"fonts/tabler-icons.names"_s));
     if (!file.open(QIODevice::ReadOnly))
         qWarning("%s cannot be read", qPrintable(file.fileName()));
     return file.readAll();

@@ -125,7 +125,7 @@ private:
     void show(const TamiroColors &colors, const ColorScheme &scheme);
 
     SystemAppearance *m_system;
-    QString m_mode = QStringLiteral("system");
+    QString m_mode = u"system"_s;
     bool m_dark = false;
     bool m_reducedMotion = false;
     qreal m_textScale = 1;

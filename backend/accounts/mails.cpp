@@ -76,7 +76,7 @@ static Reply resetPassword(Call &call)
     if (userId.empty())
         return linkIsOver();
     const QUrlQuery form(QString::fromUtf8(QByteArray(call.message.body).replace('+', "%20")));
-    const std::string password = form.queryItemValue(QStringLiteral("password"), QUrl::FullyDecoded).toStdString();
+    const std::string password = form.queryItemValue(u"password"_s, QUrl::FullyDecoded).toStdString();
     if (!isGoodPassword(password))
         return page("<p>영문자와 숫자를 포함하여 8자 이상 입력해주세요. 뒤로 가서 다시 시도하세요."
                     "<p>Use at least 8 characters with letters and numbers. Go back and try again.");

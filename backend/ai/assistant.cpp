@@ -6,8 +6,6 @@
 #include <QRegularExpression>
 #include <QUrl>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 struct Phrase

@@ -93,7 +93,7 @@ static void checkThinking(const Json &body, size_t at)
 
 static void checkToolUse(const Json &block, const std::string &where)
 {
-    static const QRegularExpression identifier(QStringLiteral("^[a-zA-Z0-9_-]+$"));
+    static const QRegularExpression identifier(u"^[a-zA-Z0-9_-]+$"_s);
     static const std::set<std::string> known{"type", "id", "name", "input", "caller", "cache_control"};
     for (const auto &[name, value] : block.items()) {
         if (!known.contains(name))

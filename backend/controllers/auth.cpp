@@ -13,7 +13,7 @@ static std::string emailOf(Call &call)
 
 static void requireEmail(Call &call, const std::string &email)
 {
-    static const QRegularExpression address(QStringLiteral("\\A[^@\\s]+@[^@\\s]+\\.[^@\\s]+\\z"));
+    static const QRegularExpression address(u"\\A[^@\\s]+@[^@\\s]+\\.[^@\\s]+\\z"_s);
     if (address.match(QString::fromStdString(email)).hasMatch())
         return;
     const std::string message = call.korean() ? "이메일 주소를 확인해주세요" : "Check the e-mail address";

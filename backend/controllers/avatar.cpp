@@ -17,7 +17,7 @@ create table if not exists avatars (
 // The content of the part with this name in a multipart form.
 static std::optional<QByteArray> formPart(const HttpMessage &message, const QByteArray &name)
 {
-    static const QRegularExpression boundaryRule(QStringLiteral("boundary=\"?([^\";]+)\"?"));
+    static const QRegularExpression boundaryRule(u"boundary=\"?([^\";]+)\"?"_s);
     const auto match = boundaryRule.match(QString::fromLatin1(message.header("content-type")));
     if (!match.hasMatch())
         return {};

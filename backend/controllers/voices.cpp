@@ -7,7 +7,7 @@
 static Reply voiceFile(Call &call)
 {
     const QString name = QString::fromStdString(call.path("file"));
-    QFile file(QCoreApplication::applicationDirPath() + QStringLiteral("/voices/packs/") + name);
+    QFile file(QCoreApplication::applicationDirPath() + u"/voices/packs/"_s + name);
     if (name.contains(u'/') || name.startsWith(u'.') || !file.open(QIODevice::ReadOnly))
         throw notFound("the file");
     Reply reply = Reply::bytes("application/octet-stream", file.readAll());

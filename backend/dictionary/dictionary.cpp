@@ -187,14 +187,14 @@ void Dictionary::findParts(Found &found, const std::string &text)
 
 static QString withoutBrackets(const QString &text)
 {
-    static const QRegularExpression brackets(QStringLiteral("\\s*\\([^)]*\\)\\s*"));
-    return QString(text).replace(brackets, QStringLiteral(" ")).trimmed().toLower();
+    static const QRegularExpression brackets(u"\\s*\\([^)]*\\)\\s*"_s);
+    return QString(text).replace(brackets, u" "_s).trimmed().toLower();
 }
 
 // "to eat (food)" is what "eat" and "to eat" ask for.
 static bool means(const Json &definition, const QString &wanted)
 {
-    static const QRegularExpression article(QStringLiteral("\\A(to|an?|the) "));
+    static const QRegularExpression article(u"\\A(to|an?|the) "_s);
     const QString text = withoutBrackets(QString::fromStdString(definition.get<std::string>()));
     return text == wanted || QString(text).remove(article) == wanted;
 }
@@ -217,7 +217,7 @@ static int distance(const Json &senses, const QString &wanted)
 void Dictionary::findMeaning(Found &found, const std::string &text, bool expand)
 {
     QStringList words;
-    static const QRegularExpression word(QStringLiteral("[\\p{L}\\p{N}]+"));
+    static const QRegularExpression word(u"[\\p{L}\\p{N}]+"_s);
     for (auto match = word.globalMatch(QString::fromStdString(text)); match.hasNext();)
         words += '"' + match.next().captured() + '"';
     if (words.isEmpty())
@@ -235,8 +235,8 @@ void Dictionary::findMeaning(Found &found, const std::string &text, bool expand)
     };
     search(words.join(' '));
     if (expand) {
-        search(words.join(QStringLiteral("* ")) + '*');
-        search(words.join(QStringLiteral(" OR ")));
+        search(words.join(u"* "_s) + '*');
+        search(words.join(u" OR "_s));
     }
 }
 

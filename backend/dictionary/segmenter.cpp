@@ -74,7 +74,7 @@ std::vector<Morpheme> Segmenter::splitLine(const std::string &written, int offse
 // To MeCab 人 is a counter in "2. 人に聞きます", as it is in 2人.
 static qsizetype lengthOfLineNumber(const QString &line)
 {
-    static const QRegularExpression number(QStringLiteral("\\A\\s*([(（]?[0-9０-９]+[.)．）]|[①-⑳])(?![0-9０-９])"));
+    static const QRegularExpression number(u"\\A\\s*([(（]?[0-9０-９]+[.)．）]|[①-⑳])(?![0-9０-９])"_s);
     return number.match(line).capturedLength();
 }
 

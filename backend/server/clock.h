@@ -18,7 +18,7 @@ private:
 // Times are stored and sent in this one form, which sorts as text.
 inline std::string timeText(const QDateTime &time)
 {
-    return time.toUTC().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzzZ")).toStdString();
+    return time.toUTC().toString(u"yyyy-MM-ddTHH:mm:ss.zzzZ"_s).toStdString();
 }
 
 inline QDateTime timeFromText(const std::string &text)

@@ -18,7 +18,7 @@ Seed::Seed(int order, const char *file, Sow sow) { seeds().insert({order, {file,
 
 Json readSeed(const std::string &name)
 {
-    QFile file(QStringLiteral(":/seed/") + QString::fromStdString(name));
+    QFile file(u":/seed/"_s + QString::fromStdString(name));
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error("no seed " + name);
     return Json::parse(file.readAll().toStdString());

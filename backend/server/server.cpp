@@ -27,7 +27,7 @@ static std::string setAsideOldData(const std::string &file)
     const long long version = Database(file).count("pragma user_version");
     if (version == 0 || version == Schema::version())
         return file;
-    const QString name = QString::fromStdString(file), kept = name + QStringLiteral(".old");
+    const QString name = QString::fromStdString(file), kept = name + u".old"_s;
     QFile::remove(kept);
     if (!QFile::rename(name, kept))
         throw std::runtime_error(file + " is of another version and cannot be renamed");

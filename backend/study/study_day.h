@@ -9,7 +9,7 @@
 inline std::string studyDayOf(const QDateTime &moment, int startMinutes)
 {
     const QDateTime shifted = moment.toUTC().addSecs((9 * 60 - startMinutes) * 60);
-    return shifted.date().toString(QStringLiteral("yyyy-MM-dd")).toStdString();
+    return shifted.date().toString(u"yyyy-MM-dd"_s).toStdString();
 }
 
 inline QDate dateOf(const std::string &day) { return QDate::fromString(QString::fromStdString(day), Qt::ISODate); }

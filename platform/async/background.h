@@ -45,6 +45,6 @@ template <typename F>
 auto readInBackground(F read) -> Task<std::invoke_result_t<F>>
 {
     const auto reading = std::make_shared<std::packaged_task<std::invoke_result_t<F>()>>(std::move(read));
-    co_await onOwnThread(QStringLiteral("reading"), [reading] { (*reading)(); });
+    co_await onOwnThread(u"reading"_s, [reading] { (*reading)(); });
     co_return reading->get_future().get();
 }

@@ -16,7 +16,7 @@ public:
 class UnknownMethod : public ChannelFailure
 {
 public:
-    UnknownMethod() : ChannelFailure(QStringLiteral("unknown_method")) {}
+    UnknownMethod() : ChannelFailure(u"unknown_method"_s) {}
 };
 
 // The program is ending, and nobody answers any more.

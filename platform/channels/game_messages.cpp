@@ -6,8 +6,6 @@
 
 #include <functional>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 using Rule = std::function<bool(const QVariant &value)>;

@@ -15,7 +15,7 @@ QString folderBesideProgram(const QString &name)
 
 static QString dataFolder()
 {
-    const QString folder = folderBesideProgram(QStringLiteral("data"));
+    const QString folder = folderBesideProgram(u"data"_s);
     if (folder.isEmpty())
         qFatal("The folder \"data\" is missing beside %s", qPrintable(QCoreApplication::applicationFilePath()));
     return folder;

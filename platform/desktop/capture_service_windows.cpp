@@ -237,7 +237,7 @@ std::shared_ptr<const CaptureGraphics> CaptureService::graphics(const StopFlag &
         return m_graphics;
     RoInitialize(RO_INIT_MULTITHREADED); // a thread that has begun with COM already only says so
     // Looked up when needed: it would be loaded at each start.
-    QLibrary library(QStringLiteral("d3d11"));
+    QLibrary library(u"d3d11"_s);
     const auto create = reinterpret_cast<PFN_D3D11_CREATE_DEVICE>(library.resolve("D3D11CreateDevice"));
     const auto wrap =
         reinterpret_cast<CreateDirect3D11DeviceFromDXGIDevice>(library.resolve("CreateDirect3D11DeviceFromDXGIDevice"));

@@ -22,9 +22,8 @@ void follow();
 template <typename Finished>
 void ask(const QString &method, const QVariantList &arguments, Finished finished)
 {
-    auto call = QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.ScreenSaver"),
-                                               QStringLiteral("/org/freedesktop/ScreenSaver"),
-                                               QStringLiteral("org.freedesktop.ScreenSaver"), method);
+    auto call = QDBusMessage::createMethodCall(u"org.freedesktop.ScreenSaver"_s, u"/org/freedesktop/ScreenSaver"_s,
+                                               u"org.freedesktop.ScreenSaver"_s, method);
     call.setArguments(arguments);
     asking = true;
     auto *answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(call), qApp);
@@ -41,8 +40,8 @@ void follow()
     if (asking || wanted == inhibition.has_value())
         return;
     if (wanted) {
-        const QVariantList arguments{QStringLiteral("Tamiro"), QStringLiteral("The learner keeps the display on")};
-        ask(QStringLiteral("Inhibit"), arguments, [asked = wishes](const QDBusPendingReply<uint> &reply) {
+        const QVariantList arguments{u"Tamiro"_s, u"The learner keeps the display on"_s};
+        ask(u"Inhibit"_s, arguments, [asked = wishes](const QDBusPendingReply<uint> &reply) {
             if (!reply.isError())
                 inhibition = reply.value();
             else if (asked == wishes)
@@ -50,8 +49,7 @@ void follow()
             follow();
         });
     } else {
-        ask(QStringLiteral("UnInhibit"), {*std::exchange(inhibition, {})},
-            [](const QDBusPendingReply<> &) { follow(); });
+        ask(u"UnInhibit"_s, {*std::exchange(inhibition, {})}, [](const QDBusPendingReply<> &) { follow(); });
     }
 }
 

@@ -57,8 +57,8 @@ private:
 
 static Task<QStringList> ask(QString title, QVariantMap properties)
 {
-    properties.insert(QStringLiteral("title"), title);
-    properties.insert(QStringLiteral("parentWindow"), QVariant::fromValue(QGuiApplication::focusWindow()));
+    properties.insert(u"title"_s, title);
+    properties.insert(u"parentWindow"_s, QVariant::fromValue(QGuiApplication::focusWindow()));
     auto *dialog = new FileDialog(properties); // deletes itself after its answer
     co_return co_await dialog->answer();
 }
@@ -73,15 +73,14 @@ static QVariantMap filesToRead(const FileKind &kind, const QString &folder)
 {
     QStringList patterns;
     for (const QString &extension : kind.extensions) {
-        patterns << QStringLiteral("*.") + extension;
+        patterns << u"*."_s + extension;
 #ifndef Q_OS_WIN // elsewhere "JPG" isn't "jpg"
-        patterns << QStringLiteral("*.") + extension.toUpper();
+        patterns << u"*."_s + extension.toUpper();
 #endif
     }
-    QVariantMap properties{
-        {QStringLiteral("nameFilters"), QStringList{QStringLiteral("%1 (%2)").arg(kind.name, patterns.join(u' '))}}};
+    QVariantMap properties{{u"nameFilters"_s, QStringList{u"%1 (%2)"_s.arg(kind.name, patterns.join(u' '))}}};
     if (!folder.isEmpty())
-        properties.insert(QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder));
+        properties.insert(u"currentFolder"_s, QUrl::fromLocalFile(folder));
     return properties;
 }
 
@@ -93,17 +92,17 @@ Task<std::optional<QString>> chooseFile(QString title, FileKind kind, QString fo
 Task<QStringList> chooseFiles(QString title, FileKind kind, QString folder)
 {
     QVariantMap properties = filesToRead(kind, folder);
-    properties.insert(QStringLiteral("fileMode"), severalMode);
+    properties.insert(u"fileMode"_s, severalMode);
     return ask(title, properties);
 }
 
 Task<std::optional<QString>> chooseNewFile(QString title, QString suggestedName, QString acceptLabel)
 {
     const QDir folder(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return askForOne(title, {{QStringLiteral("fileMode"), saveMode},
-                             {QStringLiteral("acceptLabel"), acceptLabel},
-                             {QStringLiteral("currentFolder"), QUrl::fromLocalFile(folder.path())},
-                             {QStringLiteral("selectedFile"), QUrl::fromLocalFile(folder.filePath(suggestedName))}});
+    return askForOne(title, {{u"fileMode"_s, saveMode},
+                             {u"acceptLabel"_s, acceptLabel},
+                             {u"currentFolder"_s, QUrl::fromLocalFile(folder.path())},
+                             {u"selectedFile"_s, QUrl::fromLocalFile(folder.filePath(suggestedName))}});
 }
 
 #include "file_dialog.moc"

@@ -5,5 +5,5 @@
 
 bool openLanguageSettings()
 {
-    return hasLanguageSettings && QDesktopServices::openUrl(QUrl(QStringLiteral("ms-settings:regionlanguage")));
+    return hasLanguageSettings && QDesktopServices::openUrl(QUrl(u"ms-settings:regionlanguage"_s));
 }

@@ -31,7 +31,7 @@ static QString serverFor(const QString &folder)
 {
     const QString path = QFileInfo(folder).canonicalFilePath();
     const QByteArray hash = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1).toHex().first(16);
-    const QString name = QStringLiteral("tamiro-") + QString::fromLatin1(hash);
+    const QString name = u"tamiro-"_s + QString::fromLatin1(hash);
 #ifdef Q_OS_WIN
     return name;
 #else
@@ -54,7 +54,7 @@ static bool callTheFirst(const QString &server, const QDeadlineTimer &end)
 OnlyProgram::OnlyProgram(const QString &folder, std::chrono::milliseconds patience)
 {
     makePrivateFolder(folder);
-    const QString lock = QDir(folder).filePath(QStringLiteral("running.lock"));
+    const QString lock = QDir(folder).filePath(u"running.lock"_s);
     const QString server = serverFor(folder);
     const QDeadlineTimer end(patience);
     while (!takeLock(lock)) {

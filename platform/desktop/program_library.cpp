@@ -7,9 +7,9 @@
 QString programLibraryPath(const QString &name)
 {
 #ifdef Q_OS_WIN
-    const QString file = name + QStringLiteral(".dll");
+    const QString file = name + u".dll"_s;
 #else
-    const QString file = QStringLiteral("lib") + name + QStringLiteral(".so");
+    const QString file = u"lib"_s + name + u".so"_s;
 #endif
     return QCoreApplication::applicationDirPath() + u'/' + file;
 }

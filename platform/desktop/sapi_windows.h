@@ -16,7 +16,7 @@ inline void checkSpeech(HRESULT result)
         throw std::system_error(int(result), std::system_category(), "the system's speech");
 }
 
-// What the system knows of one kind, such as the recognisers that understand Japanese.
+// What the system knows of one kind, such as the recognizers that understand Japanese.
 inline QList<Microsoft::WRL::ComPtr<ISpObjectToken>> speechTokens(const wchar_t *category, const wchar_t *attributes)
 {
     Microsoft::WRL::ComPtr<ISpObjectTokenCategory> all;

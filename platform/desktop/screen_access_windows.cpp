@@ -16,8 +16,6 @@
 
 #include <functional>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QRect rectOf(const RECT &rect) { return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top}; }

@@ -265,7 +265,7 @@ private:
 
 std::unique_ptr<ScreenAccess> systemScreenAccess()
 {
-    if (QGuiApplication::platformName() != QStringLiteral("xcb"))
+    if (QGuiApplication::platformName() != u"xcb"_s)
         return nullptr;
     try {
         return std::make_unique<X11ScreenAccess>();

@@ -13,9 +13,8 @@ extern "C" __declspec(dllimport) BOOL WINAPI UiaClientsAreListening(); // which 
 // see what they write. So its own mark counts, as long as somebody listens: a crash leaves the mark behind.
 static bool isNarratorReading()
 {
-    const QSettings narrator(QStringLiteral("HKEY_CURRENT_USER\\Software\\Microsoft\\Narrator\\NoRoam"),
-                             QSettings::NativeFormat);
-    return narrator.value(QStringLiteral("RunningState")).toInt() != 0 && UiaClientsAreListening();
+    const QSettings narrator(u"HKEY_CURRENT_USER\\Software\\Microsoft\\Narrator\\NoRoam"_s, QSettings::NativeFormat);
+    return narrator.value(u"RunningState"_s).toInt() != 0 && UiaClientsAreListening();
 }
 
 bool isScreenReaderActive()

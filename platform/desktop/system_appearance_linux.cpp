@@ -11,11 +11,11 @@
 #include <QPalette>
 
 namespace {
-const auto portal = QStringLiteral("org.freedesktop.portal.Desktop");
-const auto portalPath = QStringLiteral("/org/freedesktop/portal/desktop");
-const auto portalSettings = QStringLiteral("org.freedesktop.portal.Settings");
-const auto appearance = QStringLiteral("org.freedesktop.appearance");
-const auto gnome = QStringLiteral("org.gnome.desktop.interface");
+const auto portal = u"org.freedesktop.portal.Desktop"_s;
+const auto portalPath = u"/org/freedesktop/portal/desktop"_s;
+const auto portalSettings = u"org.freedesktop.portal.Settings"_s;
+const auto appearance = u"org.freedesktop.appearance"_s;
+const auto gnome = u"org.gnome.desktop.interface"_s;
 
 using SettingGroups = QMap<QString, QVariantMap>;
 
@@ -50,9 +50,9 @@ private:
         qDBusRegisterMetaType<SettingGroups>();
         qRegisterMetaType<QDBusVariant>(); // Qt finds no slot for the signal before it knows the name
         auto bus = QDBusConnection::sessionBus();
-        bus.connect(portal, portalPath, portalSettings, QStringLiteral("SettingChanged"), this,
+        bus.connect(portal, portalPath, portalSettings, u"SettingChanged"_s, this,
                     SLOT(settingChanged(QString, QString, QDBusVariant)));
-        auto call = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, QStringLiteral("ReadAll"));
+        auto call = QDBusMessage::createMethodCall(portal, portalPath, portalSettings, u"ReadAll"_s);
         call << QStringList{appearance, gnome};
         auto *answer = new QDBusPendingCallWatcher(bus.asyncCall(call), this);
         connect(answer, &QDBusPendingCallWatcher::finished, this, [this, answer] {
@@ -70,11 +70,11 @@ private:
     {
         Settings next = settings();
         if (group == appearance) {
-            if (const auto scheme = values.find(QStringLiteral("color-scheme")); scheme != values.end())
+            if (const auto scheme = values.find(u"color-scheme"_s); scheme != values.end())
                 next.dark = scheme->toInt() == 0 ? hasDarkPalette() : scheme->toInt() == 1; // 0: no preference
         } else if (group == gnome) {
-            next.reducedMotion = !values.value(QStringLiteral("enable-animations"), !next.reducedMotion).toBool();
-            next.textScale = values.value(QStringLiteral("text-scaling-factor"), next.textScale).toReal();
+            next.reducedMotion = !values.value(u"enable-animations"_s, !next.reducedMotion).toBool();
+            next.textScale = values.value(u"text-scaling-factor"_s, next.textScale).toReal();
         }
         set(next);
     }

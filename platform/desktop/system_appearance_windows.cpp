@@ -24,11 +24,11 @@ private:
     {
         BOOL animations = TRUE;
         SystemParametersInfoW(SPI_GETCLIENTAREAANIMATION, 0, &animations, 0);
-        const QSettings accessibility(QStringLiteral("HKEY_CURRENT_USER\\Software\\Microsoft\\Accessibility"),
+        const QSettings accessibility(u"HKEY_CURRENT_USER\\Software\\Microsoft\\Accessibility"_s,
                                       QSettings::NativeFormat);
         set({.dark = qApp->styleHints()->colorScheme() == Qt::ColorScheme::Dark,
              .reducedMotion = !animations,
-             .textScale = accessibility.value(QStringLiteral("TextScaleFactor"), 100).toReal() / 100});
+             .textScale = accessibility.value(u"TextScaleFactor"_s, 100).toReal() / 100});
     }
 };
 } // namespace

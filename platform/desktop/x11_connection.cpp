@@ -10,8 +10,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 static xcb_screen_t *screenOf(xcb_connection_t *connection, int number)
 {
     if (xcb_connection_has_error(connection))

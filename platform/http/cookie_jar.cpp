@@ -6,10 +6,10 @@
 #include <QNetworkCookie>
 #include <QNetworkCookieJar>
 
-static const QString indexKey = QStringLiteral("cj..index"); // lists the domains that have an entry, one a line
-static QString keyOf(const QString &domain) { return QStringLiteral("cj.") + domain; }
+static const QString indexKey = u"cj..index"_s; // lists the domains that have an entry, one a line
+static QString keyOf(const QString &domain) { return u"cj."_s + domain; }
 
-static const QString sessionMark = QStringLiteral("tamiro_session");
+static const QString sessionMark = u"tamiro_session"_s;
 
 // Qt's jar knows which cookie goes where; it only keeps its list to itself.
 class CookieJar::Cookies : public QNetworkCookieJar

@@ -162,7 +162,7 @@ public:
         // Qt says nothing when a connection stands, but for encryption and the first piece of a body. What is
         // sent without either goes to this machine, where connecting takes no time.
         m_isUnsent = !content.isEmpty();
-        const bool tellsOfConnection = m_isUnsent || request.url().scheme() == QStringLiteral("https");
+        const bool tellsOfConnection = m_isUnsent || request.url().scheme() == u"https"_s;
         // Qt reads on for a while after this exchange has been dropped.
         auto *body = new OneTimeBody(std::move(content), [self = QPointer(this)](bool last) {
             if (self)

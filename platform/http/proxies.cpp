@@ -30,10 +30,7 @@ static std::map<QUrl, Search> searches;
 static std::optional<OwnLoop<QObject>> asking;
 
 // The development server is there, and no proxy leads to it.
-static bool isThisMachine(const QString &host)
-{
-    return host == QStringLiteral("localhost") || QHostAddress(host).isLoopback();
-}
+static bool isThisMachine(const QString &host) { return host == u"localhost"_s || QHostAddress(host).isLoopback(); }
 
 static QUrl hostOf(const QUrl &address)
 {
@@ -43,7 +40,7 @@ static QUrl hostOf(const QUrl &address)
 static Task<QNetworkProxy> lookFor(const QUrl &host)
 {
     if (!asking) {
-        asking.emplace(QStringLiteral("proxy"));
+        asking.emplace(u"proxy"_s);
         qAddPostRoutine([] { asking.reset(); });
     }
     const Completer<QNetworkProxy> found;

@@ -1,7 +1,5 @@
 #include "platform/recognition/large_kana.h"
 
-using namespace Qt::StringLiterals;
-
 static QChar large(QChar kana)
 {
     static const QString small = u"ぁぃぅぇぉっゃゅょァィゥェォッャュョ"_s,

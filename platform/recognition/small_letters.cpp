@@ -22,11 +22,11 @@ static QRgb paperOf(const QImage &picture)
     return *middle;
 }
 
-static double letterHeightIn(const QList<RecognisedLine> &lines)
+static double letterHeightIn(const QList<RecognizedLine> &lines)
 {
     QList<double> heights;
-    for (const RecognisedLine &line : lines) {
-        for (const RecognisedWord &word : line.words)
+    for (const RecognizedLine &line : lines) {
+        for (const RecognizedWord &word : line.words)
             heights << word.box.height();
     }
     if (heights.isEmpty())
@@ -37,7 +37,7 @@ static double letterHeightIn(const QList<RecognisedLine> &lines)
 }
 
 // Boxes are those in the picture itself.
-static QList<RecognisedLine> readScaled(const QImage &picture, double scale, int largestSide, const Reader &read)
+static QList<RecognizedLine> readScaled(const QImage &picture, double scale, int largestSide, const Reader &read)
 {
     const QSize size = (QSizeF(picture.size()) * scale).toSize().expandedTo({1, 1});
     const int border = std::clamp((largestSide - longerSide(size)) / 2, 0, margin);
@@ -47,24 +47,24 @@ static QList<RecognisedLine> readScaled(const QImage &picture, double scale, int
     painter.drawImage(border, border,
                       scale == 1 ? picture : picture.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     painter.end();
-    QList<RecognisedLine> lines = read(page);
-    for (RecognisedLine &line : lines) {
-        for (RecognisedWord &word : line.words)
+    QList<RecognizedLine> lines = read(page);
+    for (RecognizedLine &line : lines) {
+        for (RecognizedWord &word : line.words)
             word.box = {(word.box.topLeft() - QPointF(border, border)) / scale, word.box.size() / scale};
     }
     return lines;
 }
 
-QList<RecognisedLine> readEnlarged(const QImage &picture, int largestSide, const Reader &read)
+QList<RecognizedLine> readEnlarged(const QImage &picture, int largestSide, const Reader &read)
 {
     static constexpr int largestPage = 4000; // that is read quickly
-    const QList<RecognisedLine> lines = readScaled(picture, 1, largestSide, read);
+    const QList<RecognizedLine> lines = readScaled(picture, 1, largestSide, read);
     const double letters = lines.isEmpty() ? picture.height() : letterHeightIn(lines);
     const double room = double(std::min(largestSide, largestPage) - 2 * margin) / longerSide(picture.size());
     const double scale = letters > 0 ? std::min(goodHeight / letters, room) : 1;
     if (scale < (lines.isEmpty() ? 1.2 : 2)) // not worth another reading
         return lines;
-    const QList<RecognisedLine> enlarged = readScaled(picture, scale, largestSide, read);
+    const QList<RecognizedLine> enlarged = readScaled(picture, scale, largestSide, read);
     return enlarged.isEmpty() ? lines : enlarged;
 }
 
@@ -99,10 +99,10 @@ static QImage thickened(const QImage &ink, int size)
     return result;
 }
 
-static QString textOf(const QList<RecognisedLine> &lines)
+static QString textOf(const QList<RecognizedLine> &lines)
 {
     QString text;
-    for (const RecognisedLine &line : lines)
+    for (const RecognizedLine &line : lines)
         text += line.text;
     return text.remove(u' ');
 }

@@ -1,12 +1,12 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 #include <functional>
 
-// Helps a recogniser that reads large letters well, but skips small ones, low pictures and letters that stand alone.
-using Reader = std::function<QList<RecognisedLine>(const QImage &picture)>;
+// Helps a recognizer that reads large letters well, but skips small ones, low pictures and letters that stand alone.
+using Reader = std::function<QList<RecognizedLine>(const QImage &picture)>;
 
-QList<RecognisedLine> readEnlarged(const QImage &picture, int largestSide, const Reader &read);
+QList<RecognizedLine> readEnlarged(const QImage &picture, int largestSide, const Reader &read);
 
 // A word written by hand, in one line of dark ink on white.
 QString readHandwriting(const QImage &picture, int largestSide, const Reader &read);

@@ -2,11 +2,11 @@
 
 #include <QRegularExpression>
 
-static QString textWithGaps(const QList<RecognisedWord> &words)
+static QString textWithGaps(const QList<RecognizedWord> &words)
 {
     static constexpr double narrowestGap = 0.8; // letter heights; く and ト stand half as far apart
     double height = 0;
-    for (const RecognisedWord &word : words)
+    for (const RecognizedWord &word : words)
         height = std::max(height, word.box.height());
     QString text = words.first().text;
     for (qsizetype i = 1; i < words.size(); ++i) {
@@ -16,9 +16,9 @@ static QString textWithGaps(const QList<RecognisedWord> &words)
     return text;
 }
 
-QList<RecognisedLine> withGaps(QList<RecognisedLine> lines)
+QList<RecognizedLine> withGaps(QList<RecognizedLine> lines)
 {
-    for (RecognisedLine &line : lines) {
+    for (RecognizedLine &line : lines) {
         if (!line.words.isEmpty())
             line.text = textWithGaps(line.words);
     }
@@ -28,7 +28,7 @@ QList<RecognisedLine> withGaps(QList<RecognisedLine> lines)
 // Beside Latin letters and digits, too: "T シャツ" is a shirt, and "5 月" a moon.
 QString withoutLetterSpacing(QString line)
 {
-    static const QString japanese = QStringLiteral("[\\x{3001}-\\x{9fff}\\x{ff01}-\\x{ff60}]");
-    static const QRegularExpression spacing(QStringLiteral("(?<=%1) | (?=%1)").arg(japanese));
+    static const QString japanese = u"[\\x{3001}-\\x{9fff}\\x{ff01}-\\x{ff60}]"_s;
+    static const QRegularExpression spacing(u"(?<=%1) | (?=%1)"_s.arg(japanese));
     return line.remove(spacing);
 }

@@ -1,14 +1,14 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 // Windows takes each letter of Japanese for a word, and writes a blank between any two words.
 #ifdef Q_OS_WIN
-inline constexpr bool recogniserSpacesLetters = true;
+inline constexpr bool recognizerSpacesLetters = true;
 #else
-inline constexpr bool recogniserSpacesLetters = false;
+inline constexpr bool recognizerSpacesLetters = false;
 #endif
 
 // With an ideographic space where the picture has a gap, as between the words of a list.
-QList<RecognisedLine> withGaps(QList<RecognisedLine> lines);
+QList<RecognizedLine> withGaps(QList<RecognizedLine> lines);
 // What such a line says: only its gaps, and the blanks between Latin words, are left.
 QString withoutLetterSpacing(QString line);

@@ -1,5 +1,5 @@
 #pragma once
-// Windows' interfaces for recognising text that the headers of mingw-w64 lack. Identifiers and the order of the
+// Windows' interfaces for recognizing text that the headers of mingw-w64 lack. Identifiers and the order of the
 // functions are Windows' own.
 #include <windows.foundation.h>
 #include <windows.globalization.h>

@@ -18,7 +18,7 @@ struct Watch
 // goes away counts.
 void compareOutputs(const std::shared_ptr<Watch> &watch)
 {
-    const ProgramLibrary library(programLibraryPath(QStringLiteral("tamiro_sound")));
+    const ProgramLibrary library(programLibraryPath(u"tamiro_sound"_s));
     ListAudioOutputs *list = library.function("listAudioOutputs");
     QByteArrayList outputs;
     list(outputs);
@@ -47,7 +47,7 @@ std::shared_ptr<void> watchAudioInterruptions(std::function<void()> interrupted)
         }
     };
     try {
-        onOwnThread(QStringLiteral("audio outputs"), work).detach();
+        onOwnThread(u"audio outputs"_s, work).detach();
     } catch (const std::exception &) {
         return nullptr;
     }

@@ -48,7 +48,7 @@ public:
         stop();
         try {
             if (!m_output) {
-                const ProgramLibrary library(programLibraryPath(QStringLiteral("tamiro_sound")));
+                const ProgramLibrary library(programLibraryPath(u"tamiro_sound"_s));
                 NewAudioOutput *create = library.function("newAudioOutput");
                 m_output.reset(create());
             }
@@ -71,7 +71,7 @@ private:
     std::unique_ptr<AudioOutput> m_output;
 };
 
-SystemSoundPlayer::SystemSoundPlayer() : m_engine(QStringLiteral("sound")) {}
+SystemSoundPlayer::SystemSoundPlayer() : m_engine(u"sound"_s) {}
 
 SystemSoundPlayer::~SystemSoundPlayer()
 {

@@ -17,35 +17,33 @@ static QString folderOf(const QString &service, const QString &otherFolder)
 static QString speechFolder()
 {
     const QString caches = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation);
-    return folderOf(QStringLiteral("speech-dispatcher"), caches + QStringLiteral("/speech-dispatcher"));
+    return folderOf(u"speech-dispatcher"_s, caches + u"/speech-dispatcher"_s);
 }
 
 static QString soundFolder()
 {
-    const QDir settings(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-                        QStringLiteral("/pulse"));
-    const QStringList ownFolders = settings.entryList({QStringLiteral("*-runtime")}, QDir::Dirs);
-    return folderOf(QStringLiteral("pulse"), settings.filePath(ownFolders.value(0)));
+    const QDir settings(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + u"/pulse"_s);
+    const QStringList ownFolders = settings.entryList({u"*-runtime"_s}, QDir::Dirs);
+    return folderOf(u"pulse"_s, settings.filePath(ownFolders.value(0)));
 }
 
 QString speechServiceAddress()
 {
-    const QString chosen = qEnvironmentVariable("SPEECHD_ADDRESS"), local = QStringLiteral("unix_socket:");
+    const QString chosen = qEnvironmentVariable("SPEECHD_ADDRESS"), local = u"unix_socket:"_s;
     if (chosen.startsWith(local))
         return chosen.sliced(local.size());
-    return chosen.isEmpty() ? speechFolder() + QStringLiteral("/speechd.sock") : QString();
+    return chosen.isEmpty() ? speechFolder() + u"/speechd.sock"_s : QString();
 }
 
 // It plays through a sound server or, where none runs, through the sound card.
 bool hasAudioOutputForSpeech()
 {
-    const QString chosen = qEnvironmentVariable("PULSE_SERVER"), local = QStringLiteral("unix:");
+    const QString chosen = qEnvironmentVariable("PULSE_SERVER"), local = u"unix:"_s;
     if (!chosen.isEmpty() && !chosen.startsWith(local))
         return true; // on another machine, or one of several
     QLocalSocket server;
-    server.connectToServer(chosen.isEmpty() ? soundFolder() + QStringLiteral("/native") : chosen.sliced(local.size()));
-    return server.waitForConnected(1000) ||
-           !QDir(QStringLiteral("/dev/snd")).entryList({QStringLiteral("pcm*p")}, QDir::System).isEmpty();
+    server.connectToServer(chosen.isEmpty() ? soundFolder() + u"/native"_s : chosen.sliced(local.size()));
+    return server.waitForConnected(1000) || !QDir(u"/dev/snd"_s).entryList({u"pcm*p"_s}, QDir::System).isEmpty();
 }
 
 void surviveEndOfSpeechService()

@@ -8,7 +8,7 @@ SystemSpeech::NoVoice::NoVoice(const QString &language)
 
 SystemSpeech::SystemSpeech() : SystemSpeech(&Engine::create) {}
 
-SystemSpeech::SystemSpeech(OwnLoop<Engine>::Make createEngine) : m_engine(QStringLiteral("speech"), createEngine) {}
+SystemSpeech::SystemSpeech(OwnLoop<Engine>::Make createEngine) : m_engine(u"speech"_s, createEngine) {}
 
 SystemSpeech::~SystemSpeech()
 {

@@ -9,6 +9,6 @@ QString Failure::message() const
     } catch (const std::exception &error) {
         return QString::fromUtf8(error.what());
     } catch (...) {
-        return QStringLiteral("unknown failure");
+        return u"unknown failure"_s;
     }
 }

@@ -3,7 +3,7 @@
 #include <QQmlContext>
 #include <QQmlEngine>
 
-static const QString containerName = QStringLiteral("providerContainer");
+static const QString containerName = u"providerContainer"_s;
 
 void setProviderContainer(QQmlContext *context, ProviderContainer *container)
 {
@@ -22,9 +22,7 @@ ProviderContainer *providerContainerOf(const QObject *object)
 static QQuickItem *pageOf(const QObject *object)
 {
     const QQmlContext *context = qmlContext(object);
-    return context
-               ? qobject_cast<QQuickItem *>(context->contextProperty(QStringLiteral("pageInView")).value<QObject *>())
-               : nullptr;
+    return context ? qobject_cast<QQuickItem *>(context->contextProperty(u"pageInView"_s).value<QObject *>()) : nullptr;
 }
 
 void ProviderWatcher::setKey(const QVariant &key)

@@ -27,8 +27,8 @@ void Reply::then(QObject *owner, const QJSValue &succeeded, const QJSValue &fail
         const auto call = [engine](const QJSValue &function, const QVariant &argument) {
             const QJSValue result = function.call({engine->toScriptValue(argument)});
             if (result.isError())
-                qWarning("%s:%d: %s", qPrintable(result.property(QStringLiteral("fileName")).toString()),
-                         result.property(QStringLiteral("lineNumber")).toInt(), qPrintable(result.toString()));
+                qWarning("%s:%d: %s", qPrintable(result.property(u"fileName"_s).toString()),
+                         result.property(u"lineNumber"_s).toInt(), qPrintable(result.toString()));
         };
         if (failed.isCallable()) {
             if (const auto failure = done.failure()) {

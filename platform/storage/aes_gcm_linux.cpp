@@ -4,7 +4,7 @@
 #include "platform/desktop/program_library.h"
 #include "platform/storage/openssl/openssl_aes_gcm.h"
 
-static ProgramLibrary openssl() { return ProgramLibrary(programLibraryPath(QStringLiteral("tamiro_openssl"))); }
+static ProgramLibrary openssl() { return ProgramLibrary(programLibraryPath(u"tamiro_openssl"_s)); }
 
 Encrypted encryptAesGcm(const QByteArray &plain, const QByteArray &key, const QByteArray &nonce)
 {

@@ -45,7 +45,7 @@ QByteArray DatabaseRow::bytes(int column) const
 static QByteArray fileOf(const QString &path)
 {
 #ifdef Q_OS_WIN
-    if (path != QStringLiteral(":memory:"))
+    if (path != u":memory:"_s)
         return longWindowsPath(path).toUtf8();
 #endif
     return path.toUtf8();
@@ -137,12 +137,12 @@ void Database::bindInteger(sqlite3_stmt *statement, int position, qint64 value) 
 QString setDatabaseAside(const QString &path)
 {
     const QFileInfo file(path);
-    const QString time = QDateTime::currentDateTimeUtc().toString(QStringLiteral("yyyyMMdd'T'HHmmsszzz"));
-    const QString name = QStringLiteral("%1.damaged-%2.db").arg(file.completeBaseName(), time);
+    const QString time = QDateTime::currentDateTimeUtc().toString(u"yyyyMMdd'T'HHmmsszzz"_s);
+    const QString name = u"%1.damaged-%2.db"_s.arg(file.completeBaseName(), time);
     const QString target = file.dir().filePath(name);
     if (!QFile::rename(path, target))
         return {};
-    QFile::rename(path + QStringLiteral("-wal"), target + QStringLiteral("-wal"));
-    QFile::remove(path + QStringLiteral("-shm"));
+    QFile::rename(path + u"-wal"_s, target + u"-wal"_s);
+    QFile::remove(path + u"-shm"_s);
     return name;
 }

@@ -52,8 +52,8 @@ using namespace std::chrono_literals;
 
 QString longWindowsPath(const QString &path)
 {
-    const bool isOnServer = path.startsWith(QStringLiteral("//"));
-    const QString start = isOnServer ? QStringLiteral(R"(\\?\UNC\)") : QStringLiteral(R"(\\?\)");
+    const bool isOnServer = path.startsWith(u"//"_s);
+    const QString start = isOnServer ? uR"(\\?\UNC\)"_s : uR"(\\?\)"_s;
     return start + QDir::cleanPath(isOnServer ? path.sliced(2) : path).replace(u'/', u'\\');
 }
 

@@ -105,7 +105,7 @@ void PreferenceStore::Memory::settle(const Change &change, bool succeeded)
 
 static QString fileIn(const QString &folder)
 {
-    return folder.isEmpty() ? QStringLiteral(":memory:") : QDir(folder).filePath(QStringLiteral("preferences.db"));
+    return folder.isEmpty() ? u":memory:"_s : QDir(folder).filePath(u"preferences.db"_s);
 }
 
 static std::unique_ptr<Database> opened(const QString &path)
@@ -143,7 +143,7 @@ PreferenceStore::PreferenceStore(const QString &folder) : m_path(fileIn(folder))
     try {
         loadOrSetAside();
     } catch (const DatabaseFailure &failure) {
-        m_problem = QStringLiteral("Preferences cannot be saved: %1").arg(QString::fromUtf8(failure.what()));
+        m_problem = u"Preferences cannot be saved: %1"_s.arg(QString::fromUtf8(failure.what()));
         loadCopy(m_path);
     }
 }
@@ -162,8 +162,7 @@ void PreferenceStore::loadOrSetAside()
         const QString kept = failure.isDamage() ? setDatabaseAside(m_path) : QString();
         if (kept.isEmpty())
             throw;
-        m_problem =
-            QStringLiteral("Damaged preferences set aside as %1: %2").arg(kept, QString::fromUtf8(failure.what()));
+        m_problem = u"Damaged preferences set aside as %1: %2"_s.arg(kept, QString::fromUtf8(failure.what()));
         load();
     }
 }
@@ -182,7 +181,7 @@ static QTemporaryDir placeForCopy()
     const QString other = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
     if (usual.isValid() || other.isEmpty())
         return usual;
-    return QTemporaryDir(other + QStringLiteral("/tamiro-XXXXXX"));
+    return QTemporaryDir(other + u"/tamiro-XXXXXX"_s);
 }
 
 // SQLite wants to write even where it only reads: in a folder that doesn't let it, it gets a copy.
@@ -193,7 +192,7 @@ void PreferenceStore::loadCopy(const QString &path)
         return;
     try {
         const QString copy = fileIn(folder.path());
-        for (const QString &part : {QString(), QStringLiteral("-wal")}) {
+        for (const QString &part : {QString(), u"-wal"_s}) {
             if (QFileInfo(path + part).size() > 0)
                 saveFile(copy + part, readFile(path + part));
         }

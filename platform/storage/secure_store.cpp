@@ -116,7 +116,7 @@ private:
         const Task<Answer> pending = answerOf(job, key);
         co_await ended(withTimeLimit(pending, m_patience));
         if (!pending.isDone())
-            refuse(QStringLiteral("the key service did not answer"));
+            refuse(u"the key service did not answer"_s);
         const Answer answer = pending.result();
         if (isRefusal(answer))
             refuse(answer.message);

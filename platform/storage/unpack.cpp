@@ -10,7 +10,7 @@
 static bool staysInside(const QString &name)
 {
     return !name.isEmpty() && !QDir::isAbsolutePath(name) && !name.contains(u'\\') && !name.contains(u':') &&
-           !name.split(u'/').contains(QStringLiteral(".."));
+           !name.split(u'/').contains(u".."_s);
 }
 
 static void writeFile(const QString &path, const NextPiece &next, const std::stop_token &stop)
@@ -32,7 +32,7 @@ void unpack(const QString &archive, const QString &folder, const std::stop_token
     QFile file(archive);
     if (!file.open(QIODevice::ReadOnly))
         throw std::runtime_error(file.errorString().toStdString());
-    const ProgramLibrary library(programLibraryPath(QStringLiteral("tamiro_archive")));
+    const ProgramLibrary library(programLibraryPath(u"tamiro_archive"_s));
     decltype(tamiroReadArchive) *const read = library.function("tamiroReadArchive");
     read(file.handle(), [&](const QString &name, const NextPiece &next) {
         if (staysInside(name))

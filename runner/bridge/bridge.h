@@ -116,6 +116,6 @@ private:
         QString code = {};
     } m_obstacle; // that the last look of this run met
     QVariantMap m_vocabulary;
-    QString m_locale = QStringLiteral("ko");
-    QString m_theme = QStringLiteral("system");
+    QString m_locale = u"ko"_s;
+    QString m_theme = u"system"_s;
 };

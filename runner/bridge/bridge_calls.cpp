@@ -4,8 +4,6 @@
 
 #include <QDir>
 
-using namespace Qt::StringLiterals;
-
 const QHash<QString, Bridge::Method> Bridge::methods{
     {u"status"_s, {&Bridge::status}},
     {u"configure"_s, {&Bridge::configure}},
@@ -119,7 +117,7 @@ void Bridge::requestPermission(const Call &call)
     call.answer.succeed(resultMap(granted));
 }
 
-void Bridge::ocrReady(const Call &call) { call.answer.succeed(m_system.canRecognise && m_system.canRecognise()); }
+void Bridge::ocrReady(const Call &call) { call.answer.succeed(m_system.canRecognize && m_system.canRecognize()); }
 
 void Bridge::openOcrSettings(const Call &call)
 {

@@ -14,7 +14,7 @@ CaptureJobs::CaptureJobs(BridgeSystem system, QObject *parent)
     : QObject(parent),
       m_worker(std::move(system), [this] { QCoreApplication::postEvent(this, new QEvent(QEvent::User)); })
 {
-    m_deadline.setObjectName(QStringLiteral("deadline"));
+    m_deadline.setObjectName(u"deadline"_s);
     m_deadline.setSingleShot(true);
     m_deadline.setInterval(30s);
     connect(&m_deadline, &QTimer::timeout, this, [this] {

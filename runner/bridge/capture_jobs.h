@@ -3,7 +3,7 @@
 
 #include <QTimer>
 
-// What is captured and recognised, in turn, as the interface thread sees it.
+// What is captured and recognized, in turn, as the interface thread sees it.
 class CaptureJobs : public QObject
 {
     Q_OBJECT

@@ -6,8 +6,6 @@
 #include <condition_variable>
 #include <mutex>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int largestKeptPicture = 2048;
@@ -136,13 +134,13 @@ private:
     Outcome captureOrRead(const CaptureJob &job)
     {
         const bool reads = job.kind != JobKind::TakePicture;
-        if (reads && !m_recogniser && m_system.loadRecogniser)
-            m_recogniser = m_system.loadRecogniser();
-        if (reads && !m_recogniser)
+        if (reads && !m_recognizer && m_system.loadRecognizer)
+            m_recognizer = m_system.loadRecognizer();
+        if (reads && !m_recognizer)
             return errorOutcome(u"japanese_unavailable"_s);
         const auto look = job.area ? m_screen.lookAt(*job.area, job.isRepeated, job.state->stopped) : given(job);
         if (reads && !look->reading)
-            look->reading = recognised(look->picture, job);
+            look->reading = recognized(look->picture, job);
         Outcome outcome = reads ? *look->reading : Outcome{.status = u"ok"_s, .code = u"captured"_s};
         if ((showsPicture(job.kind) || !reads) && outcome.status != u"error") {
             if (look->file.isEmpty())
@@ -155,26 +153,26 @@ private:
     std::shared_ptr<Look> given(const CaptureJob &job) const
     {
         return std::make_shared<Look>(
-            Look{decodedPicture(job.picture, m_recogniser->largestSide(), isAnyPicture(job.kind))});
+            Look{decodedPicture(job.picture, m_recognizer->largestSide(), isAnyPicture(job.kind))});
     }
 
-    Outcome recognised(const QImage &picture, const CaptureJob &job)
+    Outcome recognized(const QImage &picture, const CaptureJob &job)
     {
-        if (std::max(picture.width(), picture.height()) > m_recogniser->largestSide())
+        if (std::max(picture.width(), picture.height()) > m_recognizer->largestSide())
             throw ScreenFailure(ScreenFailure::Invalid);
         const StopFlag &stop = job.state->stopped;
         if (stop)
             throw ScreenFailure(ScreenFailure::Cancelled);
         if (job.kind == JobKind::Handwriting)
-            return outcomeOf({{m_recogniser->recogniseHandwriting(picture, stop), {}}}, false);
-        const QList<RecognisedLine> lines = isAnyPicture(job.kind) ? m_recogniser->recognisePhoto(picture, stop)
-                                                                   : m_recogniser->recognise(picture, stop);
+            return outcomeOf({{m_recognizer->recognizeHandwriting(picture, stop), {}}}, false);
+        const QList<RecognizedLine> lines = isAnyPicture(job.kind) ? m_recognizer->recognizePhoto(picture, stop)
+                                                                   : m_recognizer->recognize(picture, stop);
         return outcomeOf(lines, isPlain(job.kind));
     }
 
     BorrowedScreen &m_screen;
     const BridgeSystem &m_system;
-    std::unique_ptr<TextRecogniser> m_recogniser;
+    std::unique_ptr<TextRecognizer> m_recognizer;
 };
 
 } // namespace

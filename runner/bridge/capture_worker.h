@@ -8,8 +8,8 @@
 struct BridgeSystem
 {
     ScreenAccess *screen = nullptr; // none: nothing can be read off the screen
-    std::function<bool()> canRecognise;
-    std::function<std::unique_ptr<TextRecogniser>()> loadRecogniser; // on the bridge's own thread
+    std::function<bool()> canRecognize;
+    std::function<std::unique_ptr<TextRecognizer>()> loadRecognizer; // on the bridge's own thread
 };
 
 // Written by the interface thread, and read by the job while it runs.
@@ -22,8 +22,8 @@ struct JobState
 enum class JobKind {
     Read,        // what a learner wants to read: without the small kana above kanji
     ReadPicture, // the same in a picture of any size that the user has opened
-    TextScan,    // such a picture's text, as the recogniser wrote it
-    Handwriting, // a word, as the recogniser wrote it
+    TextScan,    // such a picture's text, as the recognizer wrote it
+    Handwriting, // a word, as the recognizer wrote it
     TakePicture,
     ReadProfilePicture,
     CaptureProfile
@@ -39,7 +39,7 @@ struct CaptureJob
     std::shared_ptr<JobState> state = std::make_shared<JobState>();
 };
 
-// The one thread that captures and recognises. It starts with the first job.
+// The one thread that captures and recognizes. It starts with the first job.
 class CaptureWorker
 {
 public:

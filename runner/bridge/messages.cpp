@@ -4,8 +4,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 static bool isText(const QVariant &value, qsizetype longest)
 {
     return value.typeId() == QMetaType::QString && value.toString().size() <= longest &&

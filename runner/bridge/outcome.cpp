@@ -2,8 +2,6 @@
 
 #include "runner/bridge/text_assembly.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype longestText = 10'000;
 static constexpr qsizetype mostLines = 1'000;
 
@@ -18,11 +16,11 @@ bool mayPass(const QString &code)
 
 Outcome cancelledOutcome() { return {.status = u"cancelled"_s, .code = u"capture_cancelled"_s}; }
 
-Outcome outcomeOf(const QList<RecognisedLine> &lines, bool plain)
+Outcome outcomeOf(const QList<RecognizedLine> &lines, bool plain)
 {
-    QList<RecognisedLine> written;
+    QList<RecognizedLine> written;
     qsizetype length = 0;
-    for (const RecognisedLine &line : lines) {
+    for (const RecognizedLine &line : lines) {
         if (line.text.isEmpty())
             continue;
         written << line;

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 #include <QVariantMap>
 
@@ -9,9 +9,9 @@ struct Outcome
     QString status; // "ok", "empty", "error" or "cancelled"
     QString code;   // why
     QStringList lines;
-    QString source = QStringLiteral("screen"); // or "image"
-    QByteArray picture;                        // what was read, as PNG
-    QVariantList regions;                      // of a profile
+    QString source = u"screen"_s; // or "image"
+    QByteArray picture;           // what was read, as PNG
+    QVariantList regions;         // of a profile
 
     QString text() const { return lines.join(u'\n'); }
 };
@@ -21,8 +21,8 @@ Outcome errorOutcome(const QString &code);
 bool mayPass(const QString &code);
 Outcome cancelledOutcome();
 
-// Without `plain` the lines stay as the recogniser wrote them.
-Outcome outcomeOf(const QList<RecognisedLine> &lines, bool plain);
+// Without `plain` the lines stay as the recognizer wrote them.
+Outcome outcomeOf(const QList<RecognizedLine> &lines, bool plain);
 
 QVariantList lineMaps(const Outcome &outcome);
 QVariantMap resultMap(const Outcome &outcome);

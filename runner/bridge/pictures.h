@@ -1,12 +1,12 @@
 #pragma once
 #include <QImage>
 
-// How pictures come to the recogniser, and go to the application as PNG. On the bridge's own thread; what cannot be
+// How pictures come to the recognizer, and go to the application as PNG. On the bridge's own thread; what cannot be
 // read throws a ScreenFailure.
 
 static constexpr qsizetype largestPicture = 16 * 1024 * 1024; // as a file
 
-// Any file that holds a picture. What is larger than the recogniser takes is refused, or made smaller.
+// Any file that holds a picture. What is larger than the recognizer takes is refused, or made smaller.
 QImage decodedPicture(const QByteArray &file, int largestSide, bool makeSmaller);
 
 // Frames of the same pixels are equal, whatever a system leaves in the fourth byte.

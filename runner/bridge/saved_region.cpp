@@ -18,7 +18,7 @@ static std::optional<QRect> betweenEdges(const std::array<int, 4> &edges)
     return QRect(left, top, right - left, bottom - top);
 }
 
-static QString fileIn(const QString &folder) { return QDir(folder).filePath(QStringLiteral("game_capture_region.v1")); }
+static QString fileIn(const QString &folder) { return QDir(folder).filePath(u"game_capture_region.v1"_s); }
 
 bool fitsCaptureLimits(QSize size)
 {
@@ -99,8 +99,8 @@ std::optional<SavedRegion> loadRegion(const QString &folder)
 
 QVariantMap toMap(const SavedRegion &region)
 {
-    return {{QStringLiteral("x"), region.area.x()},
-            {QStringLiteral("y"), region.area.y()},
-            {QStringLiteral("width"), region.area.width()},
-            {QStringLiteral("height"), region.area.height()}};
+    return {{u"x"_s, region.area.x()},
+            {u"y"_s, region.area.y()},
+            {u"width"_s, region.area.width()},
+            {u"height"_s, region.area.height()}};
 }

@@ -35,10 +35,10 @@ bool isFinite(const QRectF &box)
 }
 
 // A line counts as one word that covers it.
-RecognisedWord asWord(const RecognisedLine &line)
+RecognizedWord asWord(const RecognizedLine &line)
 {
-    RecognisedWord whole{line.text, {}};
-    for (const RecognisedWord &word : line.words)
+    RecognizedWord whole{line.text, {}};
+    for (const RecognizedWord &word : line.words)
         whole.box = whole.box.isNull() ? word.box : whole.box.united(word.box);
     return whole;
 }
@@ -55,7 +55,7 @@ bool isReadingPlace(const QRectF &above, const QRectF &below)
            gap <= 0.6 * below.height();
 }
 
-bool continues(const RecognisedWord &run, const RecognisedWord &word)
+bool continues(const RecognizedWord &run, const RecognizedWord &word)
 {
     const double smaller = std::min(word.box.height(), run.box.height());
     const double larger = std::max(word.box.height(), run.box.height());
@@ -64,19 +64,19 @@ bool continues(const RecognisedWord &run, const RecognisedWord &word)
            std::abs(run.box.center().y() - word.box.center().y()) <= 0.3 * smaller && gap <= 1.5 * smaller;
 }
 
-QList<RecognisedWord> withKanji(QList<RecognisedWord> words)
+QList<RecognizedWord> withKanji(QList<RecognizedWord> words)
 {
-    words.removeIf([](const RecognisedWord &word) { return !containsKanji(word.text); });
+    words.removeIf([](const RecognizedWord &word) { return !containsKanji(word.text); });
     return words;
 }
 
 // Behind the words what neighbouring ones make together: one reading can span several of them.
-QList<RecognisedWord> withRuns(const QList<RecognisedWord> &kanjiWords)
+QList<RecognizedWord> withRuns(const QList<RecognizedWord> &kanjiWords)
 {
-    QList<RecognisedWord> runs;
-    for (const RecognisedWord &word : kanjiWords) {
+    QList<RecognizedWord> runs;
+    for (const RecognizedWord &word : kanjiWords) {
         const auto run =
-            std::find_if(runs.begin(), runs.end(), [&](const RecognisedWord &run) { return continues(run, word); });
+            std::find_if(runs.begin(), runs.end(), [&](const RecognizedWord &run) { return continues(run, word); });
         if (run == runs.end()) {
             runs.append(word);
         } else {
@@ -87,19 +87,19 @@ QList<RecognisedWord> withRuns(const QList<RecognisedWord> &kanjiWords)
     return kanjiWords + runs;
 }
 
-bool isReadingAid(const RecognisedWord &word, const QList<RecognisedWord> &kanjiWords)
+bool isReadingAid(const RecognizedWord &word, const QList<RecognizedWord> &kanjiWords)
 {
     return isKanaOnly(word.text) &&
            std::any_of(kanjiWords.cbegin(), kanjiWords.cend(),
-                       [&](const RecognisedWord &kanji) { return isReadingPlace(word.box, kanji.box); });
+                       [&](const RecognizedWord &kanji) { return isReadingPlace(word.box, kanji.box); });
 }
 
-QString joinedWords(const RecognisedLine &line, const QList<RecognisedWord> &kanjiWords)
+QString joinedWords(const RecognizedLine &line, const QList<RecognizedWord> &kanjiWords)
 {
     if (line.words.isEmpty())
         return collapseWhitespace(line.text);
     QStringList kept;
-    for (const RecognisedWord &word : line.words) {
+    for (const RecognizedWord &word : line.words) {
         if (!isReadingAid(word, kanjiWords))
             kept << word.text;
     }
@@ -136,23 +136,23 @@ QString japaneseLinesOnly(const QString &text)
     return collapseWhitespace(lines.isEmpty() ? text : lines.join(u'\n'));
 }
 
-QStringList assembledLines(const QList<RecognisedLine> &lines, bool plain)
+QStringList assembledLines(const QList<RecognizedLine> &lines, bool plain)
 {
     QStringList texts;
     if (!plain) {
-        for (const RecognisedLine &line : lines)
+        for (const RecognizedLine &line : lines)
             texts << line.text;
         return texts;
     }
 
-    QList<RecognisedWord> words;
-    QList<RecognisedWord> wholeLines;
-    for (const RecognisedLine &line : lines) {
+    QList<RecognizedWord> words;
+    QList<RecognizedWord> wholeLines;
+    for (const RecognizedLine &line : lines) {
         words += line.words;
         wholeLines += asWord(line);
     }
-    const QList<RecognisedWord> kanjiWords = withRuns(withKanji(words));
-    const QList<RecognisedWord> kanjiLines = withKanji(wholeLines);
+    const QList<RecognizedWord> kanjiWords = withRuns(withKanji(words));
+    const QList<RecognizedWord> kanjiLines = withKanji(wholeLines);
     for (qsizetype i = 0; i < lines.size(); ++i) {
         if (!isReadingAid(wholeLines[i], kanjiLines))
             texts << joinedWords(lines[i], kanjiWords);

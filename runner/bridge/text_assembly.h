@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
-// Makes text of what a recogniser has found: without the small kana above kanji, and without the spaces it puts between
+// Makes text of what a recognizer has found: without the small kana above kanji, and without the spaces it puts between
 // Japanese characters.
 
 bool containsKanji(const QString &text);
@@ -10,5 +10,5 @@ QString collapseWhitespace(const QString &text);
 // Only the lines with kanji or kana, when there are any: scores and clocks beside a game's text do not count.
 QString japaneseLinesOnly(const QString &text);
 
-// One text for each line that has one. Without `plain` it is as the recogniser wrote it.
-QStringList assembledLines(const QList<RecognisedLine> &lines, bool plain);
+// One text for each line that has one. Without `plain` it is as the recognizer wrote it.
+QStringList assembledLines(const QList<RecognizedLine> &lines, bool plain);

@@ -35,7 +35,7 @@ void send(const Task<T> &task)
     task.failure();
 }
 
-const QString id = QStringLiteral("a/b?c#d e");
+const QString id = u"a/b?c#d e"_s;
 
 // Only code that names each text can compile, so no caller can swap them.
 template <typename... Texts>
@@ -52,32 +52,25 @@ class ClientTest : public QObject
 private Q_SLOTS:
     void requestLines()
     {
-        const QString ko = QStringLiteral("ko");
+        const QString ko = u"ko"_s;
         const Case cases[] = {
             {"defaults are sent, empty optionals are not",
-             [](auto &api) { send(api.wordController()->list({.sort = QStringLiteral("newest")})); },
+             [](auto &api) { send(api.wordController()->list({.sort = u"newest"_s})); },
              "GET /v1/words?scope=all&sort=newest&offset=0&locale=ko"},
             {"the order is fixed",
-             [](auto &api) {
-                 send(api.wordController()->list({.limit = 20, .sort = QStringLiteral("random"), .offset = 40}));
-             },
+             [](auto &api) { send(api.wordController()->list({.limit = 20, .sort = u"random"_s, .offset = 40})); },
              "GET /v1/words?limit=20&scope=all&sort=random&offset=40&locale=ko"},
             {"a space becomes +, and + is encoded",
-             [](auto &api) { send(api.wordController()->search({.q = QStringLiteral("a b+c&d=語")})); },
+             [](auto &api) { send(api.wordController()->search({.q = u"a b+c&d=語"_s})); },
              "GET /v1/words/search?q=a+b%2Bc%26d%3D%E8%AA%9E"},
             {"an empty text is still a value", [](auto &api) { send(api.wordController()->search({.q = QString()})); },
              "GET /v1/words/search?q="},
             {"an identifier stays one segment", [](auto &api) { send(api.wordController()->get1(id)); },
              "GET /v1/words/a%2Fb%3Fc%23d%20e"},
-            {"two identifiers",
-             [](auto &api) {
-                 send(api.wordbookController()->removeWord(QStringLiteral("book"), QStringLiteral("word")));
-             },
+            {"two identifiers", [](auto &api) { send(api.wordbookController()->removeWord(u"book"_s, u"word"_s)); },
              "DELETE /v1/wordbooks/book/words/word"},
             {"a fixed value",
-             [&](auto &api) {
-                 send(api.wordbookController()->getWords(QStringLiteral("w"), {.offset = 30, .locale = ko}));
-             },
+             [&](auto &api) { send(api.wordbookController()->getWords(u"w"_s, {.offset = 30, .locale = ko})); },
              "GET /v1/wordbooks/w/words?sort=newest&offset=30&locale=ko"},
             {"values that are never sent",
              [&](auto &api) { send(api.studyController()->newPool({.count = 20, .locale = ko})); },
@@ -88,42 +81,36 @@ private Q_SLOTS:
              "GET /v1/study/daily-stats?days=1"},
             {"numbers in a path",
              [](auto &api) {
-                 send(api.aiArchiveController()->putAiArchivePart(
-                     {.generation = QStringLiteral("g"), .messagesJson = QStringLiteral("[]")}, QStringLiteral("u"),
-                     0));
+                 send(api.aiArchiveController()->putAiArchivePart({.generation = u"g"_s, .messagesJson = u"[]"_s},
+                                                                  u"u"_s, 0));
              },
              R"(PUT /v1/ai/archive/uploads/u/parts/0 {"generation":"g","messagesJson":"[]"})"},
             {"a DELETE with a query",
              [](auto &api) {
-                 send(api.aiArchiveController()->deleteAiArchive({.generation = QStringLiteral("g"),
-                                                                  .revision = QStringLiteral("r"),
-                                                                  .requestId = QStringLiteral("i")}));
+                 send(api.aiArchiveController()->deleteAiArchive(
+                     {.generation = u"g"_s, .revision = u"r"_s, .requestId = u"i"_s}));
              },
              "DELETE /v1/ai/archive?generation=g&revision=r&requestId=i"},
             {"an enumeration in a query",
              [](auto &api) {
-                 send(
-                     api.feedbackController()->listAuthoredFeedbackHistory({.before = QStringLiteral("c"),
-                                                                            .q = QStringLiteral("x"),
-                                                                            .kind = AuthoredFeedbackKind::AiResponse}));
+                 send(api.feedbackController()->listAuthoredFeedbackHistory(
+                     {.before = u"c"_s, .q = u"x"_s, .kind = AuthoredFeedbackKind::AiResponse}));
              },
              "GET /v1/feedback/history?before=c&q=x&kind=ai_response&limit=20"},
             {"a POST without a body", [](auto &api) { send(api.authController()->logout()); }, "POST /v1/auth/logout"},
-            {"a name that C++ reserves", [](auto &api) { send(api.wordController()->delete_(QStringLiteral("w"))); },
+            {"a name that C++ reserves", [](auto &api) { send(api.wordController()->delete_(u"w"_s)); },
              "DELETE /v1/words/w"},
             {"keys in their order, empty ones as null",
-             [](auto &api) { send(api.profileController()->update({.nickname = QStringLiteral("미나")})); },
+             [](auto &api) { send(api.profileController()->update({.nickname = u"미나"_s})); },
              R"(PUT /v1/profile {"avatarUrl":null,"jlptLevel":null,"nickname":"미나","studyPurpose":null})"},
             {"an enumeration in a body",
              [](auto &api) {
-                 send(api.aiFeedbackController()->rateAiResponse({AiFeedbackRequestRating::Unhelpful},
-                                                                 QStringLiteral("m")));
+                 send(api.aiFeedbackController()->rateAiResponse({AiFeedbackRequestRating::Unhelpful}, u"m"_s));
              },
              R"(PUT /v1/ai/feedback/m {"rating":"unhelpful"})"},
             {"a free object",
              [](auto &api) {
-                 send(api.telemetryController()->recordAiEvent(
-                     {.event = QStringLiteral("e"), .payload = {{"z", 1.0}, {"a", 2}}}));
+                 send(api.telemetryController()->recordAiEvent({.event = u"e"_s, .payload = {{"z", 1.0}, {"a", 2}}}));
              },
              R"(POST /v1/telemetry/ai {"appVersion":null,"event":"e","modelVariant":"","payload":{"z":1.0,"a":2},)"
              R"("platform":"","scope":""})"},
@@ -175,12 +162,12 @@ private Q_SLOTS:
         http->answer("", 204);
         const auto ratings = waitFor(api.aiFeedbackController()->getAiFeedback());
         QCOMPARE(ratings.size(), 2);
-        QCOMPARE(ratings[0].messageId, QStringLiteral("b"));
+        QCOMPARE(ratings[0].messageId, u"b"_s);
         QCOMPARE(ratings[1].rating, AiFeedbackResponseRating::Unknown);
 
-        const FlagMap flags = waitFor(api.authController()->resendVerification({QStringLiteral("a@example.org")}));
-        QVERIFY(flags.value(QStringLiteral("sent")));
-        QVERIFY_THROWS_EXCEPTION(JsonTypeError, flags.value(QStringLiteral("odd")));
+        const FlagMap flags = waitFor(api.authController()->resendVerification({u"a@example.org"_s}));
+        QVERIFY(flags.value(u"sent"_s));
+        QVERIFY_THROWS_EXCEPTION(JsonTypeError, flags.value(u"odd"_s));
 
         waitFor(api.studyController()->reset());
         QVERIFY_THROWS_EXCEPTION(JsonTypeError, waitFor(api.studyController()->streak()));
@@ -190,7 +177,7 @@ private Q_SLOTS:
     {
         WordListResponse page;
         for (int i = 0; i < 1000; ++i)
-            page.words.append({.id = QString::number(i), .term = QStringLiteral("食べる")});
+            page.words.append({.id = QString::number(i), .term = u"食べる"_s});
         const QByteArray text = jsonText(toJson(page));
         const auto ask = [](const QByteArray &reply) {
             return WordControllerClient(std::make_shared<PreparedClient>(reply)).search({});

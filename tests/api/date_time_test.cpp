@@ -44,8 +44,8 @@ private Q_SLOTS:
         QCOMPARE(local.date(), QDate(2025, 3, 9));
         QCOMPARE(utc.date(), QDate(2025, 3, 8));
         QCOMPARE(local.toQDateTime().toMSecsSinceEpoch(), utc.toQDateTime().toMSecsSinceEpoch());
-        QCOMPARE(DateTime(local.toQDateTime()).toText(), QStringLiteral("2025-03-09T08:00:00.000"));
-        QCOMPARE(DateTime(utc.toQDateTime()).toText(), QStringLiteral("2025-03-08T23:00:00.000Z"));
+        QCOMPARE(DateTime(local.toQDateTime()).toText(), u"2025-03-09T08:00:00.000"_s);
+        QCOMPARE(DateTime(utc.toQDateTime()).toText(), u"2025-03-08T23:00:00.000Z"_s);
         QVERIFY(!DateTime::now().isBefore(utc));
     }
 };

@@ -43,17 +43,16 @@ QByteArray failureOf(F action)
 RecordReviewRequest rating()
 {
     return {.cardState = 2,
-            .cardType = QStringLiteral("example"),
+            .cardType = u"example"_s,
             .difficulty = 5,
             .easeFactor = 2.5,
             .intervalDays = 3,
             .nextReview = *DateTime::fromText("2025-03-12T00:00:00.000001Z"),
             .quality = 3,
-            .reviewId = QStringLiteral("r"),
-            .snapshot = ReviewSnapshot{.example = ExampleSnapshot{.answer = QStringLiteral("答え"),
-                                                                  .choices = {QStringLiteral("一")}}},
+            .reviewId = u"r"_s,
+            .snapshot = ReviewSnapshot{.example = ExampleSnapshot{.answer = u"答え"_s, .choices = {u"一"_s}}},
             .stability = 0.1 + 0.2,
-            .wordId = QStringLiteral("w")};
+            .wordId = u"w"_s};
 }
 
 } // namespace
@@ -94,7 +93,7 @@ private Q_SLOTS:
         const QByteArray reply =
             R"({"found":{"食べる":[{"japanese":[],"jlpt":[],"senses":[],"slug":"s"}]},"missing":["x"]})";
         const auto batch = read<DictionaryBatchResponse>(reply);
-        QCOMPARE(batch.found.value(QStringLiteral("食べる")).value(0).tags, std::nullopt);
+        QCOMPARE(batch.found.value(u"食べる"_s).value(0).tags, std::nullopt);
         QCOMPARE(read<DictionaryBatchResponse>(written(batch)), batch);
     }
 
@@ -137,22 +136,22 @@ private Q_SLOTS:
 
     void enumerations()
     {
-        QCOMPARE(enumFromWire<SubmitErrorReportRequestDetail>(QStringLiteral("kanji_reading")),
+        QCOMPARE(enumFromWire<SubmitErrorReportRequestDetail>(u"kanji_reading"_s),
                  SubmitErrorReportRequestDetail::KanjiReading);
-        QCOMPARE(enumFromWire<SubmitErrorReportRequestDetail>(QStringLiteral("KANJI_READING")),
+        QCOMPARE(enumFromWire<SubmitErrorReportRequestDetail>(u"KANJI_READING"_s),
                  SubmitErrorReportRequestDetail::Unknown);
         QCOMPARE(definedValues<AiReportRequestDetail>().size(), 5);
         QCOMPARE(definedValues<AiReportRequestDetail>().last(), AiReportRequestDetail::Other);
-        QCOMPARE(wireText(AiReportRequestEngine::Openai), QStringLiteral("OPENAI"));
-        QCOMPARE(shownText(AiReportRequestDetail::Unknown), QStringLiteral("AiReportRequestDetail.$unknown"));
+        QCOMPARE(wireText(AiReportRequestEngine::Openai), u"OPENAI"_s);
+        QCOMPARE(shownText(AiReportRequestDetail::Unknown), u"AiReportRequestDetail.$unknown"_s);
         QVERIFY_THROWS_EXCEPTION(std::logic_error, written(AiReportRequest{.detail = AiReportRequestDetail::Unknown}));
-        QVERIFY_THROWS_EXCEPTION(JsonFormatError, enumFromWire<AiReportRequestEngine>(QStringLiteral("?")));
+        QVERIFY_THROWS_EXCEPTION(JsonFormatError, enumFromWire<AiReportRequestEngine>(u"?"_s));
     }
 
     void qmlReadsModels()
     {
         QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        engine.addImportPath(u"qrc:/qml"_s);
         QQmlComponent component(&engine);
         component.setData(R"(import QtQml
                              import Tamiro.Api
@@ -169,11 +168,10 @@ private Q_SLOTS:
                           {});
         const WordListResponse page{.totalCount = 1, .words = {read<WordResponse>(word)}};
         const AuthoredFeedbackHistoryItem item{.status = AuthoredFeedbackStatus::Complete};
-        const std::unique_ptr<QObject> object(
-            component.createWithInitialProperties({{QStringLiteral("page"), QVariant::fromValue(page)},
-                                                   {QStringLiteral("item"), QVariant::fromValue(item)}}));
+        const std::unique_ptr<QObject> object(component.createWithInitialProperties(
+            {{u"page"_s, QVariant::fromValue(page)}, {u"item"_s, QVariant::fromValue(item)}}));
         QVERIFY2(object, qPrintable(component.errorString()));
-        const QVariantList expected{1, QStringLiteral("食べる"), 5, true, 1741482000000.0, QStringLiteral("a+b"), true};
+        const QVariantList expected{1, u"食べる"_s, 5, true, 1741482000000.0, u"a+b"_s, true};
         QCOMPARE(object->property("results").value<QJSValue>().toVariant().toList(), expected);
     }
 };

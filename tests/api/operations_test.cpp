@@ -34,19 +34,19 @@ class OperationsTest : public QObject
     Q_OBJECT
     std::unique_ptr<DevServer> server;
     std::unique_ptr<TamiroApiClient> api;
-    const QString ko = QStringLiteral("ko");
+    const QString ko = u"ko"_s;
 
     std::unique_ptr<TamiroApiClient> newClient()
     {
         const auto stack = buildHttpStack(
-            QStringLiteral("1.0.0"), server->url().toUtf8(), [] { return Task<>::ready(); },
+            u"1.0.0"_s, server->url().toUtf8(), [] { return Task<>::ready(); },
             std::make_shared<BreakableSecureStore>());
         return std::make_unique<TamiroApiClient>(stack.client);
     }
     static QString newId() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
     WordResponse anyWord()
     {
-        return waitFor(api->wordController()->list({.limit = 1, .sort = QStringLiteral("newest")})).words.value(0);
+        return waitFor(api->wordController()->list({.limit = 1, .sort = u"newest"_s})).words.value(0);
     }
 
 private Q_SLOTS:
@@ -54,50 +54,44 @@ private Q_SLOTS:
     void init()
     {
         api = newClient();
-        const auto user = waitFor(api->authController()->login(
-            {.email = QStringLiteral("learner@tamiro.test"), .password = QStringLiteral("tamiro123")}));
+        const auto user =
+            waitFor(api->authController()->login({.email = u"learner@tamiro.test"_s, .password = u"tamiro123"_s}));
         QVERIFY(user.passwordSet);
     }
 
     void account()
     {
         const auto other = newClient();
-        const QString email = QStringLiteral("new@tamiro.test"), password = QStringLiteral("Tamiro-1234");
+        const QString email = u"new@tamiro.test"_s, password = u"Tamiro-1234"_s;
         const auto auth = other->authController();
         waitFor(auth->signup(
             {.email = email, .jlptLevel = 5, .password = password, .privacyAgreed = true, .termsAgreed = true}));
         waitFor(auth->resendVerification({email}));
         waitFor(auth->passwordResetRequest({email}));
 
-        const auto user =
-            waitFor(other->googleOAuthController()->signIn({.idToken = QStringLiteral("dev:somebody@example.com")}));
+        const auto user = waitFor(other->googleOAuthController()->signIn({.idToken = u"dev:somebody@example.com"_s}));
         QVERIFY(user.googleLinked);
         QCOMPARE(waitFor(auth->me()), user);
         waitFor(other->accountController()->consentTerms());
         waitFor(auth->logout());
         waitFor(other->appleOAuthController()->signInWithApple(
-            {AppleAuthorizationCode(QStringLiteral("code")),
-             AppleIdentityToken(QStringLiteral("dev:third@example.com"))}));
+            {AppleAuthorizationCode(u"code"_s), AppleIdentityToken(u"dev:third@example.com"_s)}));
         waitFor(other->accountController()->delete2());
 
-        waitFor(api->authController()->changePassword(
-            {.currentPassword = QStringLiteral("tamiro123"), .newPassword = password}));
+        waitFor(api->authController()->changePassword({.currentPassword = u"tamiro123"_s, .newPassword = password}));
         const auto profile = api->profileController();
-        waitFor(
-            profile->linkGoogle({.currentPassword = password, .idToken = QStringLiteral("dev:learner@example.com")}));
-        const auto linked =
-            waitFor(profile->linkApple({AppleAuthorizationCode(QStringLiteral("code")), password,
-                                        AppleIdentityToken(QStringLiteral("dev:learner@example.com"))}));
+        waitFor(profile->linkGoogle({.currentPassword = password, .idToken = u"dev:learner@example.com"_s}));
+        const auto linked = waitFor(profile->linkApple(
+            {AppleAuthorizationCode(u"code"_s), password, AppleIdentityToken(u"dev:learner@example.com"_s)}));
         QVERIFY(linked.googleLinked && linked.appleLinked);
-        waitFor(api->authController()->changePassword(
-            {.currentPassword = password, .newPassword = QStringLiteral("tamiro123")}));
+        waitFor(api->authController()->changePassword({.currentPassword = password, .newPassword = u"tamiro123"_s}));
     }
 
     void profile()
     {
         const auto before = waitFor(api->profileController()->getV1Profile());
-        const auto after = waitFor(api->profileController()->update({.nickname = QStringLiteral("미나")}));
-        QCOMPARE(after.nickname, QStringLiteral("미나"));
+        const auto after = waitFor(api->profileController()->update({.nickname = u"미나"_s}));
+        QCOMPARE(after.nickname, u"미나"_s);
         QCOMPARE(after.jlptLevel, before.jlptLevel);
 
         QByteArray picture;
@@ -110,24 +104,20 @@ private Q_SLOTS:
 
     void words()
     {
-        const auto found = waitFor(
-            api->dictionaryController()->lookup1({.q = QStringLiteral("食べました"), .locale = ko, .expand = false}));
+        const auto found =
+            waitFor(api->dictionaryController()->lookup1({.q = u"食べました"_s, .locale = ko, .expand = false}));
         QVERIFY(!found.data.isEmpty());
         const QString entry = found.data.first().id.value();
         const auto words = api->wordController();
-        const auto created = waitFor(words->create({.dictionaryEntryId = entry,
-                                                    .meaning = QStringLiteral("시험"),
-                                                    .reading = QStringLiteral("しけん"),
-                                                    .term = QStringLiteral("試験の言葉")},
-                                                   ko));
+        const auto created = waitFor(words->create(
+            {.dictionaryEntryId = entry, .meaning = u"시험"_s, .reading = u"しけん"_s, .term = u"試験の言葉"_s}, ko));
         QCOMPARE(waitFor(words->get1(created.id, ko)), created);
-        const auto edited = waitFor(words->update1({.notes = QStringLiteral("메모")}, created.id, ko));
-        QCOMPARE(edited.notes, QStringLiteral("메모"));
+        const auto edited = waitFor(words->update1({.notes = u"메모"_s}, created.id, ko));
+        QCOMPARE(edited.notes, u"메모"_s);
         QCOMPARE(edited.term, created.term);
         QVERIFY(waitFor(words->setMastered({true}, created.id, ko)).masteredAt);
         QCOMPARE(waitFor(words->search({.q = created.term, .locale = ko})).totalCount, 1);
-        QCOMPARE(waitFor(words->existingTerms({{created.term, QStringLiteral("無い言葉")}})).existing,
-                 QStringList(created.term));
+        QCOMPARE(waitFor(words->existingTerms({{created.term, u"無い言葉"_s}})).existing, QStringList(created.term));
         waitFor(words->delete_(created.id));
 
         const auto examples = api->wordExampleController();
@@ -138,9 +128,9 @@ private Q_SLOTS:
     void wordbooks()
     {
         const auto books = api->wordbookController();
-        const auto book = waitFor(books->create1({.name = QStringLiteral("새 단어장")}));
+        const auto book = waitFor(books->create1({.name = u"새 단어장"_s}));
         QCOMPARE(waitFor(books->get2(book.id)), book);
-        QCOMPARE(waitFor(books->update2({.description = QStringLiteral("설명")}, book.id)).name, book.name);
+        QCOMPARE(waitFor(books->update2({.description = u"설명"_s}, book.id)).name, book.name);
         const QString word = anyWord().id;
         QCOMPARE(waitFor(books->addWord({word}, book.id)).wordId, word);
         QCOMPARE(waitFor(books->addWords({{word}}, book.id)).added, 0);
@@ -156,19 +146,19 @@ private Q_SLOTS:
         QCOMPARE(waitFor(books->subscribe(others->id)).wordbookId, others->id);
         QVERIFY(waitFor(books->subscribed()).wordbooks.size() > 0);
         waitFor(books->unsubscribe(others->id));
-        const auto copy = waitFor(books->copy({.name = QStringLiteral("사본")}, others->id));
+        const auto copy = waitFor(books->copy({.name = u"사본"_s}, others->id));
         QCOMPARE(copy.wordCount, others->wordCount);
-        waitFor(books->report({QStringLiteral("이상해요")}, others->id));
+        waitFor(books->report({u"이상해요"_s}, others->id));
         waitFor(api->userBlockController()->block(others->ownerId));
     }
 
     void dictionary()
     {
         const auto dictionary = api->dictionaryController();
-        const QString term = QStringLiteral("食べる");
-        const auto batch = waitFor(dictionary->batch({.locale = ko, .terms = {term, QStringLiteral("ぬぬぬぬ")}}));
-        QCOMPARE(batch.missing, QStringList(QStringLiteral("ぬぬぬぬ")));
-        const auto segments = waitFor(dictionary->segment({{QStringLiteral("朝ご飯を食べました")}}));
+        const QString term = u"食べる"_s;
+        const auto batch = waitFor(dictionary->batch({.locale = ko, .terms = {term, u"ぬぬぬぬ"_s}}));
+        QCOMPARE(batch.missing, QStringList(u"ぬぬぬぬ"_s));
+        const auto segments = waitFor(dictionary->segment({{u"朝ご飯を食べました"_s}}));
         QVERIFY(std::any_of(segments.terms.begin(), segments.terms.end(),
                             [&](const SegmentedTerm &one) { return one.base == term; }));
 
@@ -176,13 +166,11 @@ private Q_SLOTS:
         QVERIFY(waitFor(api->dictionaryEntrySiblingController()->listSiblingsForEntry(entry, ko)).siblings.size() > 0);
         waitFor(api->idiomController()->listIdiomsForEntry(entry));
         waitFor(api->dictionaryContentRequestController()->requestEntryContent({}, entry));
-        waitFor(api->dictionaryWordRequestController()->requestMissingWord({QStringLiteral("ぬぬぬぬ")}));
+        waitFor(api->dictionaryWordRequestController()->requestMissingWord({u"ぬぬぬぬ"_s}));
         waitFor(api->dictionaryErrorReportController()->reportDictionaryError(
-            {.detail = SubmitErrorReportRequestDetail::Reading,
-             .dictionaryEntryId = entry,
-             .note = QStringLiteral("?")}));
+            {.detail = SubmitErrorReportRequestDetail::Reading, .dictionaryEntryId = entry, .note = u"?"_s}));
 
-        QVERIFY(waitFor(api->kanjiController()->lookup({.c = QStringLiteral("食"), .locale = ko})).readings.size() > 0);
+        QVERIFY(waitFor(api->kanjiController()->lookup({.c = u"食"_s, .locale = ko})).readings.size() > 0);
         QCOMPARE(waitFor(api->idiomBrowseController()->browseIdioms({.limit = 5, .offset = 0})).idioms.size(), 5);
 
         const auto grammar = api->grammarController();
@@ -204,7 +192,7 @@ private Q_SLOTS:
         waitFor(study->dueCount());
 
         RecordReviewRequest rating{.cardState = 1,
-                                   .cardType = QStringLiteral("word"),
+                                   .cardType = u"word"_s,
                                    .difficulty = 5.5,
                                    .easeFactor = 2.5,
                                    .nextReview = DateTime::now(),
@@ -239,7 +227,7 @@ private Q_SLOTS:
         QCOMPARE(waitFor(quizzes->getAiQuizSession(session.id)).id, session.id);
         QCOMPARE(waitFor(quizzes->resolveAiQuizSessionOn(session.studyDate.date().toString(Qt::ISODate))).id,
                  session.id);
-        const AiContextRequest context{.scope = QStringLiteral("general"), .sessionKey = QStringLiteral("general")};
+        const AiContextRequest context{.scope = u"general"_s, .sessionKey = u"general"_s};
         QCOMPARE(waitFor(quizzes->bindAiContext(context)), context);
 
         waitFor(study->reset());
@@ -259,12 +247,12 @@ private Q_SLOTS:
 
         const auto archive = api->aiArchiveController();
         const QString generation = waitFor(archive->acceptAiArchiveConsent({})).generation.value();
-        const QString upload = newId(), messages = QStringLiteral(R"([{"text":"안녕"}])");
+        const QString upload = newId(), messages = uR"([{"text":"안녕"}])"_s;
         waitFor(archive->startAiArchiveUpload({.generation = generation,
                                                .messageCount = 1,
-                                               .metadataJson = QStringLiteral(R"({"sessionKey":"s"})"),
+                                               .metadataJson = uR"({"sessionKey":"s"})"_s,
                                                .partCount = 1,
-                                               .sessionKey = QStringLiteral("s"),
+                                               .sessionKey = u"s"_s,
                                                .uploadId = upload}));
         waitFor(archive->putAiArchivePart({.generation = generation, .messagesJson = messages}, upload, 0));
         waitFor(archive->commitAiArchiveUpload({generation}, upload));
@@ -272,7 +260,7 @@ private Q_SLOTS:
         const auto page = waitFor(archive->getAiArchiveSessions({.generation = generation, .revision = revision}));
         QCOMPARE(page.sessions.size(), 1);
         QCOMPARE(waitFor(archive->getAiArchivePart({.generation = generation,
-                                                    .sessionKey = QStringLiteral("s"),
+                                                    .sessionKey = u"s"_s,
                                                     .revision = page.sessions.first().revision,
                                                     .part = 0}))
                      .messagesJson,
@@ -288,20 +276,18 @@ private Q_SLOTS:
         QCOMPARE(waitFor(ratings->getAiFeedback()).value(0).rating, AiFeedbackResponseRating::Helpful);
         waitFor(ratings->removeAiFeedback(message));
         QVERIFY(waitFor(ratings->getAiFeedback()).isEmpty());
-        waitFor(api->aiReportController()->reportAiResponse({.engine = AiReportRequestEngine::Claude,
-                                                             .messageId = message,
-                                                             .note = QStringLiteral("틀려요"),
-                                                             .response = QStringLiteral("…")}));
-        waitFor(api->telemetryController()->recordAiEvent({.event = QStringLiteral("chat.inference_done"),
-                                                           .modelVariant = QStringLiteral("m"),
-                                                           .platform = QStringLiteral("windows"),
-                                                           .scope = QStringLiteral("general")}));
+        waitFor(api->aiReportController()->reportAiResponse(
+            {.engine = AiReportRequestEngine::Claude, .messageId = message, .note = u"틀려요"_s, .response = u"…"_s}));
+        waitFor(api->telemetryController()->recordAiEvent({.event = u"chat.inference_done"_s,
+                                                           .modelVariant = u"m"_s,
+                                                           .platform = u"windows"_s,
+                                                           .scope = u"general"_s}));
 
         waitFor(api->feedbackController()->submitFeedback(
-            {.category = FeedbackRequestCategory::TtsWriting, .message = QStringLiteral("좋아요")}));
+            {.category = FeedbackRequestCategory::TtsWriting, .message = u"좋아요"_s}));
         const auto sent = waitFor(
             api->feedbackController()->listAuthoredFeedbackHistory({.kind = AuthoredFeedbackKind::AppFeedback}));
-        QCOMPARE(sent.items.value(0).note, QStringLiteral("좋아요"));
+        QCOMPARE(sent.items.value(0).note, u"좋아요"_s);
         waitFor(api->surveyController()->status());
         QCOMPARE(waitFor(api->surveyController()->submitByMilestone({.satQuiz = 4}, 3)).satQuiz, 4);
     }
@@ -309,9 +295,8 @@ private Q_SLOTS:
     void devices()
     {
         const auto push = api->notificationController();
-        waitFor(
-            push->registerToken({.locale = ko, .platform = QStringLiteral("windows"), .token = QStringLiteral("t")}));
-        waitFor(push->unregisterToken(QStringLiteral("t")));
+        waitFor(push->registerToken({.locale = ko, .platform = u"windows"_s, .token = u"t"_s}));
+        waitFor(push->unregisterToken(u"t"_s));
 
         const auto begun = DevClient(server->port()).post("/v1/extension-auth/requests", {{"clientName", "Browser"}});
         const QString request = ExtensionAuthDetailsResponse::fromJson(begun.json).requestId;

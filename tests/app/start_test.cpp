@@ -36,8 +36,8 @@ void say(const char *what)
 
 Task<> writeTwice(std::shared_ptr<PreferenceStore> store)
 {
-    co_await store->write(QStringLiteral("first"), true);
-    co_await store->write(QStringLiteral("second"), true);
+    co_await store->write(u"first"_s, true);
+    co_await store->write(u"second"_s, true);
 }
 
 // Closes the window in the middle of a text that takes a minute.
@@ -45,9 +45,9 @@ Task<> speakAndClose(Tamiro &tamiro, QQuickView &window)
 {
     co_await tamiro.container().notifier(voicevoxPackProvider).probed();
     const auto engine = tamiro.container().read(voicevoxEngineProvider);
-    co_await engine->synthesize(QStringLiteral("はい"), 3);
+    co_await engine->synthesize(u"はい"_s, 3);
     qputenv("TAMIRO_VOICEVOX_TAKES", "60000");
-    const Task<QByteArray> speech = engine->synthesize(QStringLiteral("いいえ"), 3);
+    const Task<QByteArray> speech = engine->synthesize(u"いいえ"_s, 3);
     co_await sleepFor(50);
     say("speaking");
     window.close();
@@ -68,11 +68,11 @@ Task<> readAndClose(ProviderContainer &container, QQuickView &window, QByteArray
 
 void installVoice(const QTemporaryDir &folder)
 {
-    const QString pack = folder.filePath(QStringLiteral("voicevox")), dictionary = VoicevoxAssets::dictDir(pack);
+    const QString pack = folder.filePath(u"voicevox"_s), dictionary = VoicevoxAssets::dictDir(pack);
     QVERIFY(QDir().mkpath(dictionary));
-    QVERIFY(QFile(dictionary + QStringLiteral("/sys.dic")).open(QIODevice::WriteOnly));
-    const QString packs = QCoreApplication::applicationDirPath() + QStringLiteral("/../backend/voices/packs");
-    QVERIFY(QFile::copy(packs + QStringLiteral("/0.vvm"), VoicevoxAssets::modelPath(pack)));
+    QVERIFY(QFile(dictionary + u"/sys.dic"_s).open(QIODevice::WriteOnly));
+    const QString packs = QCoreApplication::applicationDirPath() + u"/../backend/voices/packs"_s;
+    QVERIFY(QFile::copy(packs + u"/0.vvm"_s, VoicevoxAssets::modelPath(pack)));
 }
 
 QStringList shownTexts(const QQuickItem &item)
@@ -98,7 +98,7 @@ int runProgram(const QString &folder, const QByteArray &deed)
         say(qPrintable(shownTexts(*window.rootObject()).join(u'/')));
         return 0;
     }
-    const QString picture = folder + QStringLiteral("/picture");
+    const QString picture = folder + u"/picture"_s;
     const auto picker = [picture](Ref) -> PictureFilePicker {
         return [picture](const QString &) { return Task<std::optional<QString>>::ready(picture); };
     };
@@ -135,7 +135,7 @@ public:
     Program(const QString &folder, const char *deed)
     {
         setProcessChannelMode(ForwardedErrorChannel);
-        start(QCoreApplication::applicationFilePath(), {QStringLiteral("--run"), folder, QString::fromLatin1(deed)});
+        start(QCoreApplication::applicationFilePath(), {u"--run"_s, folder, QString::fromLatin1(deed)});
     }
     ~Program() override
     {
@@ -239,7 +239,7 @@ private Q_SLOTS:
     void waitsForBackgroundWork()
     {
         const QTemporaryDir folder;
-        waitFor(PreferenceStore(folder.path()).write(QStringLiteral("settings_language"), QStringLiteral("en")));
+        waitFor(PreferenceStore(folder.path()).write(u"settings_language"_s, u"en"_s));
         Program first(folder.path(), "close and work on");
         QCOMPARE(first.nextWord(), "first");
         QCOMPARE(first.nextWord(), "left");
@@ -252,7 +252,7 @@ private Q_SLOTS:
     void saysThatFirstProgramIsFrozen()
     {
         const QTemporaryDir folder;
-        waitFor(PreferenceStore(folder.path()).write(QStringLiteral("settings_language"), QStringLiteral("en")));
+        waitFor(PreferenceStore(folder.path()).write(u"settings_language"_s, u"en"_s));
         Program first(folder.path(), "stay");
         QCOMPARE(first.nextWord(), "first");
         ::kill(pid_t(first.processId()), SIGSTOP);
@@ -268,8 +268,8 @@ private Q_SLOTS:
         Program program(folder.path(), "write and close");
         QVERIFY(program.waitForFinished());
         const PreferenceStore store(folder.path());
-        QVERIFY(store.contains(QStringLiteral("first")));
-        QVERIFY(store.contains(QStringLiteral("second"))); // begun only when the window was gone
+        QVERIFY(store.contains(u"first"_s));
+        QVERIFY(store.contains(u"second"_s)); // begun only when the window was gone
     }
 
     void leavesReadsBehindThatNeverAnswer_data()
@@ -282,12 +282,12 @@ private Q_SLOTS:
     {
         QFETCH(QByteArray, deed);
         const QTemporaryDir folder;
-        QCOMPARE(mkfifo(QFile::encodeName(folder.filePath(QStringLiteral("picture"))).constData(), 0600), 0);
+        QCOMPARE(mkfifo(QFile::encodeName(folder.filePath(u"picture"_s)).constData(), 0600), 0);
         Program program(folder.path(), deed);
         QVERIFY(program.waitForFinished());
         QCOMPARE(program.exitStatus(), QProcess::NormalExit);
         QCOMPARE(program.exitCode(), 0);
-        QVERIFY(PreferenceStore(folder.path()).contains(QStringLiteral("second")));
+        QVERIFY(PreferenceStore(folder.path()).contains(u"second"_s));
     }
 
     void endsDuringASynthesis()
@@ -309,7 +309,7 @@ private Q_SLOTS:
     void startsWhereNothingCanBeWritten()
     {
         const QTemporaryDir folder;
-        const QString file = folder.filePath(QStringLiteral("file"));
+        const QString file = folder.filePath(u"file"_s);
         QVERIFY(QFile(file).open(QIODevice::WriteOnly));
         Program first(file, "stay"), second(file, "stay");
         QCOMPARE(first.nextWord(), "first");
@@ -319,15 +319,15 @@ private Q_SLOTS:
     void programRunsOnce()
     {
         const QTemporaryDir home;
-        const QString data = home.filePath(QStringLiteral("data"));
-        QVERIFY(QDir().mkpath(data + QStringLiteral("/Tamiro"))); // as earlier versions made it
+        const QString data = home.filePath(u"data"_s);
+        QVERIFY(QDir().mkpath(data + u"/Tamiro"_s)); // as earlier versions made it
         auto environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("HOME"), home.path());
-        environment.insert(QStringLiteral("XDG_DATA_HOME"), data);
+        environment.insert(u"HOME"_s, home.path());
+        environment.insert(u"XDG_DATA_HOME"_s, data);
         QProcess programs[2];
         for (auto &program : programs) {
             program.setProcessEnvironment(environment);
-            program.start(QCoreApplication::applicationDirPath() + QStringLiteral("/../runner/tamiro"), {});
+            program.start(QCoreApplication::applicationDirPath() + u"/../runner/tamiro"_s, {});
             QVERIFY(program.waitForStarted());
         }
         const auto running = [&] {

@@ -150,7 +150,7 @@ private Q_SLOTS:
 
     void splitsTextIntoDictionaryWords()
     {
-        const QString line = QStringLiteral("😀三人で日本語を勉強して、食べ過ぎた。");
+        const QString line = u"😀三人で日本語を勉強して、食べ過ぎた。"_s;
         const Json reply =
             m_learner->post("/v1/dictionary/segment", {{"lines", {"行った", line.toStdString(), "行こう"}}}).json;
         QStringList terms;

@@ -14,11 +14,10 @@ constexpr int turnsOfEach = 50;
 
 ChatRows manyTurns()
 {
-    const QString reply =
-        QStringLiteral("「鯨」は海に住む大きな哺乳類です。고래는 바다에 사는 포유류예요. ").repeated(12);
+    const QString reply = u"「鯨」は海に住む大きな哺乳類です。고래는 바다에 사는 포유류예요. "_s.repeated(12);
     ChatRows rows;
     for (int i = 0; i < turnsOfEach; ++i)
-        rows << question(QStringLiteral("q%1").arg(i), 2 * i) << answer(QStringLiteral("a%1").arg(i), 2 * i + 1, reply);
+        rows << question(u"q%1"_s.arg(i), 2 * i) << answer(u"a%1"_s.arg(i), 2 * i + 1, reply);
     return rows;
 }
 
@@ -28,7 +27,7 @@ void fill(const ChatStores &stores, const QString &owner)
     Json sessions = Json::array();
     for (int i = 0; i < conversations; ++i) {
         sessions.push_back(one);
-        writeJson(sessions.back()["sessionKey"], QStringLiteral("c%1").arg(i));
+        writeJson(sessions.back()["sessionKey"], u"c%1"_s.arg(i));
     }
     waitFor(stores.of(owner)->mergeSnapshot(jsonText(Json{{"sessions", std::move(sessions)}}), [] { return true; }));
 }
@@ -45,7 +44,7 @@ void benchArchive()
     const QList<ChatSessionDigest> all = waitFor(device.chats()->digests());
     for (const ChatSessionDigest &session : all)
         putIntoArchive(learner, session.sessionKey,
-                       *waitFor(device.chats()->sessionForBackup(session.sessionKey, QStringLiteral("ko"))));
+                       *waitFor(device.chats()->sessionForBackup(session.sessionKey, u"ko"_s)));
     const double first = shortestRun([&] { device.synchronize(); }, 1);
     device.container.invalidate(
         aiBackupRepositoryProvider); // as after a start: otherwise it asks for the revision alone
@@ -62,7 +61,7 @@ void benchArchive()
 
 void benchConversations()
 {
-    const QString owner = QStringLiteral("anna"), key = QStringLiteral("c500");
+    const QString owner = u"anna"_s, key = u"c500"_s;
     const QTemporaryDir folder;
     fill(ChatStores(folder.path()), owner);
     benchStartupWith(folder.path());
@@ -73,7 +72,7 @@ void benchConversations()
     ChatRows rows = waitFor(store->load(key));
     double saving = 1e9, gap = 1e9;
     for (int i = 0; i < 10; ++i) {
-        rows << question(QStringLiteral("new%1").arg(i), 1000 + i);
+        rows << question(u"new%1"_s.arg(i), 1000 + i);
         gap = std::min(gap, longestGap([&] {
                            saving = std::min(saving, shortestRun([&] { waitFor(store->save(key, rows)); }, 1));
                        }));

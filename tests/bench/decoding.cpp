@@ -9,16 +9,16 @@ static WordListResponse pageOfWords(int count)
     for (int i = 0; i < count; ++i) {
         const auto time = DateTime::fromMicrosecondsSinceEpoch(1'741'482'000'123'456 + i * 1'000'003LL);
         page.words.append({.createdAt = time,
-                           .dictionaryEntryId = QStringLiteral("0b6f1d2e-7a43-4c55-9f0e-%1").arg(i, 12),
-                           .id = QStringLiteral("1c6f1d2e-7a43-4c55-9f0e-%1").arg(i, 12),
+                           .dictionaryEntryId = u"0b6f1d2e-7a43-4c55-9f0e-%1"_s.arg(i, 12),
+                           .id = u"1c6f1d2e-7a43-4c55-9f0e-%1"_s.arg(i, 12),
                            .jlptLevel = i % 5 + 1,
-                           .meaning = QStringLiteral("먹다, 식사하다"),
-                           .partOfSpeech = QStringLiteral("Ichidan verb"),
-                           .reading = QStringLiteral("たべる"),
-                           .tags = {QStringLiteral("동사"), QStringLiteral("food")},
-                           .term = QStringLiteral("食べる"),
+                           .meaning = u"먹다, 식사하다"_s,
+                           .partOfSpeech = u"Ichidan verb"_s,
+                           .reading = u"たべる"_s,
+                           .tags = {u"동사"_s, u"food"_s},
+                           .term = u"食べる"_s,
                            .updatedAt = time,
-                           .userId = QStringLiteral("2d6f1d2e-7a43-4c55-9f0e-000000000001")});
+                           .userId = u"2d6f1d2e-7a43-4c55-9f0e-000000000001"_s});
     }
     return page;
 }

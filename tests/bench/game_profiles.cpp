@@ -13,20 +13,18 @@ static void addDialogues(const QString &path, const QString &runId, int count)
     if (!file.open(QIODevice::Append))
         qFatal("no history to write to");
     for (int i = 1; i <= count; ++i) {
-        const QString text =
-            QStringLiteral("%1 「ねえ、 今 日 は 海へ行こうよ！」 そ う 言って、彼女は笑った。").arg(i);
+        const QString text = u"%1 「ねえ、 今 日 は 海へ行こうよ！」 そ う 言って、彼女は笑った。"_s.arg(i);
         file.write(jsonText(localReading(observed(runId, i, text))) + '\n');
     }
 }
 
 void benchGameProfiles()
 {
-    const QString flavour = QStringLiteral("local"), user = QStringLiteral("anna"), id = QStringLiteral("p1");
+    const QString flavour = u"local"_s, user = u"anna"_s, id = u"p1"_s;
     const QTemporaryDir folder;
     constexpr int lines = 100'000;
     storeProfile(folder.path(), flavour, user, captureProfile(id, id), {});
-    addDialogues(folder.filePath(QStringLiteral("game-ocr/local/YW5uYQ==/history/p1/runs/p1-run.jsonl")),
-                 QStringLiteral("p1-run"), lines);
+    addDialogues(folder.filePath(u"game-ocr/local/YW5uYQ==/history/p1/runs/p1-run.jsonl"_s), u"p1-run"_s, lines);
     const auto store = std::make_shared<GameProfileStore>(folder.path(), flavour, user);
     double opening = 0;
     const double gap = longestGap([&] {

@@ -7,8 +7,8 @@ static void killed(const char *what, const char *test, const char *function, con
 {
     qputenv("TAMIRO_KILLS", "200");
     qputenv("QTEST_FUNCTION_TIMEOUT", "1200000"); // they take minutes
-    const QString program = QCoreApplication::applicationDirPath() + QStringLiteral("/../") + QLatin1String(test);
-    const bool isSound = QProcess::execute(program, {QStringLiteral("-silent"), QLatin1String(function)}) == 0;
+    const QString program = QCoreApplication::applicationDirPath() + u"/../"_s + QLatin1String(test);
+    const bool isSound = QProcess::execute(program, {u"-silent"_s, QLatin1String(function)}) == 0;
     std::printf("%s: %s\n", what, isSound ? "nothing is lost or half there" : loss);
 }
 

@@ -4,8 +4,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 // What begins with all the words of a learner who has very many.
 void benchManyWords()
 {

@@ -1,4 +1,4 @@
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 #include "tests/bench/bench.h"
 #include "tests/support/dialogues.h"
 #include "tests/support/handwriting.h"
@@ -9,7 +9,7 @@
 
 #include <cstdio>
 
-static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixels, int count = 20,
+static double wrongPart(TextRecognizer &recognizer, DialogueKind kind, int pixels, int count = 20,
                         const QString &family = {})
 {
     const StopFlag going = false;
@@ -17,7 +17,7 @@ static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixel
     for (int number = 2000; number < 2000 + count; ++number) {
         const Dialogue shown = dialogue(kind, pixels, number, family);
         QString read;
-        for (const RecognisedLine &line : recogniser.recognise(shown.picture, going))
+        for (const RecognizedLine &line : recognizer.recognize(shown.picture, going))
             read += line.text;
         wrong += wrongCharacters(read, shown.text);
         written += int(shown.text.size()) - 1;
@@ -25,7 +25,7 @@ static double wrongPart(TextRecogniser &recogniser, DialogueKind kind, int pixel
     return double(wrong) / written;
 }
 
-static void benchHandwriting(TextRecogniser &recogniser)
+static void benchHandwriting(TextRecognizer &recognizer)
 {
     const StopFlag going = false;
     int letters = 0, rightLetters = 0, words = 0, rightWords = 0;
@@ -35,7 +35,7 @@ static void benchHandwriting(TextRecogniser &recogniser)
             const QImage picture = handwritten(word, number);
             QElapsedTimer timer;
             timer.start();
-            const bool right = recogniser.recogniseHandwriting(picture, going) == word;
+            const bool right = recognizer.recognizeHandwriting(picture, going) == word;
             longest = std::max(longest, timer.elapsed());
             ++(word.size() == 1 ? letters : words);
             (word.size() == 1 ? rightLetters : rightWords) += right;
@@ -45,19 +45,19 @@ static void benchHandwriting(TextRecogniser &recogniser)
                 rightLetters, letters, rightWords, words, longest);
 }
 
-static double misreadExclamations(TextRecogniser &recogniser, int pixels)
+static double misreadExclamations(TextRecognizer &recognizer, int pixels)
 {
     const StopFlag going = false;
     int wrong = 0;
     for (const QString &text : exclamations()) {
-        const QList<RecognisedLine> lines = recogniser.recognise(exclamation(text, pixels), going);
+        const QList<RecognizedLine> lines = recognizer.recognize(exclamation(text, pixels), going);
         wrong += lines.size() != 1 || wrongCharacters(lines[0].text, text) > 0;
     }
     return double(wrong) / double(exclamations().size());
 }
 
 // In the program's own letters, and in whatever Japanese ones are installed: serif ones are the hardest.
-static void benchFonts(TextRecogniser &recogniser)
+static void benchFonts(TextRecognizer &recognizer)
 {
     const std::pair<const char *, DialogueKind> styles[]{{"dark box", DialogueKind::DarkBox},
                                                          {"light box", DialogueKind::LightBox},
@@ -73,14 +73,14 @@ static void benchFonts(TextRecogniser &recogniser)
     for (const QString &family : families) {
         std::printf("\n%26s", qPrintable(family));
         for (const auto &[name, style] : styles)
-            std::printf("%7.1f%7.1f ", 100 * wrongPart(recogniser, style, 20, 6, family),
-                        100 * wrongPart(recogniser, style, 24, 6, family));
+            std::printf("%7.1f%7.1f ", 100 * wrongPart(recognizer, style, 20, 6, family),
+                        100 * wrongPart(recognizer, style, 24, 6, family));
     }
 }
 
 void benchRecognition()
 {
-    const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
+    const std::unique_ptr<TextRecognizer> recognizer = loadTextRecognizer();
     const std::initializer_list<int> sizes{18, 22, 28, 36, 48};
     std::printf("wrong characters in 100 dialogues of each kind (at most 1 %% from 28 pixels on)\n%12s", "");
     for (const int pixels : sizes)
@@ -92,12 +92,12 @@ void benchRecognition()
     for (const auto &[name, kind] : kinds) {
         std::printf("\n%12s", name);
         for (const int pixels : sizes)
-            std::printf("%6.2f %%", 100 * wrongPart(*recogniser, kind, pixels));
+            std::printf("%6.2f %%", 100 * wrongPart(*recognizer, kind, pixels));
     }
-    benchFonts(*recogniser);
+    benchFonts(*recognizer);
     std::printf("\nexclamations not read rightly\n%12s", "");
     for (const int pixels : sizes)
-        std::printf("%6.2f %%", 100 * misreadExclamations(*recogniser, pixels));
+        std::printf("%6.2f %%", 100 * misreadExclamations(*recognizer, pixels));
     std::printf("\n");
-    benchHandwriting(*recogniser);
+    benchHandwriting(*recognizer);
 }

@@ -12,8 +12,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 // As models answer: three headings, a table and two lists.
 static const QString reply =
     uR"(「は」와 「が」는 둘 다 주어 뒤에 오지만 하는 일이 다릅니다. **「は」는 주제**를 알리고, **「が」는 주어**를 콕 집어 말합니다. 한국어의 「은/는」과 「이/가」를 떠올리면 대체로 맞습니다.

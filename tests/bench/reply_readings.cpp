@@ -5,7 +5,7 @@
 
 void benchReplyReadings()
 {
-    const QString text = QString(100'000, u'か') + QStringLiteral(" 食べる(たべる)");
+    const QString text = QString(100'000, u'か') + u" 食べる(たべる)"_s;
     qsizetype removed = 0;
     const double time = shortestRun(
         [&] { removed = text.size() - withoutRedundantReadings(text, withWrittenReadings(text, {})).size(); });

@@ -8,8 +8,7 @@
 // Words of all kinds, inflected ones among them, each with the few entries that the dictionary has for such a term.
 static QString candidate(int i)
 {
-    static const QStringList endings{QStringLiteral("べました"), QStringLiteral("本語"), QStringLiteral("くなかった"),
-                                     QStringLiteral("テスト"), QStringLiteral("い")};
+    static const QStringList endings{u"べました"_s, u"本語"_s, u"くなかった"_s, u"テスト"_s, u"い"_s};
     return QChar(0x4e00 + i) + endings.at(i % endings.size());
 }
 
@@ -18,9 +17,9 @@ static QList<DictionaryResult> entriesFor(const QString &term)
     QList<DictionaryResult> entries;
     for (const QString &word : {term.first(1), term.first(2) + u'る', term, term + u'人'})
         entries.append({.id = word,
-                        .japanese = {{.reading = QStringLiteral("たべる"), .word = word}},
-                        .jlpt = {QStringLiteral("jlpt-n3")},
-                        .senses = {{.englishDefinitions = {QStringLiteral("to eat")}}}});
+                        .japanese = {{.reading = u"たべる"_s, .word = word}},
+                        .jlpt = {u"jlpt-n3"_s},
+                        .senses = {{.englishDefinitions = {u"to eat"_s}}}});
     return entries;
 }
 

@@ -53,8 +53,8 @@ Comparison compare(const QStringList &smallestArguments, const QStringList &tami
 {
     QList<Start> smallest, tamiro;
     for (int run = 0; run < 21; ++run) {
-        smallest << start(QStringLiteral("smallest_window"), smallestArguments);
-        tamiro << start(QStringLiteral("tamiro_window"), tamiroArguments);
+        smallest << start(u"smallest_window"_s, smallestArguments);
+        tamiro << start(u"tamiro_window"_s, tamiroArguments);
     }
     return {median(smallest), median(tamiro)};
 }
@@ -72,9 +72,9 @@ void benchStartup()
 
     DevServer server;
     const QString cookies = QString::fromUtf8(server.signedIn("learner@tamiro.test").cookies());
-    const Comparison words = compare({cookies, server.url() + QStringLiteral("/v1/auth/me"),
-                                      server.url() + QStringLiteral("/v1/words?limit=30&locale=ko")},
-                                     {settings.path(), server.url(), cookies});
+    const Comparison words =
+        compare({cookies, server.url() + u"/v1/auth/me"_s, server.url() + u"/v1/words?limit=30&locale=ko"_s},
+                {settings.path(), server.url(), cookies});
     std::printf("list of words   %6.0f ms against %6.0f ms of the smallest window and two requests: %.2f times "
                 "(aim: at most 1.7)\n",
                 words.tamiro.milliseconds, words.smallest.milliseconds, words.time());
@@ -85,8 +85,8 @@ void benchStartupWith(const QString &dataFolder)
     const QTemporaryDir empty;
     QList<Start> with, without;
     for (int run = 0; run < 21; ++run) {
-        with << start(QStringLiteral("tamiro_window"), {dataFolder});
-        without << start(QStringLiteral("tamiro_window"), {empty.path()});
+        with << start(u"tamiro_window"_s, {dataFolder});
+        without << start(u"tamiro_window"_s, {empty.path()});
     }
     std::printf("first frame with 1,000 conversations %.0f ms and %.0f MB, without %.0f ms and %.0f MB\n",
                 median(with).milliseconds, median(with).megabytes, median(without).milliseconds,

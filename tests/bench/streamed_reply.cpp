@@ -33,7 +33,7 @@ void benchStreamedReply()
     const double read = shortestRun(
         [&] {
             SseDecoder decoder;
-            ResponsesStreamReducer reducer({}, QStringLiteral("question"), false);
+            ResponsesStreamReducer reducer({}, u"question"_s, false);
             for (qsizetype at = 0; at < body.size(); at += 1024) {
                 for (const SseEvent &event :
                      decoder.add(QByteArrayView(body).sliced(at, std::min<qsizetype>(1024, body.size() - at))))

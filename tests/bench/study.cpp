@@ -25,13 +25,13 @@ static DueCard dueCard(int i)
 {
     const QString number = QString::number(i);
     DueCard card;
-    card.word.id = QStringLiteral("1c6f1d2e-7a43-4c55-9f0e-") + number;
-    card.word.dictionaryEntryId = QStringLiteral("0b6f1d2e-7a43-4c55-9f0e-") + number;
-    card.word.term = QStringLiteral("語%1べる").arg(number);
-    card.word.reading = QStringLiteral("たべる");
-    card.word.meaning = QStringLiteral("먹다, 식사하다");
+    card.word.id = u"1c6f1d2e-7a43-4c55-9f0e-"_s + number;
+    card.word.dictionaryEntryId = u"0b6f1d2e-7a43-4c55-9f0e-"_s + number;
+    card.word.term = u"語%1べる"_s.arg(number);
+    card.word.reading = u"たべる"_s;
+    card.word.meaning = u"먹다, 식사하다"_s;
     card.word.jlptLevel = i % 5 + 1;
-    card.word.partOfSpeech = i / 100 % 2 ? QStringLiteral("v1") : QStringLiteral("n"); // others are wrong answers
+    card.word.partOfSpeech = i / 100 % 2 ? u"v1"_s : u"n"_s; // others are wrong answers
     return card;
 }
 
@@ -47,9 +47,8 @@ static void benchSession()
         if (i % 100 == 0)
             pool << ExampleChoice::of(card.word);
         for (int sentence = 0; sentence < 3; ++sentence)
-            examples[card.word.dictionaryEntryId]
-                << ExampleSentence{.id = QString::number(sentence),
-                                   .sentence = QStringLiteral("昨日は%1べました。").arg(card.word.term.chopped(2))};
+            examples[card.word.dictionaryEntryId] << ExampleSentence{
+                .id = QString::number(sentence), .sentence = u"昨日は%1べました。"_s.arg(card.word.term.chopped(2))};
     }
     QRandomGenerator random(1);
     qsizetype questions = 0;

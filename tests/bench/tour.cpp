@@ -5,8 +5,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 // From "next" to the card on another screen: once with the control in view, once far down.
 void benchTour()
 {

@@ -16,8 +16,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 void write(const QString &path, const QByteArray &content)

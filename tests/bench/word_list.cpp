@@ -19,11 +19,11 @@ WordListResponse words(int count)
 {
     WordListResponse list{.totalCount = count};
     for (int i = 0; i < count; ++i)
-        list.words.append({.id = QStringLiteral("1c6f1d2e-7a43-4c55-9f0e-%1").arg(i, 12),
-                           .meaning = QStringLiteral("먹다, 식사하다 %1").arg(i),
-                           .reading = QStringLiteral("たべる"),
-                           .tags = {QStringLiteral("동사")},
-                           .term = QStringLiteral("食べる %1").arg(i)});
+        list.words.append({.id = u"1c6f1d2e-7a43-4c55-9f0e-%1"_s.arg(i, 12),
+                           .meaning = u"먹다, 식사하다 %1"_s.arg(i),
+                           .reading = u"たべる"_s,
+                           .tags = {u"동사"_s},
+                           .term = u"食べる %1"_s.arg(i)});
     return list;
 }
 
@@ -36,12 +36,12 @@ public:
           m_container({overrideWith(tamiroApiProvider, [api = m_api](Ref) { return api; }),
                        overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })})
     {
-        m_view.engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        m_view.engine()->addImportPath(u"qrc:/qml"_s);
         Theme::of(*m_view.engine()).setReducedMotion(true);
         setProviderContainer(m_view.rootContext(), &m_container);
         m_view.setResizeMode(QQuickView::SizeRootObjectToView);
         m_view.resize(1120, 820);
-        m_view.setSource(QUrl(QStringLiteral("qrc:/qml/Tamiro/Words/WordsScreen.qml")));
+        m_view.setSource(QUrl(u"qrc:/qml/Tamiro/Words/WordsScreen.qml"_s));
         m_view.show();
         while (!m_container.read(wordsListViewModelProvider).value)
             draw();
@@ -54,7 +54,7 @@ public:
     {
         m_container.notifier(wordChangesProvider).tell({WordChange::Edited, word.id, word});
     }
-    QQuickItem *rows() { return m_view.rootObject()->findChild<QQuickItem *>(QStringLiteral("words-list")); }
+    QQuickItem *rows() { return m_view.rootObject()->findChild<QQuickItem *>(u"words-list"_s); }
     int items() { return countItems(m_view.contentItem()); }
     void draw()
     {

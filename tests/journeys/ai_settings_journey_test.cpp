@@ -10,8 +10,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // Keys are read only once it is open.
 class SlowKeys : public SecureStore
 {

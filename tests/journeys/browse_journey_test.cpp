@@ -3,8 +3,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner takes over what another one shares. The steps build on each other.
 class BrowseJourneyTest : public QObject
 {

@@ -17,8 +17,6 @@
 
 #include <ranges>
 
-using namespace Qt::StringLiterals;
-
 // How a text may look inside Base64, wherever it begins there.
 static QList<QByteArray> formsOf(const QByteArray &text)
 {

@@ -9,8 +9,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 static AssistantState conversationIn(ProviderContainer &container)
 {
     return container.read(assistantViewModelProvider).value.value_or(AssistantState());

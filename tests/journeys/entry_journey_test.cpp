@@ -1,8 +1,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // How somebody new gets in, and stays in.
 class EntryJourneyTest : public QObject
 {

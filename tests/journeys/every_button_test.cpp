@@ -8,8 +8,6 @@
 
 #include <QDesktopServices>
 
-using namespace Qt::StringLiterals;
-
 // Presses whatever can be pressed, by keyboard, on every screen there is. Most of what opens are sheets, dialogs and
 // menus: a screen reader can read them, too, their texts aren't too pale to read, the keyboard is in them, and Escape
 // closes them.

@@ -4,8 +4,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // Takes the first tour and all those of the manual, in one language, and tells what is wrong with their steps. Keeps a
 // picture of each step to look at, in the folder "pictures/tours" of the build: does the light lie on what the text
 // speaks of?

@@ -4,8 +4,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner tells us things in every way there is, and finds them again after a restart. The steps build on each other.
 class FeedbackJourneyTest : public QObject
 {

@@ -5,8 +5,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/small_disk.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner starts the program while the disk is full. The steps build on each other.
 class FullDiskJourneyTest : public QObject
 {

@@ -13,8 +13,6 @@
 
 #include <QRasterWindow>
 
-using namespace Qt::StringLiterals;
-
 static const std::optional<GameAiConfiguration> someKey{{.maskedKey = u"sk-…1"_s, .model = AiModel::openaiLuna}};
 
 // A learner reads along in a game, keeps a word, and corrects what was read badly. The steps build on each other.

@@ -5,8 +5,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner keeps two regions of a game in a profile, reads them, and looks back on what was said.
 class GameReadingProfilesTest : public QObject
 {

@@ -2,8 +2,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner looks up grammar. The steps build on each other.
 class GrammarJourneyTest : public QObject
 {

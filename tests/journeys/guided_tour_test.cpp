@@ -5,8 +5,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // A guided tour lies over what the user was doing, and leaves it as it was.
 class GuidedTourTest : public QObject
 {

@@ -5,8 +5,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner drills kana by the keyboard alone, in Korean, and types them in romaji.
 class KanaJourneyTest : public QObject
 {

@@ -2,8 +2,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner's first week by somebody who sees neither the screen nor the pointer: they know what a screen reader says
 // of the control that has the keyboard, and find everything by it.
 class KeyboardWeekTest : public QObject

@@ -1,7 +1,5 @@
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // Where the window is too narrow for the sidebar, a bar below leads to the tabs and tells of waiting cards.
 class NarrowWindowTest : public QObject
 {

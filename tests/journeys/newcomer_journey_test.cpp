@@ -2,8 +2,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // The first minutes of somebody who has just signed up, by keyboard alone.
 class NewcomerJourneyTest : public QObject
 {

@@ -6,8 +6,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/second_click.h"
 
-using namespace Qt::StringLiterals;
-
 // The way through the pages, as a user in a hurry takes it: with animations on, and while answers are on their way.
 class PagesJourneyTest : public QObject
 {

@@ -8,8 +8,6 @@
 #include <QAccessible>
 #include <QDir>
 
-using namespace Qt::StringLiterals;
-
 // Opens every screen there is, in both languages and themes. Any QML warning fails, and so does what a screen reader
 // cannot read or press, and a text too pale to read; the pictures are for looking at, in the folder "pictures" of the
 // build.

@@ -11,8 +11,6 @@
 
 #include <QClipboard>
 
-using namespace Qt::StringLiterals;
-
 // A learner finds new words in what they read, and adds them.
 class ScanJourneyTest : public QObject
 {

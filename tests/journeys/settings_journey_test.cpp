@@ -4,8 +4,6 @@
 
 #include <QPainter>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // Google vouches for somebody, in the words that the development server takes.

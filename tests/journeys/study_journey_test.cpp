@@ -8,8 +8,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/screen_reader.h"
 
-using namespace Qt::StringLiterals;
-
 // A day's study with the keyboard alone.
 class StudyJourneyTest : public QObject
 {

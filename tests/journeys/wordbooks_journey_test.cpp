@@ -1,8 +1,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // Somebody new collects words, puts them into a wordbook of their own and shares it. The steps build on each other.
 class WordbooksJourneyTest : public QObject
 {

@@ -3,8 +3,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // A word's life, from the search that finds nothing to the day it is deleted. On the way the backend fails: what the
 // user has typed stays, and the second try succeeds.
 class WordsJourneyTest : public QObject

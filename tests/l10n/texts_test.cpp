@@ -10,12 +10,10 @@
 class TextsTest : public QObject
 {
     Q_OBJECT
-    static const inline QStringList bothForms{QStringLiteral("(으)로"), QStringLiteral("을(를)"),
-                                              QStringLiteral("이(가)"), QStringLiteral("은(는)"),
-                                              QStringLiteral("과(와)")};
+    static const inline QStringList bothForms{u"(으)로"_s, u"을(를)"_s, u"이(가)"_s, u"은(는)"_s, u"과(와)"_s};
     static QString filled(const QString &value, const QString &particle)
     {
-        return fillText(QStringLiteral("「{value}」") + particle, [&](QStringView) { return std::optional(value); });
+        return fillText(u"「{value}」"_s + particle, [&](QStringView) { return std::optional(value); });
     }
 
 private Q_SLOTS:
@@ -39,43 +37,41 @@ private Q_SLOTS:
 
     void valuesAreInsertedAsTheyStand()
     {
-        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("{tag}")}}), QStringLiteral("{tag} 태그 삭제"));
-        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 1.0}}), QStringLiteral("1.0초"));
-        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 0.5}}), QStringLiteral("0.5초"));
-        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}}).count(QStringLiteral("1800 words")),
-                 1);
+        QCOMPARE(textOf("common.removeTag", {{"tag", u"{tag}"_s}}), u"{tag} 태그 삭제"_s);
+        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 1.0}}), u"1.0초"_s);
+        QCOMPARE(textOf("settings.listenGapUnit", {{"seconds", 0.5}}), u"0.5초"_s);
+        QCOMPARE(textIn(AppLocale::en, "onboarding.starterNote", {{"count", 1800}}).count(u"1800 words"_s), 1);
     }
 
     void oneHasAFormOfItsOwn()
     {
         const auto shownFor = [](const auto &count) {
-            return textIn(AppLocale::en, "wordbooks.ownerImportCount",
-                          {{"nickname", QStringLiteral("1")}, {"count", count}});
+            return textIn(AppLocale::en, "wordbooks.ownerImportCount", {{"nickname", u"1"_s}, {"count", count}});
         };
-        QCOMPARE(shownFor(1), QStringLiteral("By 1 · imported 1 time"));
-        QCOMPARE(shownFor(0), QStringLiteral("By 1 · imported 0 times"));
-        QCOMPARE(shownFor(QStringLiteral("1")), QStringLiteral("By 1 · imported 1 time"));
-        QCOMPARE(shownFor(QStringLiteral("1,001")), QStringLiteral("By 1 · imported 1,001 times"));
+        QCOMPARE(shownFor(1), u"By 1 · imported 1 time"_s);
+        QCOMPARE(shownFor(0), u"By 1 · imported 0 times"_s);
+        QCOMPARE(shownFor(u"1"_s), u"By 1 · imported 1 time"_s);
+        QCOMPARE(shownFor(u"1,001"_s), u"By 1 · imported 1,001 times"_s);
     }
 
     void particlesSuitHowAValueIsRead_data()
     {
         QTest::addColumn<QString>("particles");
         for (const char *value : {"다시", "a@naver.org", "OpenAI", "Claude", "test", "site", "PDF", "N5", "50%", "C++"})
-            QTest::newRow(value) << QStringLiteral("로를가는와라");
+            QTest::newRow(value) << u"로를가는와라"_s;
         for (const char *value : {"쉬움", "a@example.com", "a@naver.net", "a@tamiro.app", "iPhone", "10", "C#", "봄!"})
-            QTest::newRow(value) << QStringLiteral("으로을이은과이라");
+            QTest::newRow(value) << u"으로을이은과이라"_s;
         for (const char *value : {"메일", "a@naver.co.kr", "Gmail", "HTML", "Google", "7"})
-            QTest::newRow(value) << QStringLiteral("로을이은과이라");
+            QTest::newRow(value) << u"로을이은과이라"_s;
         for (const char *value : {"猫", ""}) // who knows
-            QTest::newRow(value) << QStringLiteral("(으)로을(를)이(가)은(는)과(와)(이)라");
+            QTest::newRow(value) << u"(으)로을(를)이(가)은(는)과(와)(이)라"_s;
     }
     void particlesSuitHowAValueIsRead()
     {
         QFETCH(const QString, particles);
         const QString value = QString::fromUtf8(QTest::currentDataTag());
         QString shown;
-        for (const QString &both : bothForms + QStringList{QStringLiteral("(이)라")})
+        for (const QString &both : bothForms + QStringList{u"(이)라"_s})
             shown += filled(value, both).mid(value.size() + 2);
         QCOMPARE(shown, particles);
     }
@@ -83,8 +79,7 @@ private Q_SLOTS:
     // Behind what a control says, which is known, they are written out.
     void particlesSuitWhatIsQuoted()
     {
-        static const QRegularExpression quote(
-            QStringLiteral("「([^」]*)」(으로|로|을|를|이|가|은|는|과|와)(?![가-힣])"));
+        static const QRegularExpression quote(u"「([^」]*)」(으로|로|을|를|이|가|은|는|과|와)(?![가-힣])"_s);
         int checked = 0;
         for (int text = 0; text < int(std::size(textKeyHashes)); ++text) {
             for (const auto &found : quote.globalMatch(koreanTable.at(text))) {
@@ -99,16 +94,15 @@ private Q_SLOTS:
 
     void aValueWithinALineBringsNoLineBreaks()
     {
-        QCOMPARE(textOf("common.removeTag", {{"tag", QStringLiteral("\nein \r\n Tag\u2028mehr\n\n")}}),
-                 QStringLiteral("ein Tag mehr 태그 삭제"));
-        const QString lines = QStringLiteral("one\ntwo");
+        QCOMPARE(textOf("common.removeTag", {{"tag", u"\nein \r\n Tag\u2028mehr\n\n"_s}}), u"ein Tag mehr 태그 삭제"_s);
+        const QString lines = u"one\ntwo"_s;
         QVERIFY(textOf("gameOcr.profileContextPrompt", {{"text", lines}, {"context", lines}}).endsWith(u'\n' + lines));
     }
 
     void bindingsFollowTheLanguage()
     {
         QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        engine.addImportPath(u"qrc:/qml"_s);
         QQmlComponent component(&engine);
         component.setData(R"(
             import QtQml
@@ -121,26 +115,24 @@ private Q_SLOTS:
                 property string language: L10n.language
             })",
                           {});
-        const std::unique_ptr<QObject> object(component.createWithInitialProperties(
-            {{QStringLiteral("key"), QVariant::fromValue<TextKey>("common.save")}}));
+        const std::unique_ptr<QObject> object(
+            component.createWithInitialProperties({{u"key"_s, QVariant::fromValue<TextKey>("common.save")}}));
         QVERIFY2(object, qPrintable(component.errorString()));
         const auto shown = [&] {
             return QStringList{object->property("plain").toString(), object->property("filled").toString(),
                                object->property("ofKey").toString(), object->property("language").toString()};
         };
-        QCOMPARE(shown(), QStringList({QStringLiteral("취소"), QStringLiteral("1획"), QStringLiteral("저장"),
-                                       QStringLiteral("ko")}));
+        QCOMPARE(shown(), QStringList({u"취소"_s, u"1획"_s, u"저장"_s, u"ko"_s}));
         engine.collectGarbage(); // the function that `t` holds must survive it
-        LocaleSettings::instance().setLocaleRaw(QStringLiteral("en"));
-        QCOMPARE(shown(), QStringList({QStringLiteral("Cancel"), QStringLiteral("1 stroke"), QStringLiteral("Save"),
-                                       QStringLiteral("en")}));
+        LocaleSettings::instance().setLocaleRaw(u"en"_s);
+        QCOMPARE(shown(), QStringList({u"Cancel"_s, u"1 stroke"_s, u"Save"_s, u"en"_s}));
     }
 
     void anEngineCanSpeakALanguageOfItsOwn()
     {
         LocaleSettings overlay;
         QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        engine.addImportPath(u"qrc:/qml"_s);
         useLocaleSettings(engine, overlay);
         QQmlComponent component(&engine);
         component.setData("import QtQml; import Tamiro.L10n; QtObject { property string text: L10n.t('nav.words') }",
@@ -148,9 +140,9 @@ private Q_SLOTS:
         const std::unique_ptr<QObject> object(component.create());
         QVERIFY2(object, qPrintable(component.errorString()));
         LocaleSettings::instance().setLocale(AppLocale::en);
-        QCOMPARE(object->property("text").toString(), QStringLiteral("단어"));
+        QCOMPARE(object->property("text").toString(), u"단어"_s);
         overlay.setLocale(AppLocale::en);
-        QCOMPARE(object->property("text").toString(), QStringLiteral("Words"));
+        QCOMPARE(object->property("text").toString(), u"Words"_s);
     }
 
     void onlyWholeKeysAreFound()

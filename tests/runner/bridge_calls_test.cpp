@@ -1,7 +1,5 @@
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
 static QVariant answerOf(const Task<QVariant> &call) { return ScriptedBridge::answerOf(call); }
 
 static QVariantMap vocabulary(const QVariantMap &changes = {})

@@ -1,7 +1,5 @@
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // Scans when told to, not by the clock.
@@ -442,7 +440,7 @@ private Q_SLOTS:
         QVERIFY(scan.waitUntilIdle());
     }
 
-    void endsWithoutTheRecogniser()
+    void endsWithoutTheRecognizer()
     {
         Scan scan;
         scan.script.deaf = scan.script.held = true;
@@ -458,15 +456,15 @@ private Q_SLOTS:
     {
         Scan scan;
         scan.script.held = true;
-        const auto recognise = [&](const QString &text) {
+        const auto recognize = [&](const QString &text) {
             return scan.bridge->channels()->call(u"tamiro/ocr"_s, u"recognize"_s,
                                                  scan.fileOf(scan.script.pictureOf(text)));
         };
         const auto reading = scan.call(u"captureOnce"_s);
         QTRY_COMPARE(scan.script.recognitions, 1);
-        const auto overtaken = recognise(u"一"_s);
+        const auto overtaken = recognize(u"一"_s);
         const auto writing = scan.call(u"readHandwriting"_s, scan.fileOf(scan.script.pictureOf(u"字"_s)));
-        const auto newest = recognise(u"二 三"_s);
+        const auto newest = recognize(u"二 三"_s);
         QCOMPARE(waitFor(overtaken), QVariantList());
         scan.answer(u"stop"_s);
         QTRY_COMPARE(scan.script.recognitions, 2);
@@ -477,9 +475,9 @@ private Q_SLOTS:
         QVERIFY(reading.isDone());
 
         scan.script.held = true;
-        const auto running = recognise(u"四"_s);
+        const auto running = recognize(u"四"_s);
         QTRY_COMPARE(scan.script.recognitions, 4);
-        const auto next = recognise(u"五"_s);
+        const auto next = recognize(u"五"_s);
         QCOMPARE(waitFor(running), QVariantList());
         scan.script.held = false;
         QCOMPARE(waitFor(next), (QVariantList{QVariantMap{{u"text"_s, u"五"_s}}}));
@@ -504,7 +502,7 @@ private Q_SLOTS:
                  (QVariantMap{{u"status"_s, u"ok"_s}, {u"text"_s, u"日本語"_s}, {u"code"_s, u"recognized"_s}}));
         QCOMPARE(scripted.heard(u"ocr"_s).size(), 1);
 
-        // Larger than the recogniser takes: what a camera has made is read all the same.
+        // Larger than the recognizer takes: what a camera has made is read all the same.
         const auto photo = scripted.fileOf(scripted.script.pictureOf({{u"看板"_s, {}}}, {4001, 30}));
         QCOMPARE(scripted.answer(u"readImage"_s, photo).toMap()[u"text"_s], u"看板"_s);
         QCOMPARE(scripted.answer(u"recognizeProfileImage"_s, photo).toMap()[u"code"_s], u"invalid_image"_s);

@@ -3,8 +3,6 @@
 #include <QElapsedTimer>
 #include <QRandomGenerator>
 
-using namespace Qt::StringLiterals;
-
 // Ends the bridge at random moments of whatever it does. A program of the bridge's sources alone, so that the thread
 // sanitizer sees all that two threads touch.
 class BridgeShutdown : public QObject

@@ -18,8 +18,6 @@
 #include <QQuickView>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static GameVocabularySnapshot words(qint64 revision, QList<GameVocabularyRow> rows)
 {
     GameVocabularySnapshot words{.sequence = 1,
@@ -51,8 +49,8 @@ private Q_SLOTS:
             m_folder.path(),
             BridgeSystem{
                 .screen = &m_screen,
-                .canRecognise = [] { return true; },
-                .loadRecogniser = [script = m_script] { return std::make_unique<ScriptedRecogniser>(script); }},
+                .canRecognize = [] { return true; },
+                .loadRecognizer = [script = m_script] { return std::make_unique<ScriptedRecognizer>(script); }},
             *m_windows);
         m_main = std::make_unique<GameOcrBridge>(m_bridge->channels());
         m_listening = m_main->listen([this](const GameOcrEvent &event) {

@@ -15,8 +15,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const QString overlayText = u"鍵盤楽器"_s;
 
 static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels> channels)
@@ -161,7 +159,7 @@ private:
     const std::unique_ptr<ScreenAccess> m_screen = systemScreenAccess();
     GameWindows m_windows{m_main, m_screen.get(), &startOverlay};
     const QTemporaryDir m_folder;
-    Bridge m_bridge{m_folder.path(), {m_screen.get(), &canRecogniseText, &loadTextRecogniser}, m_windows};
+    Bridge m_bridge{m_folder.path(), {m_screen.get(), &canRecognizeText, &loadTextRecognizer}, m_windows};
     std::shared_ptr<void> m_listening;
     QList<QVariantMap> m_results;
     int m_looks = 0; // that have ended

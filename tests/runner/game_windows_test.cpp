@@ -13,8 +13,6 @@
 #include <QSignalSpy>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static void xdotool(const QStringList &command) { XScreen::run(u"xdotool"_s, command); }
 
 static void drag(QPoint from, QPoint to)

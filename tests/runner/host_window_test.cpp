@@ -6,8 +6,6 @@
 #include <QScreen>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Opens on a small laptop's screen.
 class HostWindowTest : public QObject
 {

@@ -9,9 +9,7 @@
 
 #include <QPainter>
 
-using namespace Qt::StringLiterals;
-
-// A learner photographs a notice and adds its words: through the real window, the bridge and the recogniser.
+// A learner photographs a notice and adds its words: through the real window, the bridge and the recognizer.
 class PictureScanTest : public QObject
 {
     Q_OBJECT
@@ -22,13 +20,13 @@ class PictureScanTest : public QObject
     std::atomic_bool hasJapanese = false;
     std::atomic_bool held = true; // reading has begun and gets nowhere
     Bridge bridge{folder.path(),
-                  {.canRecognise = [this] { return hasJapanese && canRecogniseText(); },
-                   .loadRecogniser = [this]() -> std::unique_ptr<TextRecogniser> {
+                  {.canRecognize = [this] { return hasJapanese && canRecognizeText(); },
+                   .loadRecognizer = [this]() -> std::unique_ptr<TextRecognizer> {
                        if (!hasJapanese)
                            return nullptr;
                        while (held)
                            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-                       return loadTextRecogniser();
+                       return loadTextRecognizer();
                    }},
                   host};
     std::unique_ptr<MainWindow> window;

@@ -3,8 +3,6 @@
 
 #include <QRandomGenerator>
 
-using namespace Qt::StringLiterals;
-
 static QVariantMap region(const QString &id, double x, double y, double width, double height)
 {
     return {{u"id"_s, id}, {u"x"_s, x}, {u"y"_s, y}, {u"width"_s, width}, {u"height"_s, height}};

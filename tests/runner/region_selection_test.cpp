@@ -1,7 +1,5 @@
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
 class RegionSelectionTest : public QObject
 {
     Q_OBJECT

@@ -4,13 +4,11 @@
 #include "platform/channels/channels_provider.h"
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
 // As Windows reads a printed line: each letter of Japanese is a word, and boxes hold the ink alone.
-static RecognisedLine readByWindows(const QString &printed)
+static RecognizedLine readByWindows(const QString &printed)
 {
     static constexpr double size = 40;
-    QList<RecognisedWord> words;
+    QList<RecognizedWord> words;
     double x = 0;
     bool continues = false;
     for (const QChar letter : printed) {
@@ -26,7 +24,7 @@ static RecognisedLine readByWindows(const QString &printed)
         x += width;
     }
     QStringList texts;
-    for (const RecognisedWord &word : words)
+    for (const RecognizedWord &word : words)
         texts << word.text;
     return {texts.join(u' '), words};
 }
@@ -35,7 +33,7 @@ class SpacedLettersTest : public QObject
 {
     Q_OBJECT
     ScriptedBridge bridge;
-    QStringList scanned(const QList<RecognisedLine> &lines, bool areLettersSpaced)
+    QStringList scanned(const QList<RecognizedLine> &lines, bool areLettersSpaced)
     {
         ProviderContainer container(
             std::vector{overrideWith(channelsProvider, [this](Ref) { return bridge.bridge->channels(); }),
@@ -58,7 +56,7 @@ private Q_SLOTS:
     void scansWhatIsPrinted()
     {
         QFETCH(const QString, printed);
-        const QList<RecognisedLine> lines = withGaps({readByWindows(printed), readByWindows(u"二行目"_s)});
+        const QList<RecognizedLine> lines = withGaps({readByWindows(printed), readByWindows(u"二行目"_s)});
         QCOMPARE(scanned(lines, true), (QStringList{printed, u"二行目"_s}));
     }
 

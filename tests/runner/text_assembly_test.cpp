@@ -5,17 +5,15 @@
 
 #include <ctime>
 
-using namespace Qt::StringLiterals;
-
-static RecognisedWord word(const QString &text, double x, double y, double width, double height)
+static RecognizedWord word(const QString &text, double x, double y, double width, double height)
 {
     return {text, {x, y, width, height}};
 }
 
-static RecognisedLine line(const QList<RecognisedWord> &words)
+static RecognizedLine line(const QList<RecognizedWord> &words)
 {
     QStringList texts;
-    for (const RecognisedWord &word : words)
+    for (const RecognizedWord &word : words)
         texts << word.text;
     return {texts.join(u' '), words};
 }
@@ -49,11 +47,11 @@ private Q_SLOTS:
 
     void leavesOutReadingAids_data()
     {
-        QTest::addColumn<QList<RecognisedLine>>("lines");
+        QTest::addColumn<QList<RecognizedLine>>("lines");
         QTest::addColumn<QStringList>("texts");
         const auto kanji = word(u"漢字"_s, 0, 20, 80, 40);
         const auto line1 = line({kanji, word(u"だ"_s, 85, 20, 40, 40)});
-        const auto row = [&](const char *name, const RecognisedWord &small, bool isLeftOut) {
+        const auto row = [&](const char *name, const RecognizedWord &small, bool isLeftOut) {
             const QStringList texts = isLeftOut ? QStringList{u"漢字だ"_s} : QStringList{small.text, u"漢字だ"_s};
             QTest::newRow(name) << QList{line({small}), line1} << texts;
         };
@@ -73,18 +71,18 @@ private Q_SLOTS:
                                                        word(u"日本"_s, 0, 20, 40, 40), word(u"語"_s, 70, 20, 40, 40)})}
                                         << QStringList{u"日本語"_s};
         QTest::newRow("lines without words")
-            << QList<RecognisedLine>{{u"猫 が"_s, {}}, {u" "_s, {}}} << QStringList{u"猫が"_s};
+            << QList<RecognizedLine>{{u"猫 が"_s, {}}, {u" "_s, {}}} << QStringList{u"猫が"_s};
     }
     void leavesOutReadingAids()
     {
-        QFETCH(const QList<RecognisedLine>, lines);
+        QFETCH(const QList<RecognizedLine>, lines);
         QTEST(assembledLines(lines, true), "texts");
     }
 
     void refusesTooMuchText()
     {
         const auto codeOf = [](qsizetype lines, qsizetype length) {
-            return outcomeOf(QList<RecognisedLine>(lines, {QString(length, u'猫'), {}}), true).code;
+            return outcomeOf(QList<RecognizedLine>(lines, {QString(length, u'猫'), {}}), true).code;
         };
         QCOMPARE(codeOf(1000, 9), u"recognized"_s);
         QCOMPARE(codeOf(1001, 1), u"ocr_text_too_long"_s);
@@ -95,9 +93,9 @@ private Q_SLOTS:
 
     void isQuickWithAFullPage()
     {
-        QList<RecognisedLine> lines;
+        QList<RecognizedLine> lines;
         for (int y = 0; y < 90; ++y) {
-            QList<RecognisedWord> words;
+            QList<RecognizedWord> words;
             for (int x = 0; x < 50; ++x)
                 words << word(x % 2 ? u"字"_s : u"か"_s, x * 30, y * 40, 20, 20);
             lines << line(words);

@@ -1,18 +1,16 @@
 #include "app/domain/writing/ink_layout.h"
 #include "app/native/writing/ink_picture.h"
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 #include "tests/support/handwriting.h"
 
 #include <QTest>
-
-using namespace Qt::StringLiterals;
 
 // Words are written in a square, which has more room for a second line or a column than for a long line.
 class WrittenLayoutTest : public QObject
 {
     Q_OBJECT
     const StopFlag going = false;
-    const std::unique_ptr<TextRecogniser> recogniser = loadTextRecogniser();
+    const std::unique_ptr<TextRecognizer> recognizer = loadTextRecognizer();
 
     // Each letter has its cell, `place` says which.
     static QList<InkStroke> write(const QString &word, int number, const std::function<QPoint(int)> &place)
@@ -52,7 +50,7 @@ private Q_SLOTS:
         for (const QString &word : wordsToWrite()) {
             for (int number = 0; number < 2 && word.size() >= shortest; ++number) {
                 const QImage picture = QImage::fromData(pictureOfInk(write(word, number, place)));
-                const QString read = recogniser->recogniseHandwriting(picture, going);
+                const QString read = recognizer->recognizeHandwriting(picture, going);
                 ++written;
                 right += read == word;
                 if (read != word)

@@ -4,32 +4,30 @@
 #include "tests/support/main_window.h"
 #include "tests/support/scripted_bridge.h"
 
-using namespace Qt::StringLiterals;
-
-// Reads with the real recogniser, unless it is told to fail.
-class FailingRecogniser : public TextRecogniser
+// Reads with the real recognizer, unless it is told to fail.
+class FailingRecognizer : public TextRecognizer
 {
 public:
-    explicit FailingRecogniser(std::atomic_bool &fails) : m_fails(fails) {}
-    int largestSide() const override { return m_recogniser->largestSide(); }
-    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    explicit FailingRecognizer(std::atomic_bool &fails) : m_fails(fails) {}
+    int largestSide() const override { return m_recognizer->largestSide(); }
+    QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) override
     {
-        return m_recogniser->recognise(picture, stop);
+        return m_recognizer->recognize(picture, stop);
     }
-    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    QString recognizeHandwriting(const QImage &picture, const StopFlag &stop) override
     {
         if (m_fails)
             throw ScreenFailure(ScreenFailure::Invalid);
-        return m_recogniser->recogniseHandwriting(picture, stop);
+        return m_recognizer->recognizeHandwriting(picture, stop);
     }
 
 private:
     std::atomic_bool &m_fails;
-    const std::unique_ptr<TextRecogniser> m_recogniser = loadTextRecogniser();
+    const std::unique_ptr<TextRecognizer> m_recognizer = loadTextRecognizer();
 };
 
 // A learner writes a word with the mouse, finds it and adds it, and meets it in the daily session: through the real
-// window, the bridge and the recogniser.
+// window, the bridge and the recognizer.
 class WrittenSearchTest : public QObject
 {
     Q_OBJECT
@@ -37,8 +35,8 @@ class WrittenSearchTest : public QObject
     const QTemporaryDir folder;
     std::atomic_bool fails = false;
     Bridge bridge{folder.path(),
-                  {.canRecognise = &canRecogniseText,
-                   .loadRecogniser = [this] { return std::make_unique<FailingRecogniser>(fails); }},
+                  {.canRecognize = &canRecognizeText,
+                   .loadRecognizer = [this] { return std::make_unique<FailingRecognizer>(fails); }},
                   host};
 
     static void writeOn(MainWindow &window, const QString &word)

@@ -47,18 +47,18 @@ public:
 private:
     static Json answerTo(const QByteArray &line)
     {
-        const WordResponse word{.dictionaryEntryId = QStringLiteral("entry-01-inu"),
-                                .id = QStringLiteral("word-001-inu"),
-                                .meaning = QStringLiteral("개"),
-                                .reading = QStringLiteral("いぬ"),
-                                .term = QStringLiteral("犬"),
-                                .userId = QStringLiteral("anna")};
+        const WordResponse word{.dictionaryEntryId = u"entry-01-inu"_s,
+                                .id = u"word-001-inu"_s,
+                                .meaning = u"개"_s,
+                                .reading = u"いぬ"_s,
+                                .term = u"犬"_s,
+                                .userId = u"anna"_s};
         if (line.startsWith("GET /v1/words/search"))
             return toJson(WordListResponse{.words = {word}});
         if (line.contains(" /v1/words/word-001-inu"))
             return toJson(word);
         if (line.contains(" /v1/wordbooks") && !line.startsWith("GET"))
-            return toJson(WordbookResponse{.id = QStringLiteral("made"), .userId = QStringLiteral("anna")});
+            return toJson(WordbookResponse{.id = u"made"_s, .userId = u"anna"_s});
         if (line.contains("\"quality\""))
             return toJson(RecordReviewResponse{.revision = 1});
         return toJson(WordbookListResponse{});
@@ -113,7 +113,7 @@ public:
         : stores(folder),
           container({
               auth->override(),
-              overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+              overrideWith(appVersionProvider, [](Ref) { return u"1.0.0"_s; }),
               overrideWith(localDataFolderProvider, [folder](Ref) { return folder; }),
               overrideWith(preferenceStoreProvider, [this](Ref) { return stores.preferences; }),
               overrideWith(chatDatabaseProvider, [this](Ref) { return stores.database; }),
@@ -130,24 +130,22 @@ public:
     {
         for (const char *user : {"anna", "berta"}) {
             const QString name = QLatin1String(user);
-            waitFor(stores.preferences->write(QStringLiteral("ai_use_consent_v3:") + name, qint64(1)));
-            waitFor(stores.preferences->write(QStringLiteral("ai_openai_consent_v1:") + name,
-                                              QStringLiteral("{\"version\": 3}")));
-            waitFor(stores.preferences->write(QStringLiteral("ai_chat_model_v1:openai:") + name,
-                                              infoOf(AiModel::openaiLuna).id));
-            waitFor(secrets->write(QStringLiteral("ok.") + name, QStringLiteral("sk-test-0123456789")));
+            waitFor(stores.preferences->write(u"ai_use_consent_v3:"_s + name, qint64(1)));
+            waitFor(stores.preferences->write(u"ai_openai_consent_v1:"_s + name, u"{\"version\": 3}"_s));
+            waitFor(stores.preferences->write(u"ai_chat_model_v1:openai:"_s + name, infoOf(AiModel::openaiLuna).id));
+            waitFor(secrets->write(u"ok."_s + name, u"sk-test-0123456789"_s));
         }
     }
 
     AssistantViewModel &assistant() { return container.notifier(assistantViewModelProvider); }
     AssistantState state() { return container.read(assistantViewModelProvider).value.value_or(AssistantState()); }
     AssistantState load() { return waitFor(container.future(assistantViewModelProvider)); }
-    ChatRows stored(const QString &key = QStringLiteral("general"), const QString &user = QStringLiteral("anna"))
+    ChatRows stored(const QString &key = u"general"_s, const QString &user = u"anna"_s)
     {
         return waitFor(stores.of(user)->load(key));
     }
 
-    const std::shared_ptr<TestAuth> auth = std::make_shared<TestAuth>(QStringLiteral("anna"));
+    const std::shared_ptr<TestAuth> auth = std::make_shared<TestAuth>(u"anna"_s);
     const std::shared_ptr<SmallBackend> backend = std::make_shared<SmallBackend>();
     const std::shared_ptr<SlowSecureStore> secrets = std::make_shared<SlowSecureStore>();
     const std::shared_ptr<ScriptedEngine> engine = std::make_shared<ScriptedEngine>();
@@ -166,7 +164,7 @@ inline QStringList told(const ChatRows &rows)
             line += u'/' + nameOf(row->status);
         if (row->errorCode)
             line += u'/' + *row->errorCode;
-        line += QStringLiteral(": ") + textOf(*row);
+        line += u": "_s + textOf(*row);
         for (const ChatContentBlock &block : row->content) {
             if (const auto *call = std::get_if<ToolResultBlock>(&block))
                 line += call->toolName + u' ' +

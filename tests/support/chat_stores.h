@@ -18,13 +18,12 @@ public:
           database(std::make_shared<ChatDatabase>(folder))
     {
         const auto channels = std::make_shared<ServedChannels>();
-        channels->serve(QStringLiteral("tamiro/storage"),
-                        {.called = [folder](const QString &, const QVariantMap &, auto answer) {
+        channels->serve(u"tamiro/storage"_s, {.called = [folder](const QString &, const QVariantMap &, auto answer) {
                             answer.succeed(attachmentsIn(folder));
                         }});
         files = std::make_shared<ChatAttachmentFiles>(channels, QString());
     }
-    static QString attachmentsIn(const QString &folder) { return folder + QStringLiteral("/chat_attachments"); }
+    static QString attachmentsIn(const QString &folder) { return folder + u"/chat_attachments"_s; }
 
     std::shared_ptr<LocalChatSessionStore> of(const QString &owner, const CancelToken &userHasLeft = {}) const
     {
@@ -44,7 +43,7 @@ public:
 inline bool damagePage(const QString &folder, const QByteArray &text, bool last = false)
 {
     constexpr qsizetype pageSize = 4096;
-    QFile file(QDir(folder).filePath(QStringLiteral("conversations.db")));
+    QFile file(QDir(folder).filePath(u"conversations.db"_s));
     if (!file.open(QIODevice::ReadWrite))
         return false;
     const QByteArray all = file.readAll();
@@ -53,21 +52,21 @@ inline bool damagePage(const QString &folder, const QByteArray &text, bool last 
 }
 
 // A row of the conversation "general", as many seconds after the start of 2025 as it says.
-inline ChatRow chatLine(ChatRole role, const QString &id, int seconds, const QString &text = QStringLiteral("…"),
+inline ChatRow chatLine(ChatRole role, const QString &id, int seconds, const QString &text = u"…"_s,
                         ChatMessageStatus status = ChatMessageStatus::complete)
 {
     return chatRow({.id = id,
-                    .sessionId = QStringLiteral("general"),
+                    .sessionId = u"general"_s,
                     .role = role,
                     .content = {TextBlock{text}},
                     .status = status,
                     .createdAt = DateTime::fromMicrosecondsSinceEpoch((1735689600ll + seconds) * 1'000'000)});
 }
-inline ChatRow question(const QString &id, int seconds, const QString &text = QStringLiteral("問い"))
+inline ChatRow question(const QString &id, int seconds, const QString &text = u"問い"_s)
 {
     return chatLine(ChatRole::user, id, seconds, text);
 }
-inline ChatRow answer(const QString &id, int seconds, const QString &text = QStringLiteral("答え"),
+inline ChatRow answer(const QString &id, int seconds, const QString &text = u"答え"_s,
                       ChatMessageStatus status = ChatMessageStatus::complete)
 {
     return chatLine(ChatRole::assistant, id, seconds, text, status);

@@ -7,12 +7,10 @@ using Json = DevServer::Json;
 
 DevServer::DevServer(const QString &dataFolder)
 {
-    QStringList arguments{QStringLiteral("--port"), QStringLiteral("0"), QStringLiteral("--test-controls"),
-                          QStringLiteral("--attached")};
-    arguments += dataFolder.isEmpty() ? QStringList{QStringLiteral("--memory")}
-                                      : QStringList{QStringLiteral("--data"), dataFolder};
+    QStringList arguments{u"--port"_s, u"0"_s, u"--test-controls"_s, u"--attached"_s};
+    arguments += dataFolder.isEmpty() ? QStringList{u"--memory"_s} : QStringList{u"--data"_s, dataFolder};
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    const auto program = QStringLiteral("backend/tamiro-devserver");
+    const auto program = u"backend/tamiro-devserver"_s;
     QDir build(QCoreApplication::applicationDirPath());
     while (!build.exists(program) && build.cdUp()) {
     }

@@ -17,7 +17,7 @@ public:
     ~DevServer() { kill(); }
 
     quint16 port() const { return m_port; }
-    QString url() const { return QStringLiteral("http://127.0.0.1:%1").arg(m_port); }
+    QString url() const { return u"http://127.0.0.1:%1"_s.arg(m_port); }
     void kill(); // as when the machine loses its network
 
     // A caller that is signed in as this user, who is made on the spot when there is none.

@@ -12,8 +12,6 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 struct Sentence
 {
     QString text;

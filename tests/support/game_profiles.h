@@ -9,12 +9,9 @@ inline CaptureProfile captureProfile(const QString &id, const QString &name, qin
     return {.id = id,
             .name = name,
             .revision = revision,
-            .target = {.kind = QStringLiteral("window"),
-                       .appId = QStringLiteral("game.exe"),
-                       .title = QStringLiteral("物語"),
-                       .label = QStringLiteral("物語")},
-            .regions = {{.id = QStringLiteral("dialogue"), .label = QStringLiteral("Dialogue"), .top = 0.75},
-                        {.id = QStringLiteral("name"), .label = QStringLiteral("Name"), .right = 0.25, .bottom = 0.5}}};
+            .target = {.kind = u"window"_s, .appId = u"game.exe"_s, .title = u"物語"_s, .label = u"物語"_s},
+            .regions = {{.id = u"dialogue"_s, .label = u"Dialogue"_s, .top = 0.75},
+                        {.id = u"name"_s, .label = u"Name"_s, .right = 0.25, .bottom = 0.5}}};
 }
 
 inline DateTime secondsIntoRun(int seconds)
@@ -40,13 +37,13 @@ inline Json runEnded(const QString &runId, int second)
 
 inline OcrObservation observed(const QString &runId, int second, const QString &text)
 {
-    return {.id = runId + QStringLiteral("-%1-dialogue").arg(second),
+    return {.id = runId + u"-%1-dialogue"_s.arg(second),
             .runId = runId,
-            .regionId = QStringLiteral("dialogue"),
-            .regionLabel = QStringLiteral("Dialogue"),
+            .regionId = u"dialogue"_s,
+            .regionLabel = u"Dialogue"_s,
             .text = text,
-            .source = QStringLiteral("live"),
-            .frameKey = runId + QStringLiteral("-frame%1").arg(second),
+            .source = u"live"_s,
+            .frameKey = runId + u"-frame%1"_s.arg(second),
             .at = secondsIntoRun(second),
             .isNew = true};
 }
@@ -64,7 +61,7 @@ inline void storeProfile(const QString &folder, const QString &flavour, const QS
                          const CaptureProfile &profile, const QStringList &texts)
 {
     const auto store = std::make_shared<GameProfileStore>(folder, flavour, userId);
-    const QString runId = profile.id + QStringLiteral("-run");
+    const QString runId = profile.id + u"-run"_s;
     QList<Json> records{runStarted(runId)};
     for (const QString &text : texts)
         records << localReading(observed(runId, int(records.size()), text));

@@ -14,5 +14,5 @@ struct GameQuestion
 // With a key and all consents, or without them.
 inline std::optional<GameAiConfiguration> gameAiSetUp(bool isSetUp)
 {
-    return isSetUp ? std::optional(GameAiConfiguration{QStringLiteral("sk-…1"), AiModel::openaiLuna}) : std::nullopt;
+    return isSetUp ? std::optional(GameAiConfiguration{u"sk-…1"_s, AiModel::openaiLuna}) : std::nullopt;
 }

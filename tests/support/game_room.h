@@ -20,7 +20,7 @@
 class GameRoom
 {
 public:
-    explicit GameRoom(const QString &userId = QStringLiteral("anna"))
+    explicit GameRoom(const QString &userId = u"anna"_s)
         : auth(std::make_shared<TestAuth>(userId)), bridge(std::make_unique<ScriptedBridge>())
     {}
     ~GameRoom()
@@ -54,15 +54,11 @@ public:
                 .left = left,
                 .right = right,
                 .aiMode = mode,
-                .aiProvider = mode == GameRegionAiMode::localOnly ? QString() : QStringLiteral("openai")};
+                .aiProvider = mode == GameRegionAiMode::localOnly ? QString() : u"openai"_s};
     }
-    static GameProfileTarget target()
-    {
-        return {QStringLiteral("w:7"), QStringLiteral("window"), QStringLiteral("/games/game"), QStringLiteral("Game"),
-                QStringLiteral("game · Game")};
-    }
-    QString save(const QList<CaptureRegion> &regions, const QString &name = QStringLiteral("Game"),
-                 const QString &id = {}, const GameProfileTarget &of = target())
+    static GameProfileTarget target() { return {u"w:7"_s, u"window"_s, u"/games/game"_s, u"Game"_s, u"game · Game"_s}; }
+    QString save(const QList<CaptureRegion> &regions, const QString &name = u"Game"_s, const QString &id = {},
+                 const GameProfileTarget &of = target())
     {
         QVariantList list;
         for (const CaptureRegion &region : regions)
@@ -116,12 +112,12 @@ public:
         return texts;
     }
     // "type" or, of AI readings, "status" of everything on the disk of one user, run by run.
-    QStringList records(const QString &userId = QStringLiteral("anna"))
+    QStringList records(const QString &userId = u"anna"_s)
     {
         QStringList all;
         const QString user = QString::fromLatin1(userId.toUtf8().toBase64(QByteArray::Base64UrlEncoding));
-        QDirIterator runs(folder.filePath(QStringLiteral("game-ocr/local/%1/history").arg(user)),
-                          {QStringLiteral("*.jsonl")}, QDir::Files, QDirIterator::Subdirectories);
+        QDirIterator runs(folder.filePath(u"game-ocr/local/%1/history"_s.arg(user)), {u"*.jsonl"_s}, QDir::Files,
+                          QDirIterator::Subdirectories);
         while (runs.hasNext()) {
             QFile run(runs.next());
             if (!run.open(QIODevice::ReadOnly))
@@ -135,7 +131,7 @@ public:
         return all;
     }
 
-    QStringList lookedUp() const { return dictionary->calls.filter(QStringLiteral("lookup")); }
+    QStringList lookedUp() const { return dictionary->calls.filter(u"lookup"_s); }
 
     void setUpAi(bool isSetUp = true)
     {

@@ -9,8 +9,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 static constexpr double square = 109; // in which KanjiVG writes a letter
 
 // An SVG path of curves.
@@ -123,11 +121,9 @@ QImage handwritten(const QString &word, int number)
 const QStringList &wordsToWrite()
 {
     static const QStringList words =
-        QStringLiteral(
-            u"国 車 電 東 北 右 左 男 女 子 母 友 今 半 午 前 高 安 新 長 白 赤 心 思 持 立 休 力 外 主 字 文 "
-            u"私 会 駅 道 朝 夜 春 海 家 本 田 日 空 六 一 三 犬 言 い か く け こ し す た つ て と も や よ "
-            u"る わ イ ク サ ト 毎日 学生 名前 新聞 家族 天気 読む 書く 話す 高い 新しい 楽しい 写真 音楽 "
-            u"映画 みず やま わたし こども ホテル バス ノート 右手 出口 九月 使う 言う うう ええ")
-            .split(u' ');
+        u"国 車 電 東 北 右 左 男 女 子 母 友 今 半 午 前 高 安 新 長 白 赤 心 思 持 立 休 力 外 主 字 文 "
+        u"私 会 駅 道 朝 夜 春 海 家 本 田 日 空 六 一 三 犬 言 い か く け こ し す た つ て と も や よ "
+        u"る わ イ ク サ ト 毎日 学生 名前 新聞 家族 天気 読む 書く 話す 高い 新しい 楽しい 写真 音楽 "
+        u"映画 みず やま わたし こども ホテル バス ノート 右手 出口 九月 使う 言う うう ええ"_s.split(u' ');
     return words;
 }

@@ -183,7 +183,7 @@ QString MainWindow::notice()
 {
     for (const Overlay *overlay : container().read(overlaysProvider)->open()) {
         if (overlay->kind() == Overlay::Notice)
-            return overlay->properties()[QStringLiteral("message")].toString();
+            return overlay->properties()[u"message"_s].toString();
     }
     return {};
 }

@@ -51,8 +51,7 @@ public:
     QString folder() const { return m_folder.path(); }
     const QHash<QString, QString> &secrets() const { return m_secrets->secrets; }
     QString location() { return router().location(); }
-    void signIn(const QString &email = QStringLiteral("learner@tamiro.test"),
-                const QString &password = QStringLiteral("tamiro123"));
+    void signIn(const QString &email = u"learner@tamiro.test"_s, const QString &password = u"tamiro123"_s);
 
     // The visible item with this objectName, or none. Waiting for one: QTRY_VERIFY(window.find("login-submit")).
     QQuickItem *find(const QString &objectName);

@@ -27,7 +27,7 @@ inline Json sealedMessage(Json message, const QByteArray &key)
 
 inline void leaveMessages(PreferenceStore &preferences, const QString &sessionKey, const Json &messages)
 {
-    waitFor(preferences.write(QStringLiteral("chat_session_v2:") + sessionKey, QString::fromUtf8(jsonText(messages))));
+    waitFor(preferences.write(u"chat_session_v2:"_s + sessionKey, QString::fromUtf8(jsonText(messages))));
 }
 
 // Leaves conversations as those versions did, each with these rows.
@@ -45,5 +45,5 @@ inline void leaveOldConversations(PreferenceStore &preferences, const QStringLis
         index.push_back(entry);
         leaveMessages(preferences, sessionKey, messages);
     }
-    waitFor(preferences.write(QStringLiteral("chat_sessions_index_v2"), QString::fromUtf8(jsonText(index))));
+    waitFor(preferences.write(u"chat_sessions_index_v2"_s, QString::fromUtf8(jsonText(index))));
 }

@@ -76,7 +76,7 @@ bool isReadableText(const QQuickItem &item)
 // In the order in which the window is painted.
 void collect(const QQuickItem &item, qreal opacity, QList<Painted> &into)
 {
-    const bool isBlurred = QQmlProperty::read(&item, QStringLiteral("layer.textureSize")).toSize().isValid();
+    const bool isBlurred = QQmlProperty::read(&item, u"layer.textureSize"_s).toSize().isValid();
     const bool isToTrace = QByteArrayView(item.metaObject()->className()).startsWith("WritingCanvas");
     opacity *= item.opacity();
     if (!item.isVisible() || opacity == 0 || isBlurred || isToTrace)
@@ -133,12 +133,12 @@ static QStringList paleNow(const QQuickWindow &window)
         for (const QColor &ink : inksOf(*text->item)) {
             const double reached = contrast(ground, over(ground, ink, text->opacity));
             if (reached < 4.5)
-                pale.append(QStringLiteral("\"%1\" has %2 (%3 with opacity %4 on %5)")
-                                .arg(text->item->property("text").toString().left(40))
-                                .arg(reached, 0, 'f', 2)
-                                .arg(ink.name(QColor::HexArgb))
-                                .arg(text->opacity, 0, 'g', 2)
-                                .arg(ground.name()));
+                pale.append(
+                    u"\"%1\" has %2 (%3 with opacity %4 on %5)"_s.arg(text->item->property("text").toString().left(40))
+                        .arg(reached, 0, 'f', 2)
+                        .arg(ink.name(QColor::HexArgb))
+                        .arg(text->opacity, 0, 'g', 2)
+                        .arg(ground.name()));
         }
     }
     return pale;

@@ -12,7 +12,7 @@
 inline std::unique_ptr<QQuickView> showQml(const QByteArray &source, ProviderContainer &container)
 {
     auto view = std::make_unique<QQuickView>();
-    view->engine()->addImportPath(QStringLiteral("qrc:/qml"));
+    view->engine()->addImportPath(u"qrc:/qml"_s);
     Theme::of(*view->engine()).setReducedMotion(true);
     setProviderContainer(view->rootContext(), &container);
     QQmlComponent component(view->engine());

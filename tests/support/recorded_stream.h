@@ -16,7 +16,7 @@ struct RecordedStream
     QByteArray events; // as inWords() writes them
     ChatTurnRequest request;
 
-    static QStringList names(AiProvider provider) { return folder(provider).entryList({QStringLiteral("*.sse")}); }
+    static QStringList names(AiProvider provider) { return folder(provider).entryList({u"*.sse"_s}); }
 
     static RecordedStream load(AiProvider provider, const QString &name)
     {
@@ -26,7 +26,7 @@ struct RecordedStream
                 throw std::runtime_error("missing: " + file.toStdString());
             return opened.readAll();
         };
-        const Json expected = parseJson(read(QString(name).replace(QStringLiteral(".sse"), QStringLiteral(".json"))));
+        const Json expected = parseJson(read(QString(name).replace(u".sse"_s, u".json"_s)));
         RecordedStream stream{provider, read(name), inWords(expected.at("events")), question()};
         stream.request.webSearch = expected.value("webSearch", false);
         if (expected.contains("before")) // earlier replies of the turn
@@ -37,10 +37,10 @@ struct RecordedStream
         return stream;
     }
 
-    static ChatTurnRequest question(const QString &text = QStringLiteral("食べる?"))
+    static ChatTurnRequest question(const QString &text = u"食べる?"_s)
     {
-        ChatMessage row{.id = QStringLiteral("question"), .content = {TextBlock{text}}};
-        return {.systemPrompt = QStringLiteral("Reply in English."), .messages = {chatRow(row)}, .toolsAllowed = true};
+        ChatMessage row{.id = u"question"_s, .content = {TextBlock{text}}};
+        return {.systemPrompt = u"Reply in English."_s, .messages = {chatRow(row)}, .toolsAllowed = true};
     }
 
 private:

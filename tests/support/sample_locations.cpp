@@ -3,8 +3,6 @@
 #include <QDate>
 #include <QHash>
 
-using namespace Qt::StringLiterals;
-
 SampleLocations::SampleLocations(DevServer &server)
 {
     DevClient learner = server.signedIn("learner@tamiro.test");

@@ -5,8 +5,6 @@
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
-using namespace Qt::StringLiterals;
-
 static const auto dictionary = u"open_jtalk_dic_utf_8-1.11"_s;
 
 static QByteArray noise(const QString &name, int size)

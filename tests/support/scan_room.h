@@ -17,8 +17,7 @@ public:
     {
         qputenv("TAMIRO_LOCAL_URL", m_server.url().toUtf8());
         m_server.signUp("reader@example.com", 5);
-        waitFor(container.notifier(authControllerProvider)
-                    .signIn(QStringLiteral("reader@example.com"), QStringLiteral("tamiro123")));
+        waitFor(container.notifier(authControllerProvider).signIn(u"reader@example.com"_s, u"tamiro123"_s));
     }
 
     // For a picture, the text is what recognition finds in it.
@@ -38,7 +37,7 @@ private:
 
 public:
     ProviderContainer container{std::vector{
-        overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+        overrideWith(appVersionProvider, [](Ref) { return u"1.0.0"_s; }),
         overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); }),
         overrideWith(secureStoreProvider,
                      [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),

@@ -44,11 +44,9 @@ static QString say(const Interface &control)
     QString text =
         QLatin1String(QMetaEnum::fromType<QAccessible::Role>().valueToKey(control.role())) + u' ' + nameOf(control);
     if (state.checkable)
-        text += state.checkStateMixed ? QStringLiteral(", mixed")
-                : state.checked       ? QStringLiteral(", on")
-                                      : QStringLiteral(", off");
+        text += state.checkStateMixed ? u", mixed"_s : state.checked ? u", on"_s : u", off"_s;
     if (state.selected)
-        text += QStringLiteral(", selected");
+        text += u", selected"_s;
     return text;
 }
 
@@ -144,29 +142,29 @@ QString ScreenReader::focused() const
 QStringList ScreenReader::faults() const
 {
     static const QSet<QAccessible::Role> needNoName{QAccessible::PageTabList, QAccessible::Grouping};
-    static const QRegularExpression nonsense(QStringLiteral("_QML|\\[object|undefined|\\bnull\\b|NaN"));
+    static const QRegularExpression nonsense(u"_QML|\\[object|undefined|\\bnull\\b|NaN"_s);
     QStringList faults;
     QString label;
     for (Interface *control : allIn(m_window)) {
         const QString name = nameOf(*control);
         const auto report = [&](const QString &fault) {
             const char *type = control->object()->metaObject()->className();
-            faults.append(QStringLiteral("%1 (%2) %3").arg(say(*control), QLatin1String(type), fault));
+            faults.append(u"%1 (%2) %3"_s.arg(say(*control), QLatin1String(type), fault));
         };
         if (name.isEmpty() && !needNoName.contains(control->role()))
-            report(QStringLiteral("has no name"));
+            report(u"has no name"_s);
         if (name.contains(nonsense))
-            report(QStringLiteral("is no name for a listener"));
+            report(u"is no name for a listener"_s);
         const bool isNextLine = control->role() == QAccessible::StaticText && name == label; // of a log, say
         if (!label.isEmpty() && name.startsWith(label) && !isNextLine)
-            report(QStringLiteral("says the label before it again"));
+            report(u"says the label before it again"_s);
         const auto *item = qobject_cast<QQuickItem *>(control->object());
         if (item && item->inherits("QQuickAbstractButton")) {
             for (const QString &text : unsaidIn(*item, name + control->text(QAccessible::Description)))
                 report("doesn't say \"" + text + u'"');
         }
         if (isDeaf(*control))
-            report(QStringLiteral("does nothing when pressed"));
+            report(u"does nothing when pressed"_s);
         label = control->role() == QAccessible::StaticText ? name : QString();
     }
     return faults;

@@ -8,12 +8,12 @@
 
 #include <mutex>
 
-// What a scripted screen shows and what a scripted recogniser finds there. Used from both threads.
+// What a scripted screen shows and what a scripted recognizer finds there. Used from both threads.
 class Script
 {
 public:
-    // A picture in which the recogniser finds these lines.
-    QImage pictureOf(const QList<RecognisedLine> &lines, QSize size = {64, 48})
+    // A picture in which the recognizer finds these lines.
+    QImage pictureOf(const QList<RecognizedLine> &lines, QSize size = {64, 48})
     {
         const std::lock_guard lock(m_mutex);
         m_texts << lines;
@@ -21,8 +21,8 @@ public:
         picture.fill(QRgb(m_texts.size()));
         return picture;
     }
-    QImage pictureOf(const QString &text) { return pictureOf(QList<RecognisedLine>{{text, {}}}); }
-    QList<RecognisedLine> linesIn(const QImage &picture)
+    QImage pictureOf(const QString &text) { return pictureOf(QList<RecognizedLine>{{text, {}}}); }
+    QList<RecognizedLine> linesIn(const QImage &picture)
     {
         const std::lock_guard lock(m_mutex);
         return m_texts.value(qsizetype(picture.pixel(0, 0) & 0xffffff) - 1);
@@ -54,16 +54,16 @@ public:
 
 private:
     std::mutex m_mutex;
-    QList<QList<RecognisedLine>> m_texts;
+    QList<QList<RecognizedLine>> m_texts;
     QImage m_shown{64, 48, QImage::Format_RGB32};
 };
 
-class ScriptedRecogniser : public TextRecogniser
+class ScriptedRecognizer : public TextRecognizer
 {
 public:
-    explicit ScriptedRecogniser(std::shared_ptr<Script> script) : m_script(std::move(script)) {}
+    explicit ScriptedRecognizer(std::shared_ptr<Script> script) : m_script(std::move(script)) {}
     int largestSide() const override { return 4000; }
-    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) override
     {
         ++m_script->recognitions;
         while (m_script->held && (m_script->deaf || !stop))
@@ -72,10 +72,10 @@ public:
             throw ScreenFailure(ScreenFailure::Cancelled);
         return m_script->linesIn(picture);
     }
-    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    QString recognizeHandwriting(const QImage &picture, const StopFlag &stop) override
     {
         QStringList lines;
-        for (const RecognisedLine &line : recognise(picture, stop))
+        for (const RecognizedLine &line : recognize(picture, stop))
             lines.append(line.text);
         return lines.join(u'\n');
     }
@@ -150,16 +150,11 @@ public:
         return std::make_unique<ScriptedWindow>(m_script);
     }
 
-    QList<Monitor> shownMonitors{
-        {.handle = 1, .name = QStringLiteral("DP-1"), .area = {0, 0, 1920, 1080}, .dpi = {96, 96}},
-        {.handle = 2, .name = QStringLiteral("DP-2"), .area = {1920, 0, 1280, 1024}, .dpi = {96, 96}}};
+    QList<Monitor> shownMonitors{{.handle = 1, .name = u"DP-1"_s, .area = {0, 0, 1920, 1080}, .dpi = {96, 96}},
+                                 {.handle = 2, .name = u"DP-2"_s, .area = {1920, 0, 1280, 1024}, .dpi = {96, 96}}};
     QList<CaptureTarget> allTargets{
-        {.id = QStringLiteral("d:1"), .title = QStringLiteral("DP-1"), .monitor = shownMonitors.first()},
-        {.id = QStringLiteral("w:7"),
-         .appId = QStringLiteral("/games/game"),
-         .title = QStringLiteral("Game"),
-         .label = QStringLiteral("game · Game"),
-         .window = 7}};
+        {.id = u"d:1"_s, .title = u"DP-1"_s, .monitor = shownMonitors.first()},
+        {.id = u"w:7"_s, .appId = u"/games/game"_s, .title = u"Game"_s, .label = u"game · Game"_s, .window = 7}};
     QRect captured;       // last
     QRect ours;           // our main window
     QRect comesMeanwhile; // the same, while the next picture is taken
@@ -225,19 +220,19 @@ struct ScriptedBridge
     {
         return answerOf(call(method, arguments));
     }
-    QVariantMap state() { return answer(QStringLiteral("status")).toMap(); }
-    bool isIdle() { return !state()[QStringLiteral("busy")].toBool(); }
+    QVariantMap state() { return answer(u"status"_s).toMap(); }
+    bool isIdle() { return !state()[u"busy"_s].toBool(); }
     // As a file, for calls that bring their own picture.
     QVariantMap fileOf(const QImage &picture)
     {
         QBuffer file;
         picture.save(&file, "PNG");
-        return {{QStringLiteral("bytes"), file.data()}};
+        return {{u"bytes"_s, file.data()}};
     }
     // Lets the user choose this part of the first monitor.
     QVariantMap choose(QRect area)
     {
-        const auto selection = call(QStringLiteral("selectRegion"));
+        const auto selection = call(u"selectRegion"_s);
         if (waitUntil([&] { return host.selectors > 0; }))
             Q_EMIT host.areaDragged(screen.shownMonitors.first(), area);
         return answerOf(selection).toMap();
@@ -256,23 +251,23 @@ struct ScriptedBridge
         bridge = std::make_unique<Bridge>(
             folder.path(),
             BridgeSystem{.screen = &screen,
-                         .canRecognise = [] { return true; },
-                         .loadRecogniser = [script = m_script]() -> std::unique_ptr<TextRecogniser> {
-                             return script->lacksJapanese ? nullptr : std::make_unique<ScriptedRecogniser>(script);
+                         .canRecognize = [] { return true; },
+                         .loadRecognizer = [script = m_script]() -> std::unique_ptr<TextRecognizer> {
+                             return script->lacksJapanese ? nullptr : std::make_unique<ScriptedRecognizer>(script);
                          }},
             host);
-        listening = bridge->channels()->listen(QStringLiteral("tamiro/game-ocr/events"),
+        listening = bridge->channels()->listen(u"tamiro/game-ocr/events"_s,
                                                [this](const QVariantMap &event) { events << event; });
     }
     QList<QVariantMap> heard(const QString &kind) const
     {
         QList<QVariantMap> found = events;
-        found.removeIf([&](const QVariantMap &event) { return event[QStringLiteral("kind")] != kind; });
+        found.removeIf([&](const QVariantMap &event) { return event[u"kind"_s] != kind; });
         return found;
     }
     Task<QVariant> call(const QString &method, const QVariantMap &arguments = {})
     {
-        return bridge->channels()->call(QStringLiteral("tamiro/game-ocr"), method, arguments);
+        return bridge->channels()->call(u"tamiro/game-ocr"_s, method, arguments);
     }
 
 private:

@@ -10,7 +10,7 @@ public:
     QStringList calls;   // "lookup 猫", "save 猫 book" …
     QString failure;     // the code of whatever is asked next
     QSet<QString> known; // the user's words
-    QStringList books{QStringLiteral("book")};
+    QStringList books{u"book"_s};
 
     void answer()
     {
@@ -22,7 +22,7 @@ public:
 
     Task<GameTextLookup> lookupText(QString text, UserWork, AppLanguage language) override
     {
-        co_await asked(QStringLiteral("lookup ") + text);
+        co_await asked(u"lookup "_s + text);
         GameTextLookup found;
         for (const QString &word : text.split(u'、', Qt::SkipEmptyParts)) {
             if (word.startsWith(u'無'))
@@ -36,12 +36,12 @@ public:
     }
     Task<QSet<QString>> registeredTerms(QStringList terms, UserWork) override
     {
-        co_await asked(QStringLiteral("registered"));
+        co_await asked(u"registered"_s);
         co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
     }
     Task<QList<WordbookResponse>> ownedBooks(UserWork) override
     {
-        co_await asked(QStringLiteral("books"));
+        co_await asked(u"books"_s);
         QList<WordbookResponse> own;
         for (const QString &id : books)
             own << WordbookResponse{.id = id, .name = id};
@@ -50,9 +50,9 @@ public:
     Task<WordResponse> save(DictionaryResult entry, UserWork work, AppLanguage, std::shared_ptr<const void>,
                             QString bookId) override
     {
-        co_await asked(QStringLiteral("save ") + *entry.id + u' ' + bookId);
+        co_await asked(u"save "_s + *entry.id + u' ' + bookId);
         if (!work.goesOn())
-            throw GameDictionaryFailure(QStringLiteral("accountChanged"));
+            throw GameDictionaryFailure(u"accountChanged"_s);
         saved << *entry.id + u' ' + bookId;
         known.insert(*entry.id);
         co_return WordResponse{};

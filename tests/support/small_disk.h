@@ -57,7 +57,7 @@ private:
     void unmountIt() const { umount2(m_place.constData(), MNT_DETACH); }
 #endif
 
-    QString filling() const { return m_folder.filePath(QStringLiteral("filling")); }
+    QString filling() const { return m_folder.filePath(u"filling"_s); }
 
     const QTemporaryDir m_folder;
     const QByteArray m_place = QFile::encodeName(m_folder.path());

@@ -8,8 +8,6 @@
 
 #include <span>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int rate = 24000;
 static constexpr int frame = rate / 50; // samples that are looked at together: 20 ms
 

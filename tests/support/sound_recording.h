@@ -9,7 +9,7 @@ public:
     SoundRecording();
     ~SoundRecording();
 
-    // Stands in for a voice: a tone that the recording recognises, of 4000, 5000, 6000, 7000 or 8000 hertz.
+    // Stands in for a voice: a tone that the recording recognizes, of 4000, 5000, 6000, 7000 or 8000 hertz.
     static QByteArray tone(int hertz, int milliseconds);
 
     // What has been heard, one after the other, as in {"speech", "4000"}. Two at once are one: "4000+speech". What

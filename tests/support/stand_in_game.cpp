@@ -7,8 +7,6 @@
 #include <QPainter>
 #include <QRasterWindow>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 class GameWindow : public QRasterWindow
 {

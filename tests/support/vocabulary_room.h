@@ -18,7 +18,7 @@ public:
     Task<QVariant> call(const QString &channel, const QString &method, const QVariantMap &arguments) override
     {
         if (method == refused)
-            return Task<QVariant>::failed(std::make_exception_ptr(ChannelFailure(QStringLiteral("refused"))));
+            return Task<QVariant>::failed(std::make_exception_ptr(ChannelFailure(u"refused"_s)));
         return m_channels->call(channel, method, arguments);
     }
     std::shared_ptr<void> listen(const QString &channel, Listener listener) override
@@ -34,16 +34,15 @@ private:
 class VocabularyRoom
 {
 public:
-    explicit VocabularyRoom(const QString &userId = QStringLiteral("anna"))
+    explicit VocabularyRoom(const QString &userId = u"anna"_s)
         : auth(std::make_shared<TestAuth>(userId)), dictionary(std::make_shared<ScriptedDictionary>())
     {
         bridge.choose({0, 0, 64, 48});
-        bridge.answer(QStringLiteral("showOverlay"));
-        m_overlayListens =
-            bridge.host.overlay->listen(QStringLiteral("tamiro/game-ocr/events"), [this](const auto &event) {
-                if (const auto snapshot = GameVocabularySnapshot::parse(event))
-                    published << *snapshot;
-            });
+        bridge.answer(u"showOverlay"_s);
+        m_overlayListens = bridge.host.overlay->listen(u"tamiro/game-ocr/events"_s, [this](const auto &event) {
+            if (const auto snapshot = GameVocabularySnapshot::parse(event))
+                published << *snapshot;
+        });
         container = std::make_unique<ProviderContainer>(overrides());
         vocabulary();
     }
@@ -76,7 +75,7 @@ public:
         bridge.script.show(text);
         readAgain();
     }
-    void readAgain() { bridge.answer(QStringLiteral("captureOnce")); }
+    void readAgain() { bridge.answer(u"captureOnce"_s); }
     void act(GameWordActionKind kind, const QString &id = {}, const QString &bookId = {})
     {
         const GameVocabularySnapshot shown = snapshot();
@@ -87,8 +86,8 @@ public:
     {
         const GameVocabularySnapshot shown = shownThere();
         const GameWordAction action{shown.sequence, shown.revision, kind, id, bookId};
-        ScriptedBridge::answerOf(bridge.host.overlay->call(QStringLiteral("tamiro/game-ocr"),
-                                                           QStringLiteral("vocabularyAction"), action.toMap()));
+        ScriptedBridge::answerOf(
+            bridge.host.overlay->call(u"tamiro/game-ocr"_s, u"vocabularyAction"_s, action.toMap()));
     }
     void setUpAi(bool isSetUp)
     {

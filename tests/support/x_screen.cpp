@@ -1,7 +1,5 @@
 #include "tests/support/x_screen.h"
 
-using namespace Qt::StringLiterals;
-
 // A test that is killed takes them along.
 static void startWithUs(QProcess &process, const QStringList &command)
 {

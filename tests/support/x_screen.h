@@ -5,7 +5,7 @@
 class XScreen
 {
 public:
-    explicit XScreen(const QString &size = QStringLiteral("1280x800"));
+    explicit XScreen(const QString &size = u"1280x800"_s);
     ~XScreen();
 
     // Runs xdotool, xrandr and the like there to their end, and gives what they print.

@@ -31,9 +31,9 @@ static constexpr auto leastPatience = std::chrono::seconds(1);
 
 // From the moment in which somebody asks to sign out until the cookies are deleted: the session that the secure store
 // may still have is nobody's.
-static const auto leftSessionKey = QStringLiteral("session_left");
+static const auto leftSessionKey = u"session_left"_s;
 // Whose account it is, while the backend hasn't answered whether it has deleted it.
-static const auto deletionKey = QStringLiteral("account_deletion_asked");
+static const auto deletionKey = u"account_deletion_asked"_s;
 
 Task<> AuthController::boot()
 {

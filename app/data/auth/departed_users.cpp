@@ -4,7 +4,6 @@
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
 using Preferences = std::shared_ptr<PreferenceStore>;
 
 static QString keyOf(Departure departure)

@@ -13,8 +13,6 @@
 #include <QSet>
 #include <QUrl>
 
-using namespace Qt::StringLiterals;
-
 static const QString wholeArchive = u"archive"_s; // what the receipt of a deletion is about
 
 // Whether it was this conversation that cannot be used. The others can: any other failure ends the whole work.

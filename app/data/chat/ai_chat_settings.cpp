@@ -15,8 +15,6 @@
 #include "app/domain/clock.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<AiChatSettingsNotifier> aiChatSettingsProvider{};
 
 static bool AiChatSettings::*consentField(AiModel model)

@@ -2,9 +2,9 @@
 
 #include "app/data/local/stores.h"
 
-static const auto languageKey = QStringLiteral("ai_response_language");
-static const auto styleKey = QStringLiteral("ai_response_style");
-static const auto furiganaKey = QStringLiteral("ai_furigana");
+static const auto languageKey = u"ai_response_language"_s;
+static const auto styleKey = u"ai_response_style"_s;
+static const auto furiganaKey = u"ai_furigana"_s;
 
 constinit const NotifierProvider<AiPreferencesNotifier> aiPreferencesProvider{};
 

@@ -9,8 +9,6 @@
 #include "app/data/services/http_factory.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 static const auto statsKey = u"ai_usage_stats_v1"_s;
 static const auto consentKeyOfMachine = u"ai_telemetry_consent_granted"_s; // of earlier versions
 static const auto consentHeirKey = u"ai_telemetry_consent_heir"_s;

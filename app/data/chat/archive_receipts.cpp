@@ -3,8 +3,6 @@
 #include "platform/async/ended.h"
 #include "platform/storage/preference_store.h"
 
-using namespace Qt::StringLiterals;
-
 SeenReceipt SeenReceipt::fromJson(const Json &json)
 {
     SeenReceipt receipt;

@@ -3,7 +3,7 @@
 #include "platform/async/ended.h"
 #include "platform/storage/preference_store.h"
 
-static QString scopeKey(const QString &userId) { return QStringLiteral("ai_archive_scope_v2:") + userId; }
+static QString scopeKey(const QString &userId) { return u"ai_archive_scope_v2:"_s + userId; }
 
 bool hasArchiveScope(const PreferenceStore &store, const QString &userId, const QString &generation)
 {

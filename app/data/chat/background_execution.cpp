@@ -2,8 +2,6 @@
 
 #include "platform/channels/channels_provider.h"
 
-using namespace Qt::StringLiterals;
-
 static const auto channel = u"tamiro/assistant_background"_s;
 
 constinit const Provider<std::shared_ptr<AssistantBackgroundExecution>> assistantBackgroundExecutionProvider{

@@ -5,8 +5,6 @@
 
 #include <QDir>
 
-using namespace Qt::StringLiterals;
-
 static const char table[] = "CREATE TABLE IF NOT EXISTS entries (number INTEGER PRIMARY KEY, key TEXT UNIQUE, value)";
 
 static void skippingDamage(const std::function<void()> &read)

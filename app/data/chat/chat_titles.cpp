@@ -5,8 +5,6 @@
 
 #include <QElapsedTimer>
 
-using namespace Qt::StringLiterals;
-
 constinit const Provider<std::shared_ptr<ChatTitleGenerator>> chatTitleGeneratorProvider{[](Ref ref) {
     const auto generator = std::make_shared<ChatTitleGenerator>();
     ref.onDispose([generator] { generator->cancelAll(); });

@@ -8,8 +8,6 @@
 #include "platform/async/time_limit.h"
 #include "platform/http/network_client.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const Provider<CommonsClientFactory> commonsImageHttpClientProvider{[](Ref) {
     return CommonsClientFactory([]() -> std::shared_ptr<HttpClient> {
         return std::make_shared<NetworkClient>(

@@ -4,8 +4,6 @@
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const Provider<std::shared_ptr<ByokKeyStorage>, AiProvider> byokKeyStorageOf{
     [](Ref ref, const AiProvider &provider) {
         return std::make_shared<ByokKeyStorage>(ref.watch(secureStoreProvider), provider);

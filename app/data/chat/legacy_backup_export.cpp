@@ -8,8 +8,7 @@
 
 static Task<bool> saveBackup(QString snapshot, QString title)
 {
-    const auto path =
-        co_await chooseNewFile(title, QStringLiteral("tamiro-legacy-ai-backup.json"), textOf("common.save"));
+    const auto path = co_await chooseNewFile(title, u"tamiro-legacy-ai-backup.json"_s, textOf("common.save"));
     if (!path)
         co_return false;
     const auto saved = inBackground([path = *path, snapshot] { saveFile(path, snapshot.toUtf8()); });

@@ -6,8 +6,6 @@
 #include "app/domain/chat/json_member.h"
 #include "platform/storage/preference_store.h"
 
-using namespace Qt::StringLiterals;
-
 static const auto indexKey = u"chat_sessions_index_v2"_s;
 static const auto messagesKey = u"chat_session_v2:"_s; // and the conversation's own
 static const auto oldestKey = u"chat_session_v1"_s;    // never read any more

@@ -7,8 +7,6 @@
 
 #include <QSet>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int pageLength = 8192; // characters of a page of messages
@@ -113,7 +111,7 @@ ChatSessionMeta StoredChat::meta() const
 }
 
 PagedChatPersistence::PagedChatPersistence(Database &database, const QString &owner)
-    : m_database(database), m_prefix(QStringLiteral("ai_chat_pages_v4:%1:").arg(owner))
+    : m_database(database), m_prefix(u"ai_chat_pages_v4:%1:"_s.arg(owner))
 {}
 
 std::optional<QByteArray> PagedChatPersistence::textAt(const QString &key) const
@@ -276,7 +274,7 @@ void PagedChatPersistence::writeIndex(const std::vector<StoredChat> &chats)
     const QString generation = newId();
     removeAll(m_prefix + u"index:"_s);
     for (qsizetype page = 0; page < pages.size(); ++page)
-        put(m_prefix + QStringLiteral("index:%1:%2").arg(generation).arg(page), '[' + pages[page].join(',') + ']');
+        put(m_prefix + u"index:%1:%2"_s.arg(generation).arg(page), '[' + pages[page].join(',') + ']');
     Json head;
     JsonWriter writer(head);
     writer.add("id", generation);

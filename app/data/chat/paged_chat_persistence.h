@@ -53,10 +53,10 @@ private:
     void put(const QString &key, const QByteArray &text);
     void removeAll(const QString &prefix);
     std::optional<QByteArray> bodyOf(const StoredChat &chat) const;
-    QString bodyPrefix(const QString &body) const { return m_prefix + QStringLiteral("body:%1:").arg(body); }
-    QString digestKey(const QString &body) const { return m_prefix + QStringLiteral("digest:") + body; }
+    QString bodyPrefix(const QString &body) const { return m_prefix + u"body:%1:"_s.arg(body); }
+    QString digestKey(const QString &body) const { return m_prefix + u"digest:"_s + body; }
     // Beside its messages, each conversation has a copy of what the list says of it.
-    QString entryKey(const QString &body) const { return m_prefix + QStringLiteral("entry:") + body; }
+    QString entryKey(const QString &body) const { return m_prefix + u"entry:"_s + body; }
     void addUnlisted(std::vector<StoredChat> &chats) const;
     qint64 rowsUnder(const QString &prefix) const;
     void write(StoredChat &chat);

@@ -11,7 +11,6 @@
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/dictionary_entry.h"
 
-using namespace Qt::StringLiterals;
 using ToolResult = ChatRepository::ToolResult;
 
 // A list takes five times as many rows as its schema announces, for models that ask for more.

@@ -7,7 +7,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
 using FoundWords = QMap<QString, QList<DictionaryResult>>;
 
 static constexpr int maxRuns = 100;

@@ -8,8 +8,6 @@
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 Task<ChatScope> ChatRepository::resolveScope(ChatScope scope)
 {
     const auto *quiz = std::get_if<QuizScope>(scope.get());

@@ -8,8 +8,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 // ---- Proposals
 
 namespace {

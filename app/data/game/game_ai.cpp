@@ -9,8 +9,6 @@
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype largestReply = 128 * 1024;
 
 namespace {

@@ -6,8 +6,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype largestImage = 16 * 1024 * 1024;
 static constexpr qsizetype largestClaudeImage = 7'500'000; // 10,000,000 characters of Base64
 static constexpr int mostTokens = 8192;

@@ -7,8 +7,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype mostTerms = 200;
 
 static GameDictionaryFailure invalidResponse() { return GameDictionaryFailure(u"invalidResponse"_s); }

@@ -22,7 +22,7 @@ QString gameEntryMeaning(const DictionaryResult &entry, AppLanguage language)
         const QStringList korean = sense.koreanDefinitions.value_or(QStringList());
         meanings << (language == AppLanguage::ko && !korean.isEmpty() ? korean : sense.englishDefinitions);
     }
-    return meanings.join(QStringLiteral("; "));
+    return meanings.join(u"; "_s);
 }
 
 namespace {

@@ -17,7 +17,7 @@ QString gameFailureCode(const std::exception_ptr &failure, const QString &otherw
     } catch (const GameDictionaryFailure &known) {
         return known.code;
     } catch (const UnknownMethod &) { // there is nobody who could capture anything
-        return QStringLiteral("captureFailed");
+        return u"captureFailed"_s;
     } catch (const ChannelFailure &known) {
         return known.code;
     } catch (const std::exception &) {

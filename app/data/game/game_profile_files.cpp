@@ -9,8 +9,6 @@
 #include <QRegularExpression>
 #include <QtConcurrentMap>
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype largestImage = 16 * 1024 * 1024;
 static constexpr qint64 roomForImages = 100 * 1024 * 1024; // of one profile
 static constexpr qsizetype mostImages = 100;

@@ -16,7 +16,7 @@ static auto withCode(F work)
     } catch (const GameProfileFailure &) {
         throw;
     } catch (const std::exception &failure) {
-        throw GameProfileFailure(QStringLiteral("storageError"), failure.what());
+        throw GameProfileFailure(u"storageError"_s, failure.what());
     }
 }
 
@@ -122,7 +122,7 @@ Task<QString> GameProfileStore::imagePath(QString profileId, QString imageId)
 
 QString selectedGameProfileKey(const QString &flavour, const QString &userId)
 {
-    return QStringLiteral("game_ocr_profile_v1:") + flavour + QLatin1Char(':') + userId;
+    return u"game_ocr_profile_v1:"_s + flavour + QLatin1Char(':') + userId;
 }
 
 Task<> deleteGameProfilesOf(QString userId, QString folder, QString flavour)

@@ -7,8 +7,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 static std::optional<int> jlptLevelOf(const DictionaryResult &entry)
 {
     static const QRegularExpression level(u"[1-5]"_s);

@@ -6,7 +6,7 @@
 inline void requireUser(const UserWork &work)
 {
     if (!work.goesOn())
-        throw GameDictionaryFailure(QStringLiteral("accountChanged"));
+        throw GameDictionaryFailure(u"accountChanged"_s);
 }
 
 // The result of the task that `start` gives. What comes of it for a former user is an "accountChanged", whatever it

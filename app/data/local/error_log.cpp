@@ -14,7 +14,7 @@
 #include <cxxabi.h>
 #endif
 
-static const QString key = QStringLiteral("error_log_v1");
+static const QString key = u"error_log_v1"_s;
 
 ErrorLog::ErrorLog(std::shared_ptr<PreferenceStore> store, Clock clock)
     : m_store(std::move(store)), m_clock(std::move(clock))
@@ -27,7 +27,7 @@ Task<> ErrorLog::record(std::exception_ptr failure)
 
 Task<> ErrorLog::note(QString event)
 {
-    const QString time = m_clock().toQDateTime().toUTC().toString(QStringLiteral("yyyy-MM-dd'T'HH:mm:ss'Z'"));
+    const QString time = m_clock().toQDateTime().toUTC().toString(u"yyyy-MM-dd'T'HH:mm:ss'Z'"_s);
     const auto lines = QJsonArray::fromStringList((QStringList(time + u' ' + event) + entries()).mid(0, 20));
     try {
         co_await m_store->write(key, QString::fromUtf8(QJsonDocument(lines).toJson(QJsonDocument::Compact)),
@@ -64,17 +64,17 @@ static QString nameOf(const std::type_info &type)
 QString describeError(const std::exception_ptr &failure)
 {
     if (const auto api = apiFailureOf(failure)) {
-        const QString status = QStringLiteral("HTTP %1").arg(api->statusCode);
+        const QString status = u"HTTP %1"_s.arg(api->statusCode);
         return api->code.isEmpty() ? status : status + u' ' + api->code;
     }
     try {
         std::rethrow_exception(failure);
     } catch (const HttpFailure &http) {
-        return QStringLiteral("HttpFailure.") + QString::fromLatin1(HttpFailure::nameOf(http.kind));
+        return u"HttpFailure."_s + QString::fromLatin1(HttpFailure::nameOf(http.kind));
     } catch (const std::exception &error) {
         return nameOf(typeid(error));
     } catch (...) {
-        return QStringLiteral("unknown");
+        return u"unknown"_s;
     }
 }
 

@@ -10,14 +10,14 @@ struct StoredField
 };
 
 static const StoredField<int> counts[]{
-    {&ListenSettings::sessionWordCount, QStringLiteral("settings_listen_session_word_count")},
-    {&ListenSettings::wordRepeats, QStringLiteral("settings_listen_word_repeats")},
-    {&ListenSettings::meaningRepeats, QStringLiteral("settings_listen_meaning_repeats")},
-    {&ListenSettings::exampleRepeats, QStringLiteral("settings_listen_example_repeats")},
+    {&ListenSettings::sessionWordCount, u"settings_listen_session_word_count"_s},
+    {&ListenSettings::wordRepeats, u"settings_listen_word_repeats"_s},
+    {&ListenSettings::meaningRepeats, u"settings_listen_meaning_repeats"_s},
+    {&ListenSettings::exampleRepeats, u"settings_listen_example_repeats"_s},
 };
 static const StoredField<double> measures[]{
-    {&ListenSettings::speechRate, QStringLiteral("settings_listen_speech_rate")},
-    {&ListenSettings::gapSeconds, QStringLiteral("settings_listen_gap_seconds")},
+    {&ListenSettings::speechRate, u"settings_listen_speech_rate"_s},
+    {&ListenSettings::gapSeconds, u"settings_listen_gap_seconds"_s},
 };
 
 static QString keyOf(int ListenSettings::*field)

@@ -3,7 +3,7 @@
 
 #include "platform/async/ended.h"
 
-static const QString key = QStringLiteral("settings_language");
+static const QString key = u"settings_language"_s;
 
 constinit const NotifierProvider<LocaleController> localeProvider{};
 

@@ -4,8 +4,6 @@
 #include "app/data/local/error_log.h"
 #include "app/data/local/stores.h"
 
-using namespace Qt::StringLiterals;
-
 // Earlier versions asked only once for each machine.
 static const QString keyOfMachine = u"tamiro_welcome_seen"_s;
 

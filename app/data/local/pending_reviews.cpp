@@ -189,10 +189,10 @@ static bool isRoadClosed(const std::exception_ptr &failure)
         .value_or(false);
 }
 
-static QString reviewsKeyOf(const QString &userId) { return QStringLiteral("tamiro_pending_reviews_v2:") + userId; }
-static QString correctionsKeyOf(const QString &userId) { return reviewsKeyOf(userId) + QStringLiteral(":corrections"); }
+static QString reviewsKeyOf(const QString &userId) { return u"tamiro_pending_reviews_v2:"_s + userId; }
+static QString correctionsKeyOf(const QString &userId) { return reviewsKeyOf(userId) + u":corrections"_s; }
 // Apart from the corrections: older programs throw away what they cannot read there.
-static QString changesKeyOf(const QString &userId) { return reviewsKeyOf(userId) + QStringLiteral(":changes"); }
+static QString changesKeyOf(const QString &userId) { return reviewsKeyOf(userId) + u":changes"_s; }
 
 Task<> forgetPendingReviews(std::shared_ptr<PreferenceStore> preferences, QString userId)
 {

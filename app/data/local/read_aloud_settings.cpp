@@ -5,8 +5,6 @@
 
 #include <QJsonDocument>
 
-using namespace Qt::StringLiterals;
-
 static const QString voicePrefix = u"settings_tts_voice_"_s;
 
 constinit const NotifierProvider<ReadAloudModeController> readAloudModeProvider{};

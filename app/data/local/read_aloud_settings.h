@@ -13,8 +13,7 @@ class ReadAloudModeController : public Setting<ReadAloudMode>
 {
     Q_OBJECT
 public:
-    ReadAloudModeController() : Setting(QStringLiteral("settings_read_aloud_mode"), ReadAloudMode::ignoreSilentSwitch)
-    {}
+    ReadAloudModeController() : Setting(u"settings_read_aloud_mode"_s, ReadAloudMode::ignoreSilentSwitch) {}
     Task<> setMode(ReadAloudMode mode);
 };
 extern const NotifierProvider<ReadAloudModeController> readAloudModeProvider;

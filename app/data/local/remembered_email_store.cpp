@@ -2,7 +2,7 @@
 
 #include "app/data/local/stores.h"
 
-static const QString key = QStringLiteral("pellmora_remembered_email");
+static const QString key = u"pellmora_remembered_email"_s;
 
 RememberedEmailStore::RememberedEmailStore(std::shared_ptr<PreferenceStore> preferences)
     : m_preferences(std::move(preferences))

@@ -4,7 +4,7 @@
 // Whether the dictionary search takes Latin letters for kana, too, while the interface is English.
 struct RomajiKanaSwitch : SwitchSetting
 {
-    RomajiKanaSwitch() : SwitchSetting(QStringLiteral("settings_romaji_kana"), true) {}
+    RomajiKanaSwitch() : SwitchSetting(u"settings_romaji_kana"_s, true) {}
 };
 extern const NotifierProvider<RomajiKanaSwitch> romajiKanaProvider;
 

@@ -11,11 +11,11 @@ constinit const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvid
 constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Ref ref) {
     const QPointer container(&ref.container());
     const auto tell = [container, log = ref.watch(errorLogProvider)](const SecretsNotKept &why) {
-        log->note(QStringLiteral("Sign-in and keys are kept for this run only: ") + why.reason).detach();
+        log->note(u"Sign-in and keys are kept for this run only: "_s + why.reason).detach();
         if (why.isServiceMissing && container)
             container->notifier(keyServiceMissingProvider).tell();
     };
-    return systemSecureStore(QStringLiteral("Tamiro"), tell);
+    return systemSecureStore(u"Tamiro"_s, tell);
 }};
 
 constinit const Provider<QString> localDataFolderProvider{

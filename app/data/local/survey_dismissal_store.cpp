@@ -7,7 +7,7 @@ constinit const Provider<std::shared_ptr<SurveyDismissalStore>> surveyDismissalS
     return std::make_shared<SurveyDismissalStore>(ref.watch(preferenceStoreProvider), ref.watch(clockProvider));
 }};
 
-static QString keyOf(int milestone) { return QStringLiteral("tamiro.survey.dismissed.%1").arg(milestone); }
+static QString keyOf(int milestone) { return u"tamiro.survey.dismissed.%1"_s.arg(milestone); }
 
 SurveyDismissalStore::SurveyDismissalStore(std::shared_ptr<PreferenceStore> preferences, Clock clock)
     : m_preferences(std::move(preferences)), m_clock(std::move(clock))

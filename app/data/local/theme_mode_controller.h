@@ -9,7 +9,7 @@ class ThemeModeController : public Setting<ThemeMode>
 {
     Q_OBJECT
 public:
-    ThemeModeController() : Setting(QStringLiteral("settings_theme_mode"), ThemeMode::system) {}
+    ThemeModeController() : Setting(u"settings_theme_mode"_s, ThemeMode::system) {}
     Task<> setMode(ThemeMode mode);
     Q_INVOKABLE Reply setMode(const QString &name);
 };

@@ -8,8 +8,7 @@ constinit const NotifierProvider<VoiceSelectionController> voiceSelectionProvide
 
 static QString keyOf(VoiceSurface surface)
 {
-    return surface == VoiceSurface::example ? QStringLiteral("settings_voice_example")
-                                            : QStringLiteral("settings_voice_word");
+    return surface == VoiceSurface::example ? u"settings_voice_example"_s : u"settings_voice_word"_s;
 }
 
 VoiceSelection VoiceSelection::withSurface(VoiceSurface surface, std::optional<int> id) const
@@ -46,7 +45,7 @@ Task<> VoiceSelectionController::setAll(std::optional<int> id)
 
 constinit const NotifierProvider<KoreanVoiceController> koreanVoiceProvider{};
 
-static const auto koreanKey = QStringLiteral("settings_korean_voice");
+static const auto koreanKey = u"settings_korean_voice"_s;
 
 std::optional<QString> KoreanVoiceController::build()
 {

@@ -30,8 +30,7 @@ extern const NotifierProvider<VoiceSelectionController> voiceSelectionProvider;
 template <>
 inline QVariant toQml(const VoiceSelection &voices)
 {
-    return QVariantMap{{QStringLiteral("word"), toQml(voices.word)},
-                       {QStringLiteral("example"), toQml(voices.example)}};
+    return QVariantMap{{u"word"_s, toQml(voices.word)}, {u"example"_s, toQml(voices.example)}};
 }
 
 // The identifier of the voice that reads Korean; nothing for the system's own.

@@ -42,8 +42,7 @@ static bool isMeaning(const DictionaryFinds &found)
     const QString text = found.queries.first().toLower();
     return !found.entries.isEmpty() &&
            std::ranges::any_of(found.entries.first().senses, [&text](const DictionarySense &sense) {
-               return sense.englishDefinitions.contains(text) ||
-                      sense.englishDefinitions.contains(QStringLiteral("to ") + text);
+               return sense.englishDefinitions.contains(text) || sense.englishDefinitions.contains(u"to "_s + text);
            });
 }
 

@@ -60,7 +60,7 @@ static Task<QList<ExampleChoice>> choicesOf(Task<WordListResponse> reply)
 
 Task<QList<ExampleChoice>> QuizRepository::distractorPool() const
 {
-    return choicesOf(m_words->list({.limit = 200, .sort = QStringLiteral("random"), .locale = m_language()}));
+    return choicesOf(m_words->list({.limit = 200, .sort = u"random"_s, .locale = m_language()}));
 }
 
 static Task<ExamplesByEntry> examplesOf(Task<WordExampleBatchResponse> reply)

@@ -27,7 +27,7 @@ Task<WordListResponse> WordRepository::list(WordScope scope, WordSort sort, Page
 Task<WordListResponse> WordRepository::random(int limit) const
 {
     return m_words->list(
-        {.limit = limit, .scope = nameOf(WordScope::all), .sort = QStringLiteral("random"), .locale = m_language()});
+        {.limit = limit, .scope = nameOf(WordScope::all), .sort = u"random"_s, .locale = m_language()});
 }
 
 Task<WordListResponse> WordRepository::allActive() const
@@ -119,5 +119,5 @@ Task<> WordRepository::requestMissingContent(const QString &entryId, RequestCont
 bool isDuplicateWordError(const std::exception_ptr &failure)
 {
     const auto said = apiFailureOf(failure);
-    return said && said->statusCode == 409 && said->code == QStringLiteral("DUPLICATE_WORD");
+    return said && said->statusCode == 409 && said->code == u"DUPLICATE_WORD"_s;
 }

@@ -138,7 +138,7 @@ Task<> WordbookRepository::report(const QString &id, const QString &reason) cons
 QString wordbookErrorMessage(const std::exception_ptr &failure, const QString &fallback)
 {
     const auto said = apiFailureOf(failure);
-    const bool isTaken = said && said->statusCode == 409 && said->code == QStringLiteral("DUPLICATE_WORDBOOK");
+    const bool isTaken = said && said->statusCode == 409 && said->code == u"DUPLICATE_WORDBOOK"_s;
     if (isWordbookGoneError(failure))
         return textOf("wordbooks.wordbookGone");
     return isTaken ? textOf("wordbooks.duplicateWordbook") : fallback;

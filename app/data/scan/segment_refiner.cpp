@@ -8,8 +8,6 @@
 #include "app/domain/chat/provider_request.h"
 #include "platform/async/background.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype largestReply = 64 * 1024;
 
 namespace {

@@ -22,7 +22,7 @@ static Json bodyOf(const HttpReply &reply)
 
 static ApiFailure read(const HttpReply &reply)
 {
-    static const QRegularExpression codePattern(QStringLiteral("\\A[A-Z][A-Z0-9_]{0,63}\\z"));
+    static const QRegularExpression codePattern(u"\\A[A-Z][A-Z0-9_]{0,63}\\z"_s);
     ApiFailure failure{.statusCode = reply.status};
     const Json body = bodyOf(reply);
     if (!body.is_object())

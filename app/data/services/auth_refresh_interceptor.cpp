@@ -4,8 +4,8 @@
 #include "app/data/services/session_over.h"
 #include "platform/async/ended.h"
 
-static const QString retriedMark = QStringLiteral("tamiro_retried");
-static const QString renewalsMark = QStringLiteral("tamiro_renewals"); // how many there had been when it was sent
+static const QString retriedMark = u"tamiro_retried"_s;
+static const QString renewalsMark = u"tamiro_renewals"_s; // how many there had been when it was sent
 
 // A 401 from these says something else than that the session has run out.
 static bool isAboutSignIn(const QByteArray &target)

@@ -2,7 +2,7 @@
 
 #include "app/data/services/request_replay.h"
 
-static const QString attemptMark = QStringLiteral("tamiro_retry_attempt");
+static const QString attemptMark = u"tamiro_retry_attempt"_s;
 static constexpr int waits[] = {300, 900, 2700};
 
 static bool isTransient(const HttpFailure &failure)

@@ -4,8 +4,6 @@
 
 #include <QHash>
 
-using namespace Qt::StringLiterals;
-
 QList<VerbConjugationRow> godanConjugationTable()
 {
     struct Example

@@ -6,7 +6,7 @@
 
 std::optional<int> jlptLevelFromParam(const QString &text)
 {
-    static const QRegularExpression level(QStringLiteral("^[nN]?([1-5])\\z"));
+    static const QRegularExpression level(u"^[nN]?([1-5])\\z"_s);
     const auto match = level.match(text);
     return match.hasMatch() ? std::optional(match.captured(1).toInt()) : std::nullopt;
 }
@@ -18,7 +18,7 @@ QString grammarLocalized(const QString &english, const QString &korean, AppLangu
 
 QString grammarDisplayTitle(const QString &title, AppLanguage language, const QString &titleKo)
 {
-    static const QRegularExpression romanizedGloss(QStringLiteral("\\s*[(（][^)）]*[A-Za-z][^)）]*[)）]"));
+    static const QRegularExpression romanizedGloss(u"\\s*[(（][^)）]*[A-Za-z][^)）]*[)）]"_s);
     const QString withoutGlosses = QString(title).remove(romanizedGloss).trimmed();
     return grammarLocalized(withoutGlosses, titleKo, language);
 }
@@ -32,28 +32,27 @@ QString grammarHiraganaReading(const QString &romaji)
     };
     static const Spelling spellings[]{
         // A long "o" is written with う, but for a few common words such as ōkii and tōi.
-        {QRegularExpression(QStringLiteral("(?<![a-z])ō(?=i|ki|ku|z|sa)|(?<=\\bt)ō(?=(i|ku|ri)\\b)")),
-         QStringLiteral("oo")},
-        {QRegularExpression(QStringLiteral("ō")), QStringLiteral("ou")},
-        {QRegularExpression(QStringLiteral("ū")), QStringLiteral("uu")},
-        {QRegularExpression(QStringLiteral("ā")), QStringLiteral("aa")},
-        {QRegularExpression(QStringLiteral("ī")), QStringLiteral("ii")},
-        {QRegularExpression(QStringLiteral("ē")), QStringLiteral("ee")},
-        {QRegularExpression(QStringLiteral("\\bdewa\\b")), QStringLiteral("deha")},
-        {QRegularExpression(QStringLiteral("\\bwa\\b")), QStringLiteral("ha")},
-        {QRegularExpression(QStringLiteral("\\be\\b")), QStringLiteral("he")},
-        {QRegularExpression(QStringLiteral("(?<=\\s)o(?=[\\s,])")), QStringLiteral("wo")},
+        {QRegularExpression(u"(?<![a-z])ō(?=i|ki|ku|z|sa)|(?<=\\bt)ō(?=(i|ku|ri)\\b)"_s), u"oo"_s},
+        {QRegularExpression(u"ō"_s), u"ou"_s},
+        {QRegularExpression(u"ū"_s), u"uu"_s},
+        {QRegularExpression(u"ā"_s), u"aa"_s},
+        {QRegularExpression(u"ī"_s), u"ii"_s},
+        {QRegularExpression(u"ē"_s), u"ee"_s},
+        {QRegularExpression(u"\\bdewa\\b"_s), u"deha"_s},
+        {QRegularExpression(u"\\bwa\\b"_s), u"ha"_s},
+        {QRegularExpression(u"\\be\\b"_s), u"he"_s},
+        {QRegularExpression(u"(?<=\\s)o(?=[\\s,])"_s), u"wo"_s},
         // The conversion is made for typing: there "nn" is one ん, and an "n" at the end waits for its vowel.
-        {QRegularExpression(QStringLiteral("n(?=n[aiueoy]|-|\\z)")), QStringLiteral("n'")},
-        {QRegularExpression(QStringLiteral("-")), QString()},
-        {QRegularExpression(QStringLiteral("\\.{2,}")), QStringLiteral("…")},
-        {QRegularExpression(QStringLiteral("\\.(?!\\d)")), QStringLiteral("。")},
-        {QRegularExpression(QStringLiteral(",(?!\\d)")), QStringLiteral("、")},
-        {QRegularExpression(QStringLiteral("\\?")), QStringLiteral("？")},
-        {QRegularExpression(QStringLiteral("!")), QStringLiteral("！")},
+        {QRegularExpression(u"n(?=n[aiueoy]|-|\\z)"_s), u"n'"_s},
+        {QRegularExpression(u"-"_s), QString()},
+        {QRegularExpression(u"\\.{2,}"_s), u"…"_s},
+        {QRegularExpression(u"\\.(?!\\d)"_s), u"。"_s},
+        {QRegularExpression(u",(?!\\d)"_s), u"、"_s},
+        {QRegularExpression(u"\\?"_s), u"？"_s},
+        {QRegularExpression(u"!"_s), u"！"_s},
     };
     QString text = romaji.toLower().normalized(QString::NormalizationForm_C);
     for (const auto &[sound, written] : spellings)
         text.replace(sound, written);
-    return toHiragana(text).remove(QRegularExpression(QStringLiteral("\\s+")));
+    return toHiragana(text).remove(QRegularExpression(u"\\s+"_s));
 }

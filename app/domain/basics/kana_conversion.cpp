@@ -48,10 +48,10 @@ Syllables makeSyllables()
              {"lts", u"  っ  "},   {"xw", u"ゎ    "},     {"lw", u"ゎ    "}})
         addRow(syllables, consonant, QString::fromUtf16(kana));
 
-    const QString y = QStringLiteral("ゃぃゅぇょ");
-    const QString yWithoutI = QStringLiteral("ゃ ゅぇょ");
-    const QString vowel = QStringLiteral("ぁぃぅぇぉ");
-    const QString vowelWithoutU = QStringLiteral("ぁぃ ぇぉ");
+    const QString y = u"ゃぃゅぇょ"_s;
+    const QString yWithoutI = u"ゃ ゅぇょ"_s;
+    const QString vowel = u"ぁぃぅぇぉ"_s;
+    const QString vowelWithoutU = u"ぁぃ ぇぉ"_s;
     struct Compound
     {
         const char *consonant;
@@ -86,8 +86,8 @@ Syllables makeSyllables()
                                {"ts", u'つ', vowelWithoutU},
                                {"f", u'ふ', vowelWithoutU},
                                {"v", u'ゔ', vowelWithoutU},
-                               {"w", u'う', QStringLiteral(" ぃ ぇ ")},
-                               {"y", u'い', QStringLiteral("   ぇ ")}};
+                               {"w", u'う', u" ぃ ぇ "_s},
+                               {"y", u'い', u"   ぇ "_s}};
     for (const auto &[consonant, kana, small] : compounds)
         addCompound(syllables, consonant, QChar(kana), small);
     return syllables;

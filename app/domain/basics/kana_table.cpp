@@ -4,8 +4,6 @@
 
 #include <QHash>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // A kana, its romaji and its Korean reading; "-" is a gap.

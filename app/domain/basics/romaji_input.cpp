@@ -12,7 +12,7 @@ static int trailingNs(const QString &text)
 
 static QString nasalFor(const QString &text, bool hiraganaOnly)
 {
-    return !hiraganaOnly && text.endsWith(u'N') ? QStringLiteral("ン") : QStringLiteral("ん");
+    return !hiraganaOnly && text.endsWith(u'N') ? u"ン"_s : u"ん"_s;
 }
 
 QString RomajiKanaFormatter::format(const QString &text) const
@@ -38,14 +38,14 @@ static QString rewritten(QString romaji, const char *pattern, const char *as)
 // Without blanks, with ō as oo and the m of "shimbun" as the n that it stands for.
 static QString plainRomaji(const QString &text)
 {
-    static const QRegularExpression macron(QStringLiteral("(.)\u0304"));
-    const QString letters = text.normalized(QString::NormalizationForm_D).replace(macron, QStringLiteral("\\1\\1"));
+    static const QRegularExpression macron(u"(.)\u0304"_s);
+    const QString letters = text.normalized(QString::NormalizationForm_D).replace(macron, u"\\1\\1"_s);
     return rewritten(rewritten(letters.normalized(QString::NormalizationForm_C), "\\s", ""), "m(?=[bpm])", "n");
 }
 
 QStringList kanaSpellings(const QString &text)
 {
-    static const QRegularExpression latin(QStringLiteral("[A-Za-z]"));
+    static const QRegularExpression latin(u"[A-Za-z]"_s);
     const QString plain = plainRomaji(text);
     const QString full = rewritten(rewritten(plain, "nn(?=[aiueo])", "nnn"), "(?<!n)n(?=y)", "n'"); // kinyoubi
     QStringList spellings;

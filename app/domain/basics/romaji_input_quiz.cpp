@@ -3,8 +3,6 @@
 #include "app/domain/basics/kana_table.h"
 #include "app/domain/quiz/random.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr int questionCount = 20;
 
 // Some kana are typed otherwise than they are read: "ji" gives じ, not ぢ.

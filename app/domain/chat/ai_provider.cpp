@@ -1,7 +1,5 @@
 #include "app/domain/chat/ai_provider.h"
 
-using namespace Qt::StringLiterals;
-
 AiProviderInfo infoOf(AiProvider provider)
 {
     if (provider == AiProvider::claude)

@@ -8,7 +8,7 @@ struct AttachedText
 {
     QString name;
     QString text;
-    QString rendered() const { return QStringLiteral("파일: %1\n").arg(name) + text; }
+    QString rendered() const { return u"파일: %1\n"_s.arg(name) + text; }
 };
 struct AttachedPdf
 {

@@ -1,6 +1,5 @@
 #include "app/domain/chat/attachments.h"
 
-using namespace Qt::StringLiterals;
 using enum AttachmentRejection;
 
 std::optional<AttachmentKind> kindOf(const AttachmentCandidate &candidate)

@@ -42,7 +42,7 @@ struct ChatTurnRequest
     QHash<QString, AttachmentContent> attachments;
     std::optional<QString> extraInstruction = {}; // behind everything else, which stays as it was
     std::optional<int> maxOutputTokens = {};
-    QString effort = QStringLiteral("high"); // or "low"
+    QString effort = u"high"_s; // or "low"
 };
 
 enum class ChatFinishReason { stop, length, toolCall };

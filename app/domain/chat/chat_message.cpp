@@ -1,7 +1,5 @@
 #include "app/domain/chat/chat_message.h"
 
-using namespace Qt::StringLiterals;
-
 QString textOf(const ChatMessage &row, QStringView separator)
 {
     QStringList texts;

@@ -5,8 +5,6 @@
 
 #include <QCryptographicHash>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr qsizetype mostEvidence = 4;

@@ -1,7 +1,5 @@
 #include "app/domain/chat/chat_scope.h"
 
-using namespace Qt::StringLiterals;
-
 bool QuizScope::hasBackendSession() const
 {
     return !sessionId.isEmpty() && sessionId != "quiz"_L1 && sessionId != "practice"_L1;

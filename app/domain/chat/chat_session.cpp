@@ -1,7 +1,5 @@
 #include "app/domain/chat/chat_session.h"
 
-using namespace Qt::StringLiterals;
-
 ChatScope scopeForSessionMeta(const ChatSessionMeta &session)
 {
     const QString entityId = session.entityId.value_or(QString());

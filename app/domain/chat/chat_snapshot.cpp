@@ -6,8 +6,6 @@
 
 #include <map>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QString textAt(const Json &record, const char *key)

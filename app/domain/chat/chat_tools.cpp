@@ -6,8 +6,6 @@
 
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 struct Catalog

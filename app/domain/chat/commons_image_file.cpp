@@ -6,8 +6,6 @@
 #include <QRegularExpression>
 #include <QUrlQuery>
 
-using namespace Qt::StringLiterals;
-
 static const QString filePrefix = u"File:"_s;
 
 // In its encoded form: another spelling of the name would be another host to the network.

@@ -3,8 +3,6 @@
 #include "app/domain/chat/chat_refs.h"
 #include "app/domain/chat/prompt_text.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int maxListed = 10; // wordbooks, and words of one

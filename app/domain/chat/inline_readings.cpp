@@ -7,8 +7,6 @@
 
 #include <ranges>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 const QString kanji = u"一-龯々〆"_s;

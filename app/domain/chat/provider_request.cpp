@@ -2,8 +2,6 @@
 
 #include "app/config/web_addresses.h"
 
-using namespace Qt::StringLiterals;
-
 // Estimated tokens of the rules, the tools, the question and what came before it, all without attachments: the learner
 // pays for them with each request, but far less for a beginning that the provider has read before.
 static constexpr qint64 historyBudget = 60'000;

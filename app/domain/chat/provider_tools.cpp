@@ -1,7 +1,5 @@
 #include "app/domain/chat/provider_tools.h"
 
-using namespace Qt::StringLiterals;
-
 QString offeredDescription(const ChatToolDef &tool)
 {
     return tool.name == u"search_words" ? u"Search the user's vocab by term/reading/meaning (<=100 matches)."_s

@@ -1,7 +1,5 @@
 #include "app/domain/chat/quiz_context.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QuizAnswerOutcome graded(bool correct) { return correct ? QuizAnswerOutcome::correct : QuizAnswerOutcome::incorrect; }

@@ -24,7 +24,7 @@ inline constexpr std::array storedNames<QuizAnswerOutcome>{"correct", "incorrect
 
 struct QuizCardAnswer
 {
-    QString text; // chosen or recognised; may be empty
+    QString text; // chosen or recognized; may be empty
     bool correct = false;
     bool operator==(const QuizCardAnswer &) const = default;
 };

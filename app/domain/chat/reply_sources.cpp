@@ -7,8 +7,6 @@
 
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int maxSources = 12;

@@ -4,8 +4,6 @@
 
 #include <QLocale>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QString languageName(const QString &language)

@@ -16,8 +16,7 @@ class UnresolvedRefError : public ChatToolError
 {
 public:
     explicit UnresolvedRefError(const QString &ref)
-        : ChatToolError(QStringLiteral("UnresolvedRefError: \"%1\" is not a known id — call search_words or re-check "
-                                       "the list above for the real id.")
-                            .arg(ref))
+        : ChatToolError(u"UnresolvedRefError: \"%1\" is not a known id — call search_words or re-check "
+                        "the list above for the real id."_s.arg(ref))
     {}
 };

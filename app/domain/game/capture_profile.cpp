@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 static constexpr double rounding = 1e-9; // what is stored as x and width loses its last digits
 
 static QString requiredText(const QVariantMap &map, const QString &key)

@@ -4,8 +4,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype longestCode = 1000;
 
 static std::optional<double> numberIn(const QVariantMap &map, const QString &key)

@@ -5,8 +5,6 @@
 #include <QRegularExpression>
 #include <QStringList>
 
-using namespace Qt::StringLiterals;
-
 // Hiragana, katakana and kanji; `runs` adds the signs that stand within a word.
 static const QString letters = uR"(\x{3041}-\x{3096}\x{30a1}-\x{30fa}\x{4e00}-\x{9fff}\x{3400}-\x{4dbf})"_s;
 static const QString runs = letters + uR"(\x{3005}\x{3006}\x{30f5}\x{30f6}\x{30fc})"_s;

@@ -3,8 +3,6 @@
 #include "app/domain/game/game_text.h"
 #include "app/domain/words/record_lists.h"
 
-using namespace Qt::StringLiterals;
-
 template <typename T>
 static T requiredIn(const Json &record, const char *key)
 {
@@ -20,7 +18,7 @@ static QString textOrNothing(JsonReader &reader, const char *key)
     return text.value_or(QString());
 }
 
-static bool isOfThisRecogniser(const Json &record)
+static bool isOfThisRecognizer(const Json &record)
 {
     const auto revision = record.find("recognizerRevision");
     return revision != record.end() && *revision == GameProfileHistory::recognizerRevision;
@@ -93,7 +91,7 @@ GameProfileHistory::Record::Content GameProfileHistory::Record::read(const Json 
     const auto type = requiredIn<QString>(record, "type");
     if (type == u"observation" || type == u"aiAnchor") {
         const auto observation = OcrObservation::fromJson(record);
-        return Observed{observation, type == u"aiAnchor", isOfThisRecogniser(record),
+        return Observed{observation, type == u"aiAnchor", isOfThisRecognizer(record),
                         gameOcrTextIdentity(observation.text)};
     }
     if (type == u"runStarted")
@@ -108,7 +106,7 @@ GameProfileHistory::Record::Content GameProfileHistory::Record::read(const Json 
         return Attempted{GameProfileAiAttempt::fromJson(record), reused != record.end() && *reused == true};
     }
     if (type == u"frame") {
-        if (!isOfThisRecogniser(record))
+        if (!isOfThisRecognizer(record))
             return FrameText{};
         return FrameText{{requiredIn<QString>(record, "frameKey"), requiredIn<QString>(record, "regionId")},
                          requiredIn<QString>(record, "text"),
@@ -134,7 +132,7 @@ void GameProfileHistory::add(const RunEnd &end)
 
 void GameProfileHistory::add(const FrameText &frame)
 {
-    if (frame.isOfThisRecogniser)
+    if (frame.isOfThisRecognizer)
         frameTexts.insert(frame.frame, frame.text);
 }
 
@@ -178,7 +176,7 @@ void GameProfileHistory::add(const Observed &observed)
     observations.append(observation);
     if (!observation.text.isEmpty())
         seenTexts.insert({observation.regionId, observed.identity});
-    if (!observation.frameKey.isEmpty() && observed.isOfThisRecogniser)
+    if (!observation.frameKey.isEmpty() && observed.isOfThisRecognizer)
         frameTexts.insert({observation.frameKey, observation.regionId}, observation.text);
 }
 

@@ -136,7 +136,7 @@ struct GameProfileHistory::Observed
 {
     OcrObservation observation;
     bool isAnchor;
-    bool isOfThisRecogniser;
+    bool isOfThisRecognizer;
     QString identity; // of its text
 };
 
@@ -155,7 +155,7 @@ struct GameProfileHistory::FrameText
 {
     FrameOfRegion frame;
     QString text;
-    bool isOfThisRecogniser;
+    bool isOfThisRecognizer;
 };
 
 class GameProfileHistory::Record

@@ -1,7 +1,5 @@
 #include "app/domain/game/vocabulary.h"
 
-using namespace Qt::StringLiterals;
-
 static QVariantMap mapOf(const GameVocabularyRow &row, qsizetype longestMeaning)
 {
     QVariantMap map{{u"id"_s, row.id},

@@ -59,7 +59,7 @@ public:
     qint64 sequence = 0; // of the recognition result that the text comes from
     qint64 revision = 0; // of the rows: an action on others is out of date
     GameVocabularyPhase phase = GameVocabularyPhase::idle;
-    QString code = QStringLiteral("ready");
+    QString code = u"ready"_s;
     QString sourceText = {};
     GameTranslationStatus translationStatus = GameTranslationStatus::idle;
     QString translation = {}; // with GameTranslationStatus::ready only, and never empty then

@@ -5,7 +5,7 @@ static std::optional<ExampleSentence> exampleAskedFor(const QuizHistoryCardRespo
     const QString sentence = card.snapshot && card.snapshot->example ? card.snapshot->example->sentence : QString();
     if (sentence.trimmed().isEmpty())
         return {};
-    return ExampleSentence{.id = QStringLiteral("quiz-history-%1").arg(position), .sentence = sentence};
+    return ExampleSentence{.id = u"quiz-history-%1"_s.arg(position), .sentence = sentence};
 }
 
 QList<ListenCard> listenCardsOf(const QList<QuizHistoryCardResponse> &cards)

@@ -6,8 +6,6 @@
 #include <numeric>
 #include <ranges>
 
-using namespace Qt::StringLiterals;
-
 ExampleSentence ExampleSentence::of(const WordExampleResponse &example)
 {
     return {example.id, example.sentenceJa, example.sentenceReading.value_or(QString()),

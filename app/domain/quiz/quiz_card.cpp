@@ -6,13 +6,13 @@ QString QuizCard::cardType() const
 {
     switch (kind) {
     case QuizCardKind::example:
-        return QStringLiteral("example");
+        return u"example"_s;
     case QuizCardKind::writing:
-        return QStringLiteral("writing");
+        return u"writing"_s;
     case QuizCardKind::word:
         break;
     }
-    return QStringLiteral("word");
+    return u"word"_s;
 }
 
 QVariant QuizCard::questionInQml() const { return question ? QVariant::fromValue(*question) : QVariant(); }

@@ -74,9 +74,8 @@ int scoreDictionaryCandidate(const CandidateTerm &term, const QString &word, con
 static bool isAffix(const DictionaryResult &entry)
 {
     const QStringList parts = entry.senses.isEmpty() ? QStringList() : entry.senses.first().partsOfSpeech;
-    return !parts.isEmpty() && std::ranges::all_of(parts, [](const QString &part) {
-        return part == QStringLiteral("pref") || part == QStringLiteral("suf");
-    });
+    return !parts.isEmpty() &&
+           std::ranges::all_of(parts, [](const QString &part) { return part == u"pref"_s || part == u"suf"_s; });
 }
 
 static ExtractedWord wordOf(const DictionaryResult &entry, const JapaneseForm &form, AppLanguage language)

@@ -59,6 +59,6 @@ QList<TermSpan> LineChunks::inLines(const QList<TermSpan> &spans) const
 
 QStringList linesOf(const QString &text)
 {
-    static const QRegularExpression lineBreak(QStringLiteral("\\h*(?:\r\n|\r|\n)"));
+    static const QRegularExpression lineBreak(u"\\h*(?:\r\n|\r|\n)"_s);
     return text.split(lineBreak);
 }

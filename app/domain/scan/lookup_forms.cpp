@@ -6,8 +6,6 @@
 
 #include <optional>
 
-using namespace Qt::StringLiterals;
-
 bool isLookupSafeTerm(const QString &term) { return term.size() <= 20 && std::ranges::any_of(term, isJapanese); }
 
 const QList<GodanTeTaEnding> &godanTeTaEndings()

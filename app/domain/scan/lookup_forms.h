@@ -1,7 +1,7 @@
 #pragma once
 #include <QStringList>
 
-// Whether a typed, shared or recognised text may be looked up as one term: short, with something Japanese in
+// Whether a typed, shared or recognized text may be looked up as one term: short, with something Japanese in
 // it.
 bool isLookupSafeTerm(const QString &term);
 

@@ -9,7 +9,7 @@
 QString buildSegmentRefineInput(const QString &ocrText, const QStringList &candidates)
 {
     const QByteArray list = QJsonDocument(QJsonArray::fromStringList(candidates)).toJson(QJsonDocument::Compact);
-    return QStringLiteral("OCR text:\n") + ocrText + QStringLiteral("\n\nCandidates: ") + QString::fromUtf8(list);
+    return u"OCR text:\n"_s + ocrText + u"\n\nCandidates: "_s + QString::fromUtf8(list);
 }
 
 // Verbs and adjectives lose their ending in longer words: 食べ過ぎる.

@@ -15,6 +15,6 @@ ShareDestination shareTextDestination(const QString &text, std::optional<ShareMo
 {
     const SharedText shared = classifySharedText(text);
     if (mode == ShareMode::text || shared.kind == SharedTextKind::sentence)
-        return {QStringLiteral("/words/scan-text"), shared.text};
-    return {QStringLiteral("/words/create?q=") + QString::fromLatin1(QUrl::toPercentEncoding(shared.text))};
+        return {u"/words/scan-text"_s, shared.text};
+    return {u"/words/create?q="_s + QString::fromLatin1(QUrl::toPercentEncoding(shared.text))};
 }

@@ -7,8 +7,6 @@
 
 #include <span>
 
-using namespace Qt::StringLiterals;
-
 static const QSet<QString> &allowedWords()
 {
     static const QSet<QString> words{u"多い"_s,   u"良い"_s,   u"新しい"_s, u"美しい"_s,

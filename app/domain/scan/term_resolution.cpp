@@ -26,7 +26,7 @@ QSet<QString> inflectedTerms(const SegmentResponse &segments)
     for (const TermSpan &span : segments.spans)
         ++written[span.term];
     for (const SegmentedTerm &term : segments.terms) {
-        if (term.pos == QStringLiteral("形容詞") || --written[term.base] < 0)
+        if (term.pos == u"形容詞"_s || --written[term.base] < 0)
             inflected.insert(term.base);
     }
     return inflected;

@@ -18,7 +18,7 @@ static qsizetype widthOf(QStringView text)
 // In running text sentences begin anywhere. Those of lists, chats and logs have lines of their own.
 static bool holdsSentenceStart(const QString &line)
 {
-    static const QRegularExpression start(QStringLiteral("\\p{L}[。．｡.]\\h*[\\p{Han}\\p{Hiragana}\\p{Katakana}]"));
+    static const QRegularExpression start(u"\\p{L}[。．｡.]\\h*[\\p{Han}\\p{Hiragana}\\p{Katakana}]"_s);
     return start.match(line).hasMatch();
 }
 
@@ -39,14 +39,14 @@ static bool mayRunOn(QStringView line, QStringView next)
 static bool isProse(const QString &line)
 {
     static const QRegularExpression gap(
-        QStringLiteral("[\\p{Han}\\p{Hiragana}\\p{Katakana}](\\h+|[:：])[\\p{Han}\\p{Hiragana}\\p{Katakana}]"));
+        u"[\\p{Han}\\p{Hiragana}\\p{Katakana}](\\h+|[:：])[\\p{Han}\\p{Hiragana}\\p{Katakana}]"_s);
     return !line.contains(gap);
 }
 
 // For each line, whether it is a long one of a sentence that ends in a later line.
 static QList<bool> sentencesThatRunOn(const QStringList &lines)
 {
-    static const QRegularExpression end(QStringLiteral("[\\p{Han}\\p{Hiragana}\\p{Katakana}][。．｡.！!？?]"));
+    static const QRegularExpression end(u"[\\p{Han}\\p{Hiragana}\\p{Katakana}][。．｡.！!？?]"_s);
     QList<bool> runsOn(lines.size());
     for (qsizetype i = lines.size() - 2; i >= 0; --i)
         runsOn[i] = widthOf(lines.at(i)) >= longLine && isProse(lines.at(i)) && isProse(lines.at(i + 1)) &&
@@ -71,8 +71,7 @@ static QList<qsizetype> paragraphWidths(const QStringList &lines)
 // Menus, logs and tables of a game end without a mark, and choices above a question hold none.
 static bool isMessage(const QStringList &lines, qsizetype full)
 {
-    static const QRegularExpression end(QStringLiteral("[。.！!？?」』]$")),
-        phrase(QStringLiteral("[、。！!？?]\\s*\\p{L}"));
+    static const QRegularExpression end(u"[。.！!？?」』]$"_s), phrase(u"[、。！!？?]\\s*\\p{L}"_s);
     const QString text = lines.join(u'\n');
     return text.contains(end) && (full == 1 || text.contains(phrase));
 }

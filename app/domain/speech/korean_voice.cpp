@@ -2,8 +2,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 const QList<KoreanVoice> &KoreanVoice::all()
 {
     static const QList<KoreanVoice> voices{{u"F1"_s, "settings.koreanVoiceSeoyeon"},

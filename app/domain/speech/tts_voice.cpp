@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <tuple>
 
-using namespace Qt::StringLiterals;
-
 QJsonObject TtsVoice::toJson() const
 {
     QJsonObject stored{{u"name"_s, name}, {u"locale"_s, locale}};

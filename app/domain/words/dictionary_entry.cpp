@@ -14,7 +14,7 @@ QString preferredMeaning(const DictionarySense &sense, AppLanguage language)
 {
     const auto korean = sense.koreanDefinitions.value_or(QList<QString>());
     const auto &definitions = language == AppLanguage::ko && !korean.isEmpty() ? korean : sense.englishDefinitions;
-    return definitions.mid(0, 3).join(QStringLiteral(", "));
+    return definitions.mid(0, 3).join(u", "_s);
 }
 
 QString preferredMeaning(const DictionaryResult &entry, AppLanguage language)

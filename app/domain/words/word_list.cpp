@@ -6,19 +6,16 @@ QString nameOf(WordScope scope)
 {
     switch (scope) {
     case WordScope::all:
-        return QStringLiteral("all");
+        return u"all"_s;
     case WordScope::active:
-        return QStringLiteral("active");
+        return u"active"_s;
     case WordScope::mastered:
-        return QStringLiteral("mastered");
+        return u"mastered"_s;
     }
     Q_UNREACHABLE();
 }
 
-QString nameOf(WordSort sort)
-{
-    return sort == WordSort::newest ? QStringLiteral("newest") : QStringLiteral("alphabetical");
-}
+QString nameOf(WordSort sort) { return sort == WordSort::newest ? u"newest"_s : u"alphabetical"_s; }
 
 WordScope wordScopeNamed(const QString &name)
 {

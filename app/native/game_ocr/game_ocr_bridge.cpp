@@ -2,8 +2,6 @@
 
 #include "platform/channels/channels_provider.h"
 
-using namespace Qt::StringLiterals;
-
 static const QString methods = u"tamiro/game-ocr"_s;
 static const QString events = u"tamiro/game-ocr/events"_s;
 

@@ -2,8 +2,6 @@
 
 #include "app/data/auth/auth_controller.h"
 
-using namespace Qt::StringLiterals;
-
 static QString statusAfter(const GameOcrResultEvent &event)
 {
     static const QStringList toldReasons{u"region_display_changed"_s, u"region_covered"_s, u"ocr_package_required"_s,

@@ -16,9 +16,9 @@ struct GameOcrState
     Q_PROPERTY(QString source READ sourceName CONSTANT)
     Q_PROPERTY(bool busy MEMBER busy CONSTANT)
 public:
-    GameOcrStateEvent native = {};            // what was last told
-    QString text = {};                        // last recognised
-    QString status = QStringLiteral("ready"); // what came of the last thing done
+    GameOcrStateEvent native = {}; // what was last told
+    QString text = {};             // last recognized
+    QString status = u"ready"_s;   // what came of the last thing done
     GameOcrSource source = GameOcrSource::screen;
     bool busy = false; // with a command of the user
 

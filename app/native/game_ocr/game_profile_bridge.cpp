@@ -2,8 +2,6 @@
 
 #include "platform/channels/channels_provider.h"
 
-using namespace Qt::StringLiterals;
-
 static const QString methods = u"tamiro/game-ocr"_s;
 
 static Task<QList<GameProfileTarget>> targetsFrom(std::shared_ptr<Channels> channels)

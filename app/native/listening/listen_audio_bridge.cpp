@@ -2,13 +2,13 @@
 
 #include "platform/async/ended.h"
 
-static const QString product = QStringLiteral("Tamiro");
+static const QString product = u"Tamiro"_s;
 
 static MediaItem itemOf(const ListenMedia &media)
 {
-    return {.id = QStringLiteral("tamiro-listen"),
+    return {.id = u"tamiro-listen"_s,
             .title = media.title.isEmpty() ? product : media.title,
-            .album = QStringLiteral("%1 · %2 / %3").arg(product).arg(media.position).arg(media.total),
+            .album = u"%1 · %2 / %3"_s.arg(product).arg(media.position).arg(media.total),
             .artist = media.meaning.isEmpty() ? product : media.meaning};
 }
 

@@ -13,7 +13,7 @@
 #include "app/native/tts/tts_service.h"
 #include "platform/async/ended.h"
 
-static const QString japanese = QStringLiteral("ja-JP"), voiceMissing = QStringLiteral("voice_missing");
+static const QString japanese = u"ja-JP"_s, voiceMissing = u"voice_missing"_s;
 
 struct ListenSessionViewModel::Utterance
 {
@@ -281,7 +281,7 @@ void ListenSessionViewModel::tellOutcome(int run, const Utterance &utterance, co
         return;
     if (failure) {
         m_unheard = utterance.surface;
-        session->errorMessage = isForWantOfJapaneseVoice(failure) ? voiceMissing : QStringLiteral("speak_failed");
+        session->errorMessage = isForWantOfJapaneseVoice(failure) ? voiceMissing : u"speak_failed"_s;
     } else if (utterance.surface == m_unheard && session->errorMessage == voiceMissing) { // the learner has added one
         session->errorMessage.clear();
     } else {

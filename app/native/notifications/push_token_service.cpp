@@ -55,7 +55,7 @@ Task<bool> FirebasePushTokenService::upsert(QString token)
     try {
         const QString locale = AppLocaleUtils::languageCode(LocaleSettings::instance().currentLocale());
         co_await m_api->notificationController()->registerToken(
-            {.locale = locale, .platform = QStringLiteral("android"), .token = token});
+            {.locale = locale, .platform = u"android"_s, .token = token});
         qInfo("[push] registered android token …%s", qPrintable(token.right(8)));
         co_return true;
     } catch (const std::exception &failure) {

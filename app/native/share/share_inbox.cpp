@@ -4,8 +4,6 @@
 #include "platform/channels/channels_provider.h"
 #include "platform/storage/files.h"
 
-using namespace Qt::StringLiterals;
-
 // None when it cannot be read.
 static std::optional<SharedPayload> takePicture(const QString &path)
 {

@@ -14,7 +14,7 @@ namespace {
 
 bool isThisMachine(const QUrl &address)
 {
-    return address.host() == QStringLiteral("localhost") || QHostAddress(address.host()).isLoopback();
+    return address.host() == u"localhost"_s || QHostAddress(address.host()).isLoopback();
 }
 
 // Nothing that is fetched may travel in the open, except on this machine.
@@ -25,7 +25,7 @@ QByteArray redirection(const QByteArray &from, const HttpReply &reply)
         return {};
     const QUrl before = QUrl::fromEncoded(from);
     const QUrl next = before.resolved(QUrl::fromEncoded(locations.first()));
-    const bool isSafe = next.scheme() == QStringLiteral("https") || (isThisMachine(before) && isThisMachine(next));
+    const bool isSafe = next.scheme() == u"https"_s || (isThisMachine(before) && isThisMachine(next));
     return isSafe && next.isValid() ? next.toEncoded(QUrl::RemoveFragment) : QByteArray();
 }
 
@@ -57,7 +57,7 @@ Task<> ForegroundAssetDownload::download(QByteArray address, QString destination
     if (m_active)
         throw std::logic_error("download already active");
     m_active = true;
-    const QString working = destination + QStringLiteral(".part");
+    const QString working = destination + u".part"_s;
     std::exception_ptr failure;
     try {
         co_await fetchPatiently(address, working, progress);

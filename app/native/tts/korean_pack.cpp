@@ -5,8 +5,6 @@
 #include "app/native/tts/supertonic_assets.h"
 #include "app/native/tts/voicevox_pack.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const Provider<std::shared_ptr<VoicePackAssets>> supertonicAssetsProvider{
     [](Ref ref) -> std::shared_ptr<VoicePackAssets> {
         const auto assets = std::make_shared<SupertonicAssets>(ref.watch(localDataFolderProvider), koreanVoiceFiles(),

@@ -1,7 +1,5 @@
 #include "app/native/tts/korean_text.h"
 
-using namespace Qt::StringLiterals;
-
 QString decomposeHangul(QStringView text)
 {
     constexpr int firstSyllable = 0xac00, syllables = 11172, endings = 28, vowels = 21;

@@ -7,8 +7,6 @@
 
 #include <QCryptographicHash>
 
-using namespace Qt::StringLiterals;
-
 // Written last: with it the pack is complete.
 static const auto marker = u"/.installed-3"_s;
 

@@ -24,7 +24,7 @@ private:
     {
         if (const auto known = m_styles.find(voice); known != m_styles.end())
             return known->second;
-        const auto file = readJsonFile(m_packFolder + u'/' + voice + QStringLiteral(".json"));
+        const auto file = readJsonFile(m_packFolder + u'/' + voice + u".json"_s);
         return m_styles.emplace(voice, SupertonicStyle::fromJson(file)).first->second;
     }
 
@@ -36,10 +36,9 @@ private:
 } // namespace
 
 SupertonicEngine::SupertonicEngine(const QString &packFolder)
-    : VoiceEngine(QStringLiteral("supertonic"),
-                  [packFolder, library = programLibraryPath(QStringLiteral("voicevox_onnxruntime"))] {
-                      return std::make_unique<SupertonicVoice>(packFolder, library);
-                  })
+    : VoiceEngine(u"supertonic"_s, [packFolder, library = programLibraryPath(u"voicevox_onnxruntime"_s)] {
+          return std::make_unique<SupertonicVoice>(packFolder, library);
+      })
 {}
 
 Task<QByteArray> SupertonicEngine::synthesize(QString text, QString voice)

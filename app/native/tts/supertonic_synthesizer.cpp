@@ -75,11 +75,11 @@ SupertonicStyle SupertonicStyle::fromJson(const json &file)
 }
 
 SupertonicSynthesizer::SupertonicSynthesizer(const QString &packFolder, const QString &runtimeLibrary, int threads)
-    : m_indexer(readIndexer(packFolder + QStringLiteral("/unicode_indexer.json"))), m_runtime(runtimeLibrary),
-      m_durationPredictor(m_runtime.openSession(packFolder + QStringLiteral("/duration_predictor.int8.onnx"), threads)),
-      m_textEncoder(m_runtime.openSession(packFolder + QStringLiteral("/text_encoder.int8.onnx"), threads)),
-      m_vectorEstimator(m_runtime.openSession(packFolder + QStringLiteral("/vector_estimator.int8.onnx"), threads)),
-      m_vocoder(m_runtime.openSession(packFolder + QStringLiteral("/vocoder.int8.onnx"), threads))
+    : m_indexer(readIndexer(packFolder + u"/unicode_indexer.json"_s)), m_runtime(runtimeLibrary),
+      m_durationPredictor(m_runtime.openSession(packFolder + u"/duration_predictor.int8.onnx"_s, threads)),
+      m_textEncoder(m_runtime.openSession(packFolder + u"/text_encoder.int8.onnx"_s, threads)),
+      m_vectorEstimator(m_runtime.openSession(packFolder + u"/vector_estimator.int8.onnx"_s, threads)),
+      m_vocoder(m_runtime.openSession(packFolder + u"/vocoder.int8.onnx"_s, threads))
 {}
 
 SpeechLength::SpeechLength(const std::vector<float> &prediction)

@@ -134,7 +134,7 @@ Task<> VoicePackNotifier::runInstall()
             now.error = error;
             now.diskFull = diskFull;
         });
-        ref.read(errorLogProvider)->note(QStringLiteral("Voices could not be installed: ") + error).detach();
+        ref.read(errorLogProvider)->note(u"Voices could not be installed: "_s + error).detach();
         co_return;
     }
     co_await chooseVoice();

@@ -5,8 +5,6 @@
 #include "platform/storage/files.h"
 #include "platform/storage/unpack.h"
 
-using namespace Qt::StringLiterals;
-
 static const auto dictionary = u"open_jtalk_dic_utf_8-1.11"_s;
 static constexpr double dictionaryShare = 0.29648241206030157; // of the bytes to fetch
 

@@ -20,10 +20,9 @@ private:
 } // namespace
 
 VoicevoxEngine::VoicevoxEngine(const QString &dictionaryFolder, const QString &modelPath)
-    : VoiceEngine(QStringLiteral("voicevox"),
-                  [files = VoicevoxFiles{programLibraryPath(QStringLiteral("voicevox_core")),
-                                         programLibraryPath(QStringLiteral("voicevox_onnxruntime")), dictionaryFolder,
-                                         modelPath}] { return std::make_unique<VoicevoxVoice>(files); })
+    : VoiceEngine(u"voicevox"_s, [files = VoicevoxFiles{programLibraryPath(u"voicevox_core"_s),
+                                                        programLibraryPath(u"voicevox_onnxruntime"_s), dictionaryFolder,
+                                                        modelPath}] { return std::make_unique<VoicevoxVoice>(files); })
 {}
 
 Task<QByteArray> VoicevoxEngine::synthesize(QString text, int styleId)

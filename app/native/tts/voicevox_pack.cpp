@@ -26,8 +26,8 @@ Task<> VoicevoxPackNotifier::forgetVoice() { return ref.notifier(voiceSelectionP
 std::shared_ptr<VoiceEngine> VoicevoxPackNotifier::engine() { return ref.read(voicevoxEngineProvider); }
 
 constinit const Provider<bool> voicePacksSupportedProvider{[](Ref) {
-    return QFile::exists(programLibraryPath(QStringLiteral("voicevox_core"))) &&
-           QFile::exists(programLibraryPath(QStringLiteral("voicevox_onnxruntime")));
+    return QFile::exists(programLibraryPath(u"voicevox_core"_s)) &&
+           QFile::exists(programLibraryPath(u"voicevox_onnxruntime"_s));
 }};
 
 constinit const Provider<std::shared_ptr<VoicevoxEngine>> voicevoxEngineProvider{

@@ -6,8 +6,6 @@
 
 #include <QGuiApplication>
 
-using namespace Qt::StringLiterals;
-
 static const QString channel = u"tamiro/game-ocr"_s;
 
 // Throws when this is no list of texts.

@@ -39,7 +39,7 @@ public:
 extern const Provider<bool> handwritingSupportedProvider;
 extern const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingRecognizerProvider;
 
-// Whether the system reads Japanese: one recogniser does so in pictures and in ink. While it can't, it is asked again
+// Whether the system reads Japanese: one recognizer does so in pictures and in ink. While it can't, it is asked again
 // whenever the user comes back from another program, where they may have added that.
 class TextRecognitionReady : public AsyncNotifier<bool>
 {

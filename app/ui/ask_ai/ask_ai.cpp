@@ -7,8 +7,6 @@
 #include "app/ui/ask_ai/setup_flow.h"
 #include "platform/state/provider_watcher.h"
 
-using namespace Qt::StringLiterals;
-
 QVariant AskAi::generalScope() { return QVariant::fromValue(::generalScope()); }
 QVariant AskAi::wordScope(const QString &wordId) { return QVariant::fromValue(chatScope(WordChatScope{wordId})); }
 QVariant AskAi::wordbookScope(const QString &wordbookId)

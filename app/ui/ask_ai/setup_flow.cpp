@@ -7,8 +7,6 @@
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // For whom and what the flow began.

@@ -7,7 +7,7 @@
 bool AuthValidation::isValidEmail(const QString &text)
 {
     // Without the Unicode properties, \s would let an ideographic space pass.
-    static const QRegularExpression pattern(QStringLiteral("\\A[^@\\s]+@[^@\\s]+\\.[^@\\s]+\\z"),
+    static const QRegularExpression pattern(u"\\A[^@\\s]+@[^@\\s]+\\.[^@\\s]+\\z"_s,
                                             QRegularExpression::UseUnicodePropertiesOption);
     return pattern.match(text.trimmed()).hasMatch();
 }

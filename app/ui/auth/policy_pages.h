@@ -15,6 +15,6 @@ class PolicyPages : public QObject
     QML_SINGLETON
 public:
     static QUrl homeUrl() { return QUrl(Env::webSite() + u'/'); }
-    static QUrl termsUrl() { return QUrl(Env::webSite() + QStringLiteral("/terms_of_use")); }
-    static QUrl privacyUrl() { return QUrl(Env::webSite() + QStringLiteral("/privacy_policy")); }
+    static QUrl termsUrl() { return QUrl(Env::webSite() + u"/terms_of_use"_s); }
+    static QUrl privacyUrl() { return QUrl(Env::webSite() + u"/privacy_policy"_s); }
 };

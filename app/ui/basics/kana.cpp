@@ -2,8 +2,6 @@
 
 #include "app/domain/basics/kana_table.h"
 
-using namespace Qt::StringLiterals;
-
 QVariantList Kana::charts(const QString &scriptName)
 {
     const auto script = kanaScriptFromParam(scriptName);

@@ -7,15 +7,15 @@ Task<bool> showContentReportSheet(std::shared_ptr<Overlays> overlays, ContentRep
 {
     const auto sender = std::make_shared<ContentReportSender>(report);
     QJSEngine::setObjectOwnership(sender.get(), QJSEngine::CppOwnership);
-    const QVariant sent = co_await overlays->showTamiroBottomSheet(
-        {qmlType(QStringLiteral("Tamiro.Core"), QStringLiteral("ContentReportSheet")),
-         {{QStringLiteral("title"), report.title},
-          {QStringLiteral("description"), report.description},
-          {QStringLiteral("reasons"), report.reasons},
-          {QStringLiteral("keyPrefix"), report.keyPrefix},
-          {QStringLiteral("initialNote"), report.initialNote},
-          {QStringLiteral("sender"), QVariant::fromValue<QObject *>(sender.get())}}},
-        true);
+    const QVariant sent =
+        co_await overlays->showTamiroBottomSheet({qmlType(u"Tamiro.Core"_s, u"ContentReportSheet"_s),
+                                                  {{u"title"_s, report.title},
+                                                   {u"description"_s, report.description},
+                                                   {u"reasons"_s, report.reasons},
+                                                   {u"keyPrefix"_s, report.keyPrefix},
+                                                   {u"initialNote"_s, report.initialNote},
+                                                   {u"sender"_s, QVariant::fromValue<QObject *>(sender.get())}}},
+                                                 true);
     if (!sent.toBool())
         co_return false;
     overlays->showTamiroNotice(textOf("dataError.done"));

@@ -17,19 +17,19 @@ static QString writtenDate(const QVariant &time, const QString &language, const 
 {
     const QDate date = time.toDateTime().toLocalTime().date();
     if (!date.isValid())
-        return QStringLiteral("-");
+        return u"-"_s;
     return AppLocaleUtils::parse(language) == AppLocale::en ? QLocale(QLocale::English).toString(date, english)
                                                             : QLocale(QLocale::Korean).toString(date, korean);
 }
 
 QString Kit::formatTamiroDate(const QVariant &time, const QString &language)
 {
-    return writtenDate(time, language, QStringLiteral("yyyy년 M월 d일"), QStringLiteral("MMMM d, yyyy"));
+    return writtenDate(time, language, u"yyyy년 M월 d일"_s, u"MMMM d, yyyy"_s);
 }
 
 QString Kit::shortTamiroDate(const QVariant &time, const QString &language)
 {
-    return writtenDate(time, language, QStringLiteral("yyyy. M. d."), QStringLiteral("MMM d, yyyy"));
+    return writtenDate(time, language, u"yyyy. M. d."_s, u"MMM d, yyyy"_s);
 }
 
 int characterCount(const QString &text)
@@ -50,7 +50,7 @@ int characterStart(const QString &text, int place)
 
 QString avatarInitial(const QString &nickname, const QString &email)
 {
-    const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : QStringLiteral("U");
+    const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : u"U"_s;
     QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, name);
     return name.first(characters.toNextBoundary()).toUpper();
 }

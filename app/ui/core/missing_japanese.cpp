@@ -40,7 +40,7 @@ Task<> MissingJapaneseNotifier::offer(TextKey text)
     else if (co_await overlays->showTamiroConfirm({.title = textOf("languageSettings.title"),
                                                    .message = textOf(text),
                                                    .confirmLabel = textOf("languageSettings.open"),
-                                                   .icon = QStringLiteral("language-hiragana"),
+                                                   .icon = u"language-hiragana"_s,
                                                    .isOffer = true}))
         co_await showSettings();
 }

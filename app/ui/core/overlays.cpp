@@ -16,7 +16,7 @@ std::shared_ptr<Overlays> makeOverlays(Ref ref)
     return overlays;
 }
 
-QUrl coreType(const char *name) { return qmlType(QStringLiteral("Tamiro.Core"), QString::fromLatin1(name)); }
+QUrl coreType(const char *name) { return qmlType(u"Tamiro.Core"_s, QString::fromLatin1(name)); }
 
 // What is left empty keeps the value that the QML type gives it.
 QVariantMap withoutEmpty(QVariantMap properties)
@@ -36,7 +36,7 @@ constinit const Provider<std::shared_ptr<Overlays>> overlaysProvider{&makeOverla
 
 QUrl qmlType(const QString &module, const QString &name)
 {
-    return QUrl(QStringLiteral("qrc:/qml/%1/%2.qml").arg(QString(module).replace(u'.', u'/'), name));
+    return QUrl(u"qrc:/qml/%1/%2.qml"_s.arg(QString(module).replace(u'.', u'/'), name));
 }
 
 Overlay::Overlay(Kind kind, OverlayContent content, QVariantMap placement, QObject *parent)
@@ -65,7 +65,7 @@ QQuickItem *Overlay::createContent(QQuickItem *parent)
         component = new QQmlComponent(qmlEngine(parent), m_content.type, this);
     QQmlContext *surroundings = component->creationContext();
     auto *context = new QQmlContext(surroundings ? surroundings : qmlContext(parent));
-    context->setContextProperty(QStringLiteral("overlay"), this); // what `Overlays.close` closes
+    context->setContextProperty(u"overlay"_s, this); // what `Overlays.close` closes
     QObject *created =
         component->isReady() ? component->createWithInitialProperties(m_content.properties, context) : nullptr;
     auto *item = qobject_cast<QQuickItem *>(created);
@@ -98,54 +98,51 @@ Overlay *Overlays::show(Overlay::Kind kind, OverlayContent content, QVariantMap 
 void Overlays::showTamiroNotice(const QString &message, TamiroNoticeVariant::Value variant)
 {
     closeEvery(Overlay::Notice);
-    show(Overlay::Notice,
-         {coreType("TamiroNoticeCard"), {{QStringLiteral("message"), message}, {QStringLiteral("variant"), variant}}});
+    show(Overlay::Notice, {coreType("TamiroNoticeCard"), {{u"message"_s, message}, {u"variant"_s, variant}}});
 }
 
 Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
 {
-    const QVariant accepted = co_await showDialog(
-        {coreType("ConfirmDialog"), withoutEmpty({{QStringLiteral("title"), options.title},
-                                                  {QStringLiteral("message"), options.message},
-                                                  {QStringLiteral("confirmLabel"), options.confirmLabel},
-                                                  {QStringLiteral("cancelLabel"), options.cancelLabel},
-                                                  {QStringLiteral("confirmKey"), options.confirmKey},
-                                                  {QStringLiteral("destructive"), options.destructive},
-                                                  {QStringLiteral("icon"), options.icon},
-                                                  {QStringLiteral("isOffer"), options.isOffer}})});
+    const QVariant accepted =
+        co_await showDialog({coreType("ConfirmDialog"), withoutEmpty({{u"title"_s, options.title},
+                                                                      {u"message"_s, options.message},
+                                                                      {u"confirmLabel"_s, options.confirmLabel},
+                                                                      {u"cancelLabel"_s, options.cancelLabel},
+                                                                      {u"confirmKey"_s, options.confirmKey},
+                                                                      {u"destructive"_s, options.destructive},
+                                                                      {u"icon"_s, options.icon},
+                                                                      {u"isOffer"_s, options.isOffer}})});
     co_return accepted.toBool();
 }
 
 Task<std::optional<QString>> Overlays::showTamiroPrompt(PromptOptions options)
 {
-    const QVariant text = co_await showDialog(
-        {coreType("PromptDialog"), withoutEmpty({{QStringLiteral("title"), options.title},
-                                                 {QStringLiteral("hintText"), options.hintText},
-                                                 {QStringLiteral("initialValue"), options.initialValue},
-                                                 {QStringLiteral("maxLength"), options.maxLength},
-                                                 {QStringLiteral("inputKey"), options.inputKey},
-                                                 {QStringLiteral("confirmLabel"), options.confirmLabel},
-                                                 {QStringLiteral("confirmKey"), options.confirmKey},
-                                                 {QStringLiteral("cancelKey"), options.cancelKey}})});
+    const QVariant text =
+        co_await showDialog({coreType("PromptDialog"), withoutEmpty({{u"title"_s, options.title},
+                                                                     {u"hintText"_s, options.hintText},
+                                                                     {u"initialValue"_s, options.initialValue},
+                                                                     {u"maxLength"_s, options.maxLength},
+                                                                     {u"inputKey"_s, options.inputKey},
+                                                                     {u"confirmLabel"_s, options.confirmLabel},
+                                                                     {u"confirmKey"_s, options.confirmKey},
+                                                                     {u"cancelKey"_s, options.cancelKey}})});
     co_return text.isValid() ? std::optional(text.toString()) : std::nullopt;
 }
 
 Task<QVariant> Overlays::showTamiroBottomSheet(OverlayContent content, bool isScrollControlled, bool enableDrag)
 {
-    return show(
-               Overlay::BottomSheet, std::move(content),
-               {{QStringLiteral("isScrollControlled"), isScrollControlled}, {QStringLiteral("enableDrag"), enableDrag}})
+    return show(Overlay::BottomSheet, std::move(content),
+                {{u"isScrollControlled"_s, isScrollControlled}, {u"enableDrag"_s, enableDrag}})
         ->answer();
 }
 
 Task<std::optional<QVariant>> Overlays::showOptionPicker(OptionPickerOptions options)
 {
-    const QVariant picked =
-        co_await showTamiroBottomSheet({coreType("OptionPicker"),
-                                        {{QStringLiteral("title"), options.title},
-                                         {QStringLiteral("options"), QVariant::fromValue(options.options)},
-                                         {QStringLiteral("value"), options.value},
-                                         {QStringLiteral("description"), options.description}}});
+    const QVariant picked = co_await showTamiroBottomSheet({coreType("OptionPicker"),
+                                                            {{u"title"_s, options.title},
+                                                             {u"options"_s, QVariant::fromValue(options.options)},
+                                                             {u"value"_s, options.value},
+                                                             {u"description"_s, options.description}}});
     co_return picked.isValid() ? std::optional(picked) : std::nullopt;
 }
 
@@ -157,7 +154,7 @@ Task<QVariant> Overlays::showDialog(OverlayContent content)
 void Overlays::showAnchoredPopover(const QPointF &anchor, OverlayContent content)
 {
     closeEvery(Overlay::Popover);
-    show(Overlay::Popover, std::move(content), {{QStringLiteral("anchor"), anchor}});
+    show(Overlay::Popover, std::move(content), {{u"anchor"_s, anchor}});
 }
 
 void Overlays::dismissAnchoredPopover() { closeEvery(Overlay::Popover); }

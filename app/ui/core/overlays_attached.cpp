@@ -8,7 +8,7 @@ namespace {
 
 OverlayContent core(const char *type, const QVariantMap &properties)
 {
-    return {qmlType(QStringLiteral("Tamiro.Core"), QString::fromLatin1(type)), properties};
+    return {qmlType(u"Tamiro.Core"_s, QString::fromLatin1(type)), properties};
 }
 
 std::shared_ptr<Overlays> overlaysOf(const QObject *object)
@@ -22,7 +22,7 @@ std::shared_ptr<Overlays> overlaysOf(const QObject *object)
 Overlay *overlayAround(const QObject *object)
 {
     const QQmlContext *context = qmlContext(object);
-    return context ? context->contextProperty(QStringLiteral("overlay")).value<Overlay *>() : nullptr;
+    return context ? context->contextProperty(u"overlay"_s).value<Overlay *>() : nullptr;
 }
 
 } // namespace
@@ -55,9 +55,8 @@ Reply OverlaysAttached::showOptionPicker(const QVariantMap &options) const
 Reply OverlaysAttached::showTamiroBottomSheet(QQmlComponent *content, const QVariantMap &properties,
                                               const QVariantMap &how) const
 {
-    return shared()->showTamiroBottomSheet({content, properties},
-                                           how.value(QStringLiteral("isScrollControlled"), false).toBool(),
-                                           how.value(QStringLiteral("enableDrag"), true).toBool());
+    return shared()->showTamiroBottomSheet({content, properties}, how.value(u"isScrollControlled"_s, false).toBool(),
+                                           how.value(u"enableDrag"_s, true).toBool());
 }
 
 Reply OverlaysAttached::showDialog(QQmlComponent *content, const QVariantMap &properties) const

@@ -7,7 +7,7 @@
 
 FileKind pictureFiles()
 {
-    QStringList extensions = QStringLiteral("jpg jpeg png bmp gif apng").split(u' ');
+    QStringList extensions = u"jpg jpeg png bmp gif apng"_s.split(u' ');
     const QList<QByteArray> formats = QImageReader::supportedImageFormats();
     for (const char *format : {"webp", "tif", "tiff"}) { // some systems come without the plugins for these
         if (formats.contains(format))

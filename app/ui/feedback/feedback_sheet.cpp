@@ -6,9 +6,7 @@
 Task<bool> showFeedbackSheet(std::shared_ptr<Overlays> overlays, FeedbackSheetKind::Value kind, QString wordbookId)
 {
     const QVariant sent = co_await overlays->showTamiroBottomSheet(
-        {qmlType(QStringLiteral("Tamiro.Feedback"), QStringLiteral("FeedbackSheet")),
-         {{QStringLiteral("kind"), kind}, {QStringLiteral("wordbookId"), wordbookId}}},
-        true);
+        {qmlType(u"Tamiro.Feedback"_s, u"FeedbackSheet"_s), {{u"kind"_s, kind}, {u"wordbookId"_s, wordbookId}}}, true);
     co_return sent.toBool();
 }
 

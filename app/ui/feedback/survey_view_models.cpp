@@ -10,9 +10,9 @@ constinit const NotifierProvider<SurveyPromptViewModel> surveyPromptViewModelPro
 static QVariantMap question(SurveyFeature feature)
 {
     const auto asked = [](const char *field, TextKey label, TextKey description) {
-        return QVariantMap{{QStringLiteral("field"), QLatin1String(field)},
-                           {QStringLiteral("label"), QVariant::fromValue(label)},
-                           {QStringLiteral("description"), QVariant::fromValue(description)}};
+        return QVariantMap{{u"field"_s, QLatin1String(field)},
+                           {u"label"_s, QVariant::fromValue(label)},
+                           {u"description"_s, QVariant::fromValue(description)}};
     };
     switch (feature) {
     case SurveyFeature::WordsWordbooks:
@@ -35,10 +35,10 @@ QVariantMap SurveyQuestions::of(int milestone)
     QVariantList features;
     for (const SurveyFeature feature : sections.features)
         features << question(feature);
-    return {{QStringLiteral("features"), features},
-            {QStringLiteral("askFeatureRequests"), sections.askFeatureRequests},
-            {QStringLiteral("askPurchaseIntent"), sections.askPurchaseIntent},
-            {QStringLiteral("askPrices"), sections.askPrices}};
+    return {{u"features"_s, features},
+            {u"askFeatureRequests"_s, sections.askFeatureRequests},
+            {u"askPurchaseIntent"_s, sections.askPurchaseIntent},
+            {u"askPrices"_s, sections.askPrices}};
 }
 
 static std::optional<QString> written(const QVariant &answer)

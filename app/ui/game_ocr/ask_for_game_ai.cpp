@@ -2,8 +2,6 @@
 
 #include "l10n/texts.h"
 
-using namespace Qt::StringLiterals;
-
 Task<bool> askForGameAi(std::shared_ptr<Overlays> overlays, QString title, QString message, QString confirmKey)
 {
     const QVariant agreed =

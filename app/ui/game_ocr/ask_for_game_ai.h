@@ -6,4 +6,4 @@
 Task<bool> askForGameAi(std::shared_ptr<Overlays> overlays, QString title, QString message, QString confirmKey);
 // Asks whether one capture may be sent to this provider.
 Task<bool> askToSendCapture(std::shared_ptr<Overlays> overlays, AiProvider provider,
-                            QString confirmKey = QStringLiteral("game-profile-ai-confirm"));
+                            QString confirmKey = u"game-profile-ai-confirm"_s);

@@ -9,8 +9,6 @@
 #include <optional>
 #include <span>
 
-using namespace Qt::StringLiterals;
-
 struct CodeText
 {
     const char *code;

@@ -9,11 +9,11 @@ static std::optional<QString> typeOf(IdiomKind::Value kind)
     case IdiomKind::All:
         break;
     case IdiomKind::Kanyouku:
-        return QStringLiteral("kanyouku");
+        return u"kanyouku"_s;
     case IdiomKind::Kotowaza:
-        return QStringLiteral("kotowaza");
+        return u"kotowaza"_s;
     case IdiomKind::Yojijukugo:
-        return QStringLiteral("yojijukugo");
+        return u"yojijukugo"_s;
     }
     return std::nullopt;
 }

@@ -18,8 +18,6 @@
 #include "platform/async/ended.h"
 #include "platform/storage/files.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<ScanViewModel> scanViewModelProvider{Life::Watched};
 
 // The task's result, unless the run has been called off meanwhile: that ends whoever waits for it.

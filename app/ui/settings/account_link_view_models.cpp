@@ -11,9 +11,7 @@ static void askForPassword(const Ref &ref, const char *sheet, const QVariant &pr
 {
     if (ref.mounted()) // otherwise the profile page is gone
         ref.read(overlaysProvider)
-            ->showTamiroBottomSheet(
-                {qmlType(QStringLiteral("Tamiro.Settings"), QLatin1String(sheet)), {{QStringLiteral("proof"), proof}}},
-                true)
+            ->showTamiroBottomSheet({qmlType(u"Tamiro.Settings"_s, QLatin1String(sheet)), {{u"proof"_s, proof}}}, true)
             .detach();
 }
 

@@ -41,10 +41,9 @@ QByteArray squarePicture(const QImage &picture, const QRectF &frame)
 static Task<std::optional<QByteArray>> cropAvatar(Ref ref, QString path)
 {
     const Task<QImage> picture = readInBackground([path] { return pictureIn(path); });
-    const QVariant frame =
-        co_await ref.read(overlaysProvider)
-            ->showDialog({qmlType(QStringLiteral("Tamiro.Settings"), QStringLiteral("PictureCropper")),
-                          {{QStringLiteral("reading"), QVariant::fromValue(Reply(picture))}}});
+    const QVariant frame = co_await ref.read(overlaysProvider)
+                               ->showDialog({qmlType(u"Tamiro.Settings"_s, u"PictureCropper"_s),
+                                             {{u"reading"_s, QVariant::fromValue(Reply(picture))}}});
     if (!frame.isValid())
         co_return std::nullopt;
     co_return co_await inBackground(

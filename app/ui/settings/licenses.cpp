@@ -6,7 +6,7 @@
 
 static QString read(const QString &name)
 {
-    QFile file(assetPath(QStringLiteral("licenses/") + QFileInfo(name).fileName()));
+    QFile file(assetPath(u"licenses/"_s + QFileInfo(name).fileName()));
     if (file.open(QIODevice::ReadOnly))
         return QString::fromUtf8(file.readAll());
     qWarning("%s cannot be read", qPrintable(file.fileName()));
@@ -16,11 +16,11 @@ static QString read(const QString &name)
 QVariantList Licenses::components()
 {
     QVariantList components;
-    for (const QString &line : read(QStringLiteral("index.txt")).split(u'\n', Qt::SkipEmptyParts))
-        components.append(QVariantMap{{QStringLiteral("name"), line.section(u'|', 0, 0)},
-                                      {QStringLiteral("license"), line.section(u'|', 1, 1)},
-                                      {QStringLiteral("file"), line.section(u'|', 2, 2)},
-                                      {QStringLiteral("isOfVoices"), line.endsWith(u"|voices")}});
+    for (const QString &line : read(u"index.txt"_s).split(u'\n', Qt::SkipEmptyParts))
+        components.append(QVariantMap{{u"name"_s, line.section(u'|', 0, 0)},
+                                      {u"license"_s, line.section(u'|', 1, 1)},
+                                      {u"file"_s, line.section(u'|', 2, 2)},
+                                      {u"isOfVoices"_s, line.endsWith(u"|voices")}});
     return components;
 }
 

@@ -11,8 +11,7 @@ constinit const NotifierProvider<WordbookBrowseViewModel> wordbookBrowseViewMode
 
 int systemWordbookRank(const QString &name)
 {
-    static const QRegularExpression level(QStringLiteral("JLPT\\s*N([1-5])"),
-                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression level(u"JLPT\\s*N([1-5])"_s, QRegularExpression::CaseInsensitiveOption);
     if (const auto match = level.match(name); match.hasMatch())
         return match.captured(1).toInt();
     if (name.contains(u"여행")) // travel

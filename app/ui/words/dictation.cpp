@@ -13,7 +13,7 @@ ActionState DictationViewModel::build()
     return ActionNotifier::build();
 }
 
-bool DictationViewModel::isSupported() const { return ref.read(speechRecogniserProvider) != nullptr; }
+bool DictationViewModel::isSupported() const { return ref.read(speechRecognizerProvider) != nullptr; }
 
 void DictationViewModel::stop()
 {

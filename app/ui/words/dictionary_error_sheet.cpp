@@ -16,7 +16,7 @@ Task<bool> showDictionaryErrorSheet(ProviderContainer &container, QList<SubmitEr
                                   {.title = textOf("dataError.title"),
                                    .description = textOf("dataError.description"),
                                    .reasons = reasons,
-                                   .keyPrefix = QStringLiteral("data-error-sheet"),
+                                   .keyPrefix = u"data-error-sheet"_s,
                                    .send =
                                        [=](int reason, const QString &note) {
                                            return dictionary->reportError(details.at(reason), subject.dictionaryEntryId,
@@ -35,7 +35,7 @@ Reply DictionaryErrors::report(const QList<int> &details, const QVariantMap &sub
     for (const int detail : details)
         choices += SubmitErrorReportRequestDetail(detail);
     return showDictionaryErrorSheet(*providerContainerOf(parent()), choices,
-                                    {.dictionaryEntryId = textAt(QStringLiteral("dictionaryEntryId")),
-                                     .kanjiCharacter = textAt(QStringLiteral("kanjiCharacter")),
-                                     .initialNote = subject.value(QStringLiteral("initialNote")).toString()});
+                                    {.dictionaryEntryId = textAt(u"dictionaryEntryId"_s),
+                                     .kanjiCharacter = textAt(u"kanjiCharacter"_s),
+                                     .initialNote = subject.value(u"initialNote"_s).toString()});
 }

@@ -39,8 +39,8 @@ void KanjiTextLayout::fill()
         }
         for (qsizetype at = 0; at < pieces[i].size(); ++at) {
             if (isKanjiRune(pieces[i][at].unicode()))
-                m_kanji.append(QVariantMap{{QStringLiteral("position"), cursor.position() + at},
-                                           {QStringLiteral("character"), pieces[i].sliced(at, 1)}});
+                m_kanji.append(
+                    QVariantMap{{u"position"_s, cursor.position() + at}, {u"character"_s, pieces[i].sliced(at, 1)}});
         }
         cursor.insertText(pieces[i], QTextCharFormat());
     }

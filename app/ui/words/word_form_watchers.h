@@ -64,7 +64,6 @@ public:
         if (text.trimmed().isEmpty())
             return {};
         const ShareDestination destination = shareTextDestination(text);
-        return QVariantMap{{QStringLiteral("location"), destination.location},
-                           {QStringLiteral("extra"), destination.extra}};
+        return QVariantMap{{u"location"_s, destination.location}, {u"extra"_s, destination.extra}};
     }
 };

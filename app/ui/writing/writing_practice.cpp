@@ -7,8 +7,6 @@
 #include "platform/async/ended.h"
 #include "platform/state/provider_watcher.h"
 
-using namespace Qt::StringLiterals;
-
 Task<> practiseWriting(ProviderContainer &container, QString term, QString reading)
 {
     const auto overlays = container.read(overlaysProvider);

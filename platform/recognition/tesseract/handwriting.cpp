@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 // A line such as 一 is as wide as a letter, but not as high.
 static int letterSizeOf(Pix *ink)
 {

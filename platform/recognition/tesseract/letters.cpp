@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 static bool isJapanese(const QString &text)
 {
     return !text.isEmpty() && text[0].unicode() >= 0x3041 && text[0].unicode() <= 0x9fff;
@@ -62,7 +60,7 @@ void tellKanjiFromKana(QString &text)
     }
 }
 
-RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
+RecognizedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
 {
     if (!placesIn(text, letters).contains(-1)) {
         dropDoubled(text, letters);
@@ -71,7 +69,7 @@ RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box)
         for (qsizetype i = 0; i < letters.size(); ++i)
             letters[i].text = text.mid(places[i], letters[i].text.size());
     }
-    RecognisedLine line{text, {}};
+    RecognizedLine line{text, {}};
     for (qsizetype i = 0; i < letters.size();) {
         const double start = letters[i].start;
         QString word;

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 // What Tesseract reads as one letter. Of its place only the beginning is certain: the rest of its box often belongs to
 // its neighbours.
@@ -12,7 +12,7 @@ struct Letter
 };
 
 // Puts a line together. `text` is the line as Tesseract writes it, with spaces.
-RecognisedLine lineOf(QString text, QList<Letter> letters, const QRectF &box);
+RecognizedLine lineOf(QString text, QList<Letter> letters, const QRectF &box);
 
 // Some kana look like kanji. Alone among other letters, kanji is what they are.
 void tellKanjiFromKana(QString &text);

@@ -13,8 +13,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Everything that speaks notes it here, and ends when the test says so.
 struct Stage
 {

@@ -10,8 +10,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Each style has a pitch of its own: 3 sounds at 4000 hertz, 2 at 5000.
 class Characters : public VoicevoxEngine
 {

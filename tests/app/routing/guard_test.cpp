@@ -2,7 +2,7 @@
 
 #include <QTest>
 
-static const QString pairing = QStringLiteral("/settings/extension-connect/0A1b2c3d-0000-4000-8000-0123456789ab");
+static const QString pairing = u"/settings/extension-connect/0A1b2c3d-0000-4000-8000-0123456789ab"_s;
 
 class GuardTest : public QObject
 {

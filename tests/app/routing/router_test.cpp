@@ -3,8 +3,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const std::vector<Route> routes{
     {u"/splash"_s, u"Splash"_s},
     {u"/login"_s, u"Login"_s},

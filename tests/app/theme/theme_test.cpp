@@ -14,7 +14,7 @@ private Q_SLOTS:
     void aSwitchBlendsTheColours()
     {
         Theme theme(nullptr);
-        theme.setMode(QStringLiteral("light"));
+        theme.setMode(u"light"_s);
         QCOMPARE(theme.surface(), QColor(0xFFFFFFFF));
         QTest::qWait(0); // from here on something could be on screen
 
@@ -24,7 +24,7 @@ private Q_SLOTS:
             if (red > 0x0A && red < 0xFF)
                 between = theme.surface();
         });
-        theme.setMode(QStringLiteral("dark"));
+        theme.setMode(u"dark"_s);
         QVERIFY(theme.dark());
         QCOMPARE(theme.surface(), QColor(0xFFFFFFFF));
         QTRY_COMPARE(theme.surface(), QColor(0xFF0A0A0A));
@@ -35,15 +35,15 @@ private Q_SLOTS:
     void aSwitchBackHalfwayEndsInTheLastTheme()
     {
         Theme theme(nullptr);
-        theme.setMode(QStringLiteral("light"));
+        theme.setMode(u"light"_s);
         QTest::qWait(0);
         QSignalSpy shown(&theme, &Theme::colorsChanged);
-        theme.setMode(QStringLiteral("dark"));
+        theme.setMode(u"dark"_s);
         QVERIFY(shown.wait());
-        theme.setMode(QStringLiteral("light"));
+        theme.setMode(u"light"_s);
         QTRY_COMPARE(theme.surface(), QColor(0xFFFFFFFF));
         theme.setReducedMotion(true);
-        theme.setMode(QStringLiteral("dark"));
+        theme.setMode(u"dark"_s);
         QCOMPARE(theme.surface(), QColor(0xFF0A0A0A));
     }
 
@@ -66,11 +66,11 @@ private Q_SLOTS:
 
     void iconsHaveNames()
     {
-        QCOMPARE(Theme::icon(QStringLiteral("search")), QString(QChar(0xEB1C)));
-        QVERIFY(!Theme::icon(QStringLiteral("12-hours")).isEmpty()); // the first
-        QVERIFY(!Theme::icon(QStringLiteral("zzz")).isEmpty());
+        QCOMPARE(Theme::icon(u"search"_s), QString(QChar(0xEB1C)));
+        QVERIFY(!Theme::icon(u"12-hours"_s).isEmpty()); // the first
+        QVERIFY(!Theme::icon(u"zzz"_s).isEmpty());
         QTest::ignoreMessage(QtWarningMsg, "There is no icon \"serch\"");
-        QCOMPARE(Theme::icon(QStringLiteral("serch")), QString());
+        QCOMPARE(Theme::icon(u"serch"_s), QString());
     }
 };
 

@@ -10,8 +10,8 @@ private Q_SLOTS:
     void buttonsHaveNoClickFunction()
     {
         // Qt has it since 6.8. `Pressable` (app/ui/core) answers Enter by itself; elsewhere call clicked().
-        static const QRegularExpression click(QStringLiteral(R"(\bclick\(\))"));
-        QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../app"), {QStringLiteral("*.qml")}, QDir::Files,
+        static const QRegularExpression click(uR"(\bclick\(\))"_s);
+        QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../app"), {u"*.qml"_s}, QDir::Files,
                            QDirIterator::Subdirectories);
         QStringList wrong;
         int read = 0;
@@ -29,14 +29,14 @@ private Q_SLOTS:
     void functionsTakeRecordsAsVariants()
     {
         // For undefined, Qt 6.4 passes a function that takes a record, or a font, any memory in its place.
-        static const QRegularExpression function(QStringLiteral(R"(Q_INVOKABLE[^;(]*(\((?:[^()]|(?1))*\)))"));
+        static const QRegularExpression function(uR"(Q_INVOKABLE[^;(]*(\((?:[^()]|(?1))*\)))"_s);
         static const QRegularExpression record(
-            QStringLiteral(R"([(,]\s*(?:const )?(?:\w+::)*(?!Q(?!Font\b)[A-Z])([A-Z]\w*)(?: &| )\w)"));
-        static const QRegularExpression enumeration(QStringLiteral(R"(\benum (?:class )?(\w+))"));
+            uR"([(,]\s*(?:const )?(?:\w+::)*(?!Q(?!Font\b)[A-Z])([A-Z]\w*)(?: &| )\w)"_s);
+        static const QRegularExpression enumeration(uR"(\benum (?:class )?(\w+))"_s);
         QString headers;
         for (const char *folder : {"app", "platform"}) {
-            QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../") + QLatin1String(folder),
-                               {QStringLiteral("*.h")}, QDir::Files, QDirIterator::Subdirectories);
+            QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../") + QLatin1String(folder), {u"*.h"_s},
+                               QDir::Files, QDirIterator::Subdirectories);
             while (files.hasNext()) {
                 QFile file(files.next());
                 QVERIFY(file.open(QIODevice::ReadOnly));

@@ -12,8 +12,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 static GameVocabularySnapshot manyWords(qint64 revision)
 {
     GameVocabularySnapshot words{.sequence = revision,

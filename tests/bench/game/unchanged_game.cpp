@@ -5,7 +5,7 @@
 #include "platform/async/last_writes.h"
 #include "platform/async/own_thread.h"
 #include "platform/channels/channels_provider.h"
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 #include "runner/bridge/bridge.h"
 #include "tests/bench/bench.h"
 #include "tests/support/dialogues.h"
@@ -18,8 +18,6 @@
 #include <QRasterWindow>
 
 #include <cstdio>
-
-using namespace Qt::StringLiterals;
 
 class Game : public QRasterWindow
 {
@@ -96,7 +94,7 @@ static int run(int argc, char **argv)
     const auto screen = systemScreenAccess();
     const QTemporaryDir folder;
     ScriptedHost host;
-    Bridge bridge(folder.path(), {screen.get(), &canRecogniseText, &loadTextRecogniser}, host);
+    Bridge bridge(folder.path(), {screen.get(), &canRecognizeText, &loadTextRecognizer}, host);
     const auto auth = std::make_shared<TestAuth>(u"anna"_s);
     const auto pauses = std::make_shared<Pauses>();
     const auto preferences = std::make_shared<PreferenceStore>();

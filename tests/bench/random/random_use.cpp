@@ -11,8 +11,6 @@
 #include <cstdio>
 #include <ctime>
 
-using namespace Qt::StringLiterals;
-
 // A user who clicks and types whatever comes, in the real window with its animations on:
 //
 //     random_use [seconds] [seed] [screen]

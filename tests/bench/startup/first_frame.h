@@ -16,7 +16,7 @@ inline void reportFirstFrame(QQuickWindow *window, std::function<bool()> shown =
             if (reported || !shown())
                 return;
             reported = true;
-            QFile status(QStringLiteral("/proc/self/status"));
+            QFile status(u"/proc/self/status"_s);
             qint64 kilobytes = 0;
             if (status.open(QIODevice::ReadOnly)) {
                 for (const QByteArray &line : status.readAll().split('\n')) {

@@ -9,7 +9,7 @@
 
 static bool showsWords(const QQuickItem &item)
 {
-    if (item.objectName() == QStringLiteral("words-list"))
+    if (item.objectName() == u"words-list"_s)
         return item.isVisible() && item.property("count").toInt() > 0;
     const auto children = item.childItems();
     return std::any_of(children.begin(), children.end(), [](const QQuickItem *child) { return showsWords(*child); });

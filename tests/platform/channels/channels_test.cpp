@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ChannelsTest : public QObject
 {
     Q_OBJECT

@@ -31,11 +31,10 @@ private Q_SLOTS:
         keepDisplayOn(true); // nobody there: ignored
         keepDisplayOn(false);
 
-        auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("screen saver"));
+        auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, u"screen saver"_s);
         ScreenSaver saver;
-        QVERIFY(bus.registerObject(QStringLiteral("/org/freedesktop/ScreenSaver"), &saver,
-                                   QDBusConnection::ExportAllSlots));
-        QVERIFY(bus.registerService(QStringLiteral("org.freedesktop.ScreenSaver")));
+        QVERIFY(bus.registerObject(u"/org/freedesktop/ScreenSaver"_s, &saver, QDBusConnection::ExportAllSlots));
+        QVERIFY(bus.registerService(u"org.freedesktop.ScreenSaver"_s));
 
         keepDisplayOn(true);
         QTRY_COMPARE(saver.inhibitions.size(), 1);
@@ -58,8 +57,7 @@ int main(int argc, char **argv)
 {
     QCoreApplication application(argc, argv);
     if (argc == 1)
-        return QProcess::execute(QStringLiteral("dbus-run-session"),
-                                 {QStringLiteral("--"), application.applicationFilePath(), QStringLiteral("-v1")});
+        return QProcess::execute(u"dbus-run-session"_s, {u"--"_s, application.applicationFilePath(), u"-v1"_s});
     DisplayAwakeTest test;
     return QTest::qExec(&test, argc, argv);
 }

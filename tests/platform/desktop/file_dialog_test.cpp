@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // In the dialog that Qt draws itself where the system has none.
 class FileDialogTest : public QObject
 {

@@ -10,8 +10,6 @@
 #include <QSignalSpy>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ColouredWindow : public QRasterWindow
 {
 public:

@@ -5,8 +5,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Sends frames as Windows does: only while it has room for them, and cut off at the size it has room for.
 class PlayedService : public ServedFrames
 {

@@ -18,7 +18,7 @@ class Portal : public QObject
 public Q_SLOTS:
     SettingGroups ReadAll(const QStringList &)
     {
-        return {{QStringLiteral("org.freedesktop.appearance"), {{QStringLiteral("color-scheme"), 1U}}}};
+        return {{u"org.freedesktop.appearance"_s, {{u"color-scheme"_s, 1U}}}};
     }
 };
 
@@ -29,28 +29,27 @@ private Q_SLOTS:
     void followsTheDesktop()
     {
         qDBusRegisterMetaType<SettingGroups>();
-        auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("portal"));
+        auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, u"portal"_s);
         Portal portal;
-        const auto path = QStringLiteral("/org/freedesktop/portal/desktop");
+        const auto path = u"/org/freedesktop/portal/desktop"_s;
         QVERIFY(bus.registerObject(path, &portal, QDBusConnection::ExportAllSlots));
-        QVERIFY(bus.registerService(QStringLiteral("org.freedesktop.portal.Desktop")));
+        QVERIFY(bus.registerService(u"org.freedesktop.portal.Desktop"_s));
 
         const std::unique_ptr<SystemAppearance> appearance(SystemAppearance::create(nullptr));
         QTRY_VERIFY(appearance->settings().dark);
 
         const auto tell = [&](const QString &group, const QString &key, const QVariant &value) {
-            auto message = QDBusMessage::createSignal(path, QStringLiteral("org.freedesktop.portal.Settings"),
-                                                      QStringLiteral("SettingChanged"));
+            auto message = QDBusMessage::createSignal(path, u"org.freedesktop.portal.Settings"_s, u"SettingChanged"_s);
             message << group << key << QVariant::fromValue(QDBusVariant(value));
             bus.send(message);
         };
-        const auto general = QStringLiteral("org.freedesktop.appearance");
-        tell(general, QStringLiteral("accent-color"), 3U);
-        tell(QStringLiteral("org.gnome.desktop.interface"), QStringLiteral("text-scaling-factor"), 1.5);
+        const auto general = u"org.freedesktop.appearance"_s;
+        tell(general, u"accent-color"_s, 3U);
+        tell(u"org.gnome.desktop.interface"_s, u"text-scaling-factor"_s, 1.5);
         QTRY_COMPARE(appearance->settings().textScale, 1.5);
         QVERIFY(appearance->settings().dark); // another accent colour doesn't make it light
 
-        tell(general, QStringLiteral("color-scheme"), 2U);
+        tell(general, u"color-scheme"_s, 2U);
         QTRY_VERIFY(!appearance->settings().dark);
     }
 };
@@ -59,8 +58,7 @@ int main(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     if (argc == 1)
-        return QProcess::execute(QStringLiteral("dbus-run-session"),
-                                 {QStringLiteral("--"), application.applicationFilePath(), QStringLiteral("-v1")});
+        return QProcess::execute(u"dbus-run-session"_s, {u"--"_s, application.applicationFilePath(), u"-v1"_s});
     SystemAppearanceTest test;
     return QTest::qExec(&test, argc, argv);
 }

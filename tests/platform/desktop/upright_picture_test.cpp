@@ -3,8 +3,6 @@
 #include <QBuffer>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class UprightPictureTest : public QObject
 {
     Q_OBJECT

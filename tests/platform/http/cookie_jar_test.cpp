@@ -4,8 +4,8 @@
 
 #include <QTest>
 
-static const QUrl home(QStringLiteral("https://api.tamiro.example/v1/words"));
-static const QUrl elsewhere(QStringLiteral("https://other.example/v1"));
+static const QUrl home(u"https://api.tamiro.example/v1/words"_s);
+static const QUrl elsewhere(u"https://other.example/v1"_s);
 
 class CookieJarTest : public QObject
 {
@@ -31,9 +31,8 @@ private Q_SLOTS:
                 return pairs.join(' ');
             };
             QCOMPARE(cookies(home), "access=a=1 shared=s");
-            QCOMPARE(cookies(QUrl(QStringLiteral("https://api.tamiro.example/v1/auth/refresh"))),
-                     "access=a=1 refresh=r shared=s");
-            QCOMPARE(cookies(QUrl(QStringLiteral("https://www.tamiro.example/"))), "shared=s");
+            QCOMPARE(cookies(QUrl(u"https://api.tamiro.example/v1/auth/refresh"_s)), "access=a=1 refresh=r shared=s");
+            QCOMPARE(cookies(QUrl(u"https://www.tamiro.example/"_s)), "shared=s");
             QCOMPARE(cookies(elsewhere), "theirs=t");
         }
     }
@@ -43,15 +42,15 @@ private Q_SLOTS:
         const auto first = jar();
         waitFor(first->store(home, {"a=1; Path=/"}));
         waitFor(first->store(elsewhere, {"b=2; Path=/"}));
-        storage->entries.insert(QStringLiteral("other"), QStringLiteral("key"));
-        storage->broken = {QStringLiteral("cj.") + home.host()};
+        storage->entries.insert(u"other"_s, u"key"_s);
+        storage->broken = {u"cj."_s + home.host()};
         const auto deleting = first->deleteAll();
         QCOMPARE(waitFor(first->cookiesFor(home)), ""); // at once
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(deleting));
-        QVERIFY(!storage->entries.contains(QStringLiteral("cj.") + elsewhere.host()));
+        QVERIFY(!storage->entries.contains(u"cj."_s + elsewhere.host()));
         storage->broken.clear();
         waitFor(first->deleteAll());
-        QCOMPARE(storage->entries.keys(), QStringList({QStringLiteral("other")}));
+        QCOMPARE(storage->entries.keys(), QStringList({u"other"_s}));
     }
 
     void aNewSessionIsNotOverwrittenByTheEndOfTheLast()
@@ -68,7 +67,7 @@ private Q_SLOTS:
     void aStorageThatCannotBeReadIsAskedAgain()
     {
         waitFor(jar()->store(home, {"a=1; Path=/"}));
-        storage->broken = {QStringLiteral("cj.") + home.host()};
+        storage->broken = {u"cj."_s + home.host()};
         const auto later = jar();
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(later->cookiesFor(home)));
         storage->broken.clear();

@@ -6,20 +6,20 @@
 #include <QPainter>
 #include <QTest>
 
-// The recogniser of this system, as choosy as that of Windows.
-class ChoosyRecogniser
+// The recognizer of this system, as choosy as that of Windows.
+class ChoosyRecognizer
 {
 public:
-    ChoosyRecogniser() : m_recogniser(loadTextRecogniser()) {}
+    ChoosyRecognizer() : m_recognizer(loadTextRecognizer()) {}
 
-    QList<RecognisedLine> read(const QImage &picture)
+    QList<RecognizedLine> read(const QImage &picture)
     {
         static constexpr int smallestPicture = 40, smallestLetter = 14;
         largestPicture = std::max({largestPicture, picture.width(), picture.height()});
         if (std::min(picture.width(), picture.height()) < smallestPicture)
             return {};
-        QList<RecognisedLine> lines = m_recogniser->recognise(picture, false);
-        lines.removeIf([](const RecognisedLine &line) {
+        QList<RecognizedLine> lines = m_recognizer->recognize(picture, false);
+        lines.removeIf([](const RecognizedLine &line) {
             return QString(line.text).remove(u' ').size() < 2 || line.words.first().box.height() < smallestLetter;
         });
         return lines;
@@ -32,7 +32,7 @@ public:
     int largestPicture = 0;
 
 private:
-    const std::unique_ptr<TextRecogniser> m_recogniser;
+    const std::unique_ptr<TextRecognizer> m_recognizer;
 };
 
 class SmallLettersTest : public QObject
@@ -52,12 +52,12 @@ private Q_SLOTS:
         const Dialogue shown = dialogue(DialogueKind::Plain, pixels, 0);
         const QRect place(pixels / 2, pixels / 2, shown.picture.width() - pixels, pixels * 7 / 5);
         const QImage picture = shown.picture.copy(place);
-        QVERIFY(m_recogniser.read(picture).isEmpty());
+        QVERIFY(m_recognizer.read(picture).isEmpty());
 
-        const auto lines = readEnlarged(picture, largestSide, m_recogniser.reader());
+        const auto lines = readEnlarged(picture, largestSide, m_recognizer.reader());
         QCOMPARE(lines.size(), 1);
         QCOMPARE(wrongCharacters(lines[0].text, shown.text.section(u'\n', 0, 0)), 0);
-        for (const RecognisedWord &word : lines[0].words) {
+        for (const RecognizedWord &word : lines[0].words) {
             QVERIFY(QRectF(picture.rect()).adjusted(-2, -2, 2, 2).contains(word.box));
             QVERIFY(word.box.height() > 0.5 * pixels);
         }
@@ -67,12 +67,12 @@ private Q_SLOTS:
     {
         QImage page(largestSide, 30, QImage::Format_RGB32);
         page.fill(Qt::white);
-        readEnlarged(page, largestSide, m_recogniser.reader());
+        readEnlarged(page, largestSide, m_recognizer.reader());
         QImage line(1200, 70, QImage::Format_RGB32);
         line.fill(Qt::white);
         QPainter(&line).fillRect(32, 32, 1136, 4, Qt::black);
-        readHandwriting(line, largestSide, m_recogniser.reader());
-        QCOMPARE(m_recogniser.largestPicture, largestSide);
+        readHandwriting(line, largestSide, m_recognizer.reader());
+        QCOMPARE(m_recognizer.largestPicture, largestSide);
     }
 
     void readsHandwriting()
@@ -81,7 +81,7 @@ private Q_SLOTS:
         QStringList wrong;
         for (int i = 0; i < wordsToWrite().size(); i += 3) {
             const QString word = wordsToWrite()[i];
-            const QString read = readHandwriting(handwritten(word, 0), largestSide, m_recogniser.reader());
+            const QString read = readHandwriting(handwritten(word, 0), largestSide, m_recognizer.reader());
             ++written;
             right += read == word;
             if (read != word)
@@ -91,12 +91,12 @@ private Q_SLOTS:
 
         QImage empty(67, 67, QImage::Format_RGB32);
         empty.fill(Qt::white);
-        QCOMPARE(readHandwriting(empty, largestSide, m_recogniser.reader()), QString());
+        QCOMPARE(readHandwriting(empty, largestSide, m_recognizer.reader()), QString());
     }
 
 private:
     static constexpr int largestSide = 2600;
-    ChoosyRecogniser m_recogniser;
+    ChoosyRecognizer m_recognizer;
 };
 
 QTEST_MAIN(SmallLettersTest)

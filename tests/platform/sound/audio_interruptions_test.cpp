@@ -5,8 +5,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class AudioInterruptionsTest : public QObject
 {
     Q_OBJECT

@@ -4,8 +4,6 @@
 #include <QSemaphore>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What a system with direct speech has: its voices, and what sounds at present. Texts end when the test says so.
 struct StandIn
 {

@@ -5,8 +5,6 @@
 #include <QTest>
 #include <QtEndian>
 
-using namespace Qt::StringLiterals;
-
 class SoundPlayerTest : public QObject
 {
     Q_OBJECT

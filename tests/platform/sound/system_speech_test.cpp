@@ -5,8 +5,6 @@
 #include <QElapsedTimer>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class SystemSpeechTest : public QObject
 {
     Q_OBJECT

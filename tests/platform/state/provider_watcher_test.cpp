@@ -15,7 +15,7 @@ public:
 constinit static const NotifierProvider<Counter> counterProvider{Life::Watched};
 constinit static const Provider<int> doubledProvider{[](Ref ref) { return 2 * ref.watch(counterProvider); }};
 constinit static const Provider<QString, QString> greetingProvider{
-    [](Ref, const QString &name) { return QStringLiteral("hello ") + name; }};
+    [](Ref, const QString &name) { return u"hello "_s + name; }};
 
 class CounterWatcher : public ProviderWatcher
 {
@@ -87,9 +87,9 @@ private Q_SLOTS:
         QCOMPARE(root->property("seen").value<QJSValue>().toVariant().toList(), QVariantList{1});
         QMetaObject::invokeMethod(root.get(), "add");
         QCOMPARE(root->property("count"), 2);
-        QCOMPARE(root->property("greeting"), QStringLiteral("hello Mina"));
-        root->setProperty("name", QStringLiteral("Jun"));
-        QCOMPARE(root->property("greeting"), QStringLiteral("hello Jun"));
+        QCOMPARE(root->property("greeting"), u"hello Mina"_s);
+        root->setProperty("name", u"Jun"_s);
+        QCOMPARE(root->property("greeting"), u"hello Jun"_s);
     }
 
     void whatChangesAsItsPageIsFirstSeenIsNeverMissing()

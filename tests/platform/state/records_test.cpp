@@ -140,10 +140,10 @@ private Q_SLOTS:
         QSignalSpy told(&model, &RecordModel::recordsChanged);
         give(model, list);
         QCOMPARE(told.count(), 0);
-        list[1].term = QStringLiteral("new");
+        list[1].term = u"new"_s;
         give(model, list);
         QCOMPARE(follower.changed, 1);
-        QCOMPARE(follower.terms.at(1), QStringLiteral("new"));
+        QCOMPARE(follower.terms.at(1), u"new"_s);
     }
 
     void anIdThatStandsTwiceDoesNoHarm()
@@ -152,25 +152,25 @@ private Q_SLOTS:
         give(model, words({1, 2, 3}));
         Follower follower(model);
         give(model, words({2, 2, 1}));
-        QCOMPARE(follower.terms, QStringList({QStringLiteral("2"), QStringLiteral("2"), QStringLiteral("1")}));
+        QCOMPARE(follower.terms, QStringList({u"2"_s, u"2"_s, u"1"_s}));
         give(model, words({1, 2}));
-        QCOMPARE(follower.terms, QStringList({QStringLiteral("1"), QStringLiteral("2")}));
+        QCOMPARE(follower.terms, QStringList({u"1"_s, u"2"_s}));
     }
 
     void aViewReadsTheRecords()
     {
         QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        engine.addImportPath(u"qrc:/qml"_s);
         QQmlComponent component(&engine);
         component.setData("import QtQuick\nimport Tamiro.State\n"
                           "Column { property var words; property string text: children[0].text + repeater.count\n"
                           "Repeater { id: repeater; model: RecordModel { records: words }\n"
                           "Text { required property var record; text: record.term } } }",
                           {});
-        const std::unique_ptr<QObject> view(component.createWithInitialProperties(
-            {{QStringLiteral("words"), QVariant::fromValue(Records(words({7, 8})))}}));
+        const std::unique_ptr<QObject> view(
+            component.createWithInitialProperties({{u"words"_s, QVariant::fromValue(Records(words({7, 8})))}}));
         QVERIFY2(view.get(), qPrintable(component.errorString()));
-        QCOMPARE(view->property("text").toString(), QStringLiteral("72"));
+        QCOMPARE(view->property("text").toString(), u"72"_s);
     }
 
     void howLong_data()

@@ -38,10 +38,10 @@ class Worker : public Notifier<int>
 {
     Q_OBJECT
 public:
-    ~Worker() override { ended << QStringLiteral("destroyed"); }
+    ~Worker() override { ended << u"destroyed"_s; }
     int build() override
     {
-        ref.onDispose([] { ended << QStringLiteral("disposed"); });
+        ref.onDispose([] { ended << u"disposed"_s; });
         return 1;
     }
     Task<int> work(Task<int> wait)
@@ -123,9 +123,9 @@ private Q_SLOTS:
     void dependentsFollow()
     {
         ProviderContainer container;
-        QCOMPARE(container.read(textProvider), QStringLiteral("0"));
+        QCOMPARE(container.read(textProvider), u"0"_s);
         container.notifier(counterProvider).set(5);
-        QCOMPARE(container.read(textProvider), QStringLiteral("5"));
+        QCOMPARE(container.read(textProvider), u"5"_s);
     }
 
     void selectorHidesChangesThatDoNotConcern()
@@ -148,10 +148,10 @@ private Q_SLOTS:
                 container.notifier(counterProvider).set(2);
         });
         const auto second = container.listen(
-            counterProvider, [&](int previous, int next) { heard << QStringLiteral("%1>%2").arg(previous).arg(next); });
+            counterProvider, [&](int previous, int next) { heard << u"%1>%2"_s.arg(previous).arg(next); });
         container.notifier(counterProvider).set(0);
         container.notifier(counterProvider).set(1);
-        QCOMPARE(heard, QStringList({QStringLiteral("0>1"), QStringLiteral("1>2")}));
+        QCOMPARE(heard, QStringList({u"0>1"_s, u"1>2"_s}));
     }
 
     void watchedValuesAreBuiltAgainAtTheEndOfTheTurn()
@@ -161,7 +161,7 @@ private Q_SLOTS:
         const auto listening =
             container.listen(textProvider, [&](const QString &, const QString &next) { heard = next; });
         container.notifier(counterProvider).set(4);
-        QTRY_COMPARE(heard, QStringLiteral("4"));
+        QTRY_COMPARE(heard, u"4"_s);
     }
 
     void invalidationKeepsTheValueAndSupersededAnswersAreDropped()
@@ -222,7 +222,7 @@ private Q_SLOTS:
         const Completer<int> wait;
         const Task<int> action = container.notifier(workerProvider).work(wait.task());
         container.settle();
-        QCOMPARE(ended, QStringList({QStringLiteral("disposed")}));
+        QCOMPARE(ended, QStringList({u"disposed"_s}));
         wait.complete(9);
         QCOMPARE(waitFor(action), 1); // the disposed state did not change
         QTRY_COMPARE(ended.size(), 2);
@@ -231,12 +231,12 @@ private Q_SLOTS:
 
     void familiesAndOverrides()
     {
-        ProviderContainer container({overrideWith(textProvider, [](Ref) { return QStringLiteral("fixed"); }),
+        ProviderContainer container({overrideWith(textProvider, [](Ref) { return u"fixed"_s; }),
                                      overrideWith(lengthProvider, [](Ref, const QString &) { return -1; })});
-        QCOMPARE(container.read(textProvider), QStringLiteral("fixed"));
-        QCOMPARE(container.read(lengthProvider(QStringLiteral("abc"))), -1);
+        QCOMPARE(container.read(textProvider), u"fixed"_s);
+        QCOMPARE(container.read(lengthProvider(u"abc"_s)), -1);
         ProviderContainer plain;
-        QCOMPARE(plain.read(lengthProvider(QStringLiteral("abc"))), 3);
+        QCOMPARE(plain.read(lengthProvider(u"abc"_s)), 3);
     }
 
     void failuresAreReportedAndRecoveredFrom()
@@ -270,10 +270,10 @@ private Q_SLOTS:
         auto left = container.listen(doubledProvider, [](const auto &, const auto &) {});
         requests[0].complete(1);
         Chooser &former = container.notifier(chooserProvider);
-        former.choose(QStringLiteral("a"));
-        loads[0].complete(QStringLiteral("b"));
+        former.choose(u"a"_s);
+        loads[0].complete(u"b"_s);
         const Completer<> wait;
-        const auto late = former.chooseAfter(wait.task(), QStringLiteral("c"));
+        const auto late = former.chooseAfter(wait.task(), u"c"_s);
         container.invalidate(answerProvider);
         const auto awaited = container.future(answerProvider);
         heard.clear();
@@ -310,7 +310,7 @@ private Q_SLOTS:
         const auto shown = container.listen(chooserProvider, [](const auto &, const auto &) {});
         for (const QChar step : steps) {
             if (step == u'L') {
-                loads.last().complete(QStringLiteral("-"));
+                loads.last().complete(u"-"_s);
             } else if (step == u'F') {
                 loads.last().fail(someFailure());
             } else if (step == u'R') {

@@ -13,7 +13,7 @@
 
 namespace {
 
-QString key(int number) { return QStringLiteral("key%1").arg(number); }
+QString key(int number) { return u"key%1"_s.arg(number); }
 
 // The other side of the kills: says what is safe, until it is killed.
 Task<> write(PreferenceStore &store, qint64 count)
@@ -25,7 +25,7 @@ Task<> write(PreferenceStore &store, qint64 count)
     }
 }
 
-QString fileOf(const QTemporaryDir &folder) { return folder.filePath(QStringLiteral("preferences.db")); }
+QString fileOf(const QTemporaryDir &folder) { return folder.filePath(u"preferences.db"_s); }
 
 void overwrite(const QString &path, qint64 from, const QByteArray &bytes)
 {
@@ -55,7 +55,7 @@ class PreferenceStoreTest : public QObject
             return;
         }
         QProcess writer;
-        writer.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--write"), folder, QStringLiteral("1")});
+        writer.start(QCoreApplication::applicationFilePath(), {u"--write"_s, folder, u"1"_s});
         QVERIFY(writer.waitForReadyRead());
         writer.kill();
         QVERIFY(writer.waitForFinished());
@@ -65,28 +65,28 @@ private Q_SLOTS:
     void keepsEveryKindOfValue()
     {
         const QTemporaryDir folder;
-        const QString text = QStringLiteral("단어 \"語\" \\ \n 😀");
-        const QStringList list{QStringLiteral("b"), QString(), QStringLiteral("a, b")};
+        const QString text = u"단어 \"語\" \\ \n 😀"_s;
+        const QStringList list{u"b"_s, QString(), u"a, b"_s};
         {
             PreferenceStore store(folder.path());
             QCOMPARE(store.problem(), QString());
-            store.write(QStringLiteral("text"), text).detach();
-            store.write(QStringLiteral("flag"), false).detach();
-            store.write(QStringLiteral("whole"), Q_INT64_C(9007199254740993)).detach();
-            store.write(QStringLiteral("real"), 5.0).detach();
-            store.write(QStringLiteral("list"), list).detach();
-            store.write(QStringLiteral("gone"), 1).detach();
-            store.remove(QStringLiteral("gone")).detach();
-            QCOMPARE(store.read<QString>(QStringLiteral("text")), text); // at once
-            QVERIFY(!store.contains(QStringLiteral("gone")));
+            store.write(u"text"_s, text).detach();
+            store.write(u"flag"_s, false).detach();
+            store.write(u"whole"_s, Q_INT64_C(9007199254740993)).detach();
+            store.write(u"real"_s, 5.0).detach();
+            store.write(u"list"_s, list).detach();
+            store.write(u"gone"_s, 1).detach();
+            store.remove(u"gone"_s).detach();
+            QCOMPARE(store.read<QString>(u"text"_s), text); // at once
+            QVERIFY(!store.contains(u"gone"_s));
         } // the end of the store writes what is left
         const PreferenceStore store(folder.path());
-        QCOMPARE(store.read<QString>(QStringLiteral("text")), text);
-        QCOMPARE(store.read<bool>(QStringLiteral("flag")), false);
-        QCOMPARE(store.read<qint64>(QStringLiteral("whole")), Q_INT64_C(9007199254740993));
-        QCOMPARE(store.read<double>(QStringLiteral("real")), 5.0);
-        QCOMPARE(store.read<QStringList>(QStringLiteral("list")), list);
-        QCOMPARE(store.read<QString>(QStringLiteral("flag")), std::nullopt); // another type
+        QCOMPARE(store.read<QString>(u"text"_s), text);
+        QCOMPARE(store.read<bool>(u"flag"_s), false);
+        QCOMPARE(store.read<qint64>(u"whole"_s), Q_INT64_C(9007199254740993));
+        QCOMPARE(store.read<double>(u"real"_s), 5.0);
+        QCOMPARE(store.read<QStringList>(u"list"_s), list);
+        QCOMPARE(store.read<QString>(u"flag"_s), std::nullopt); // another type
         QCOMPARE(store.keys().size(), 5);
     }
 
@@ -94,8 +94,7 @@ private Q_SLOTS:
     {
         const QTemporaryDir folder;
         QProcess writer;
-        writer.start(QCoreApplication::applicationFilePath(),
-                     {QStringLiteral("--write"), folder.path(), QStringLiteral("1000000")});
+        writer.start(QCoreApplication::applicationFilePath(), {u"--write"_s, folder.path(), u"1000000"_s});
         while (writer.bytesAvailable() < 100)
             QVERIFY(writer.waitForReadyRead());
         writer.kill();
@@ -135,7 +134,7 @@ private Q_SLOTS:
         {
             PreferenceStore store(folder.path());
             QVERIFY(store.keys().isEmpty());
-            const QStringList kept = QDir(folder.path()).entryList({QStringLiteral("*.damaged-*.db")});
+            const QStringList kept = QDir(folder.path()).entryList({u"*.damaged-*.db"_s});
             QCOMPARE(kept.size(), 1);
             QVERIFY2(store.problem().contains(kept.first()), qPrintable(store.problem()));
             QFile file(folder.filePath(kept.first()));
@@ -271,13 +270,13 @@ private Q_SLOTS:
         const auto written = store.write(key(0), true);
         waitFor(ended(written));
         QCOMPARE(!written.failure(), hasRuntimeFolder);
-        QVERIFY(!QFile::exists(QStringLiteral(":memory:")));
+        QVERIFY(!QFile::exists(u":memory:"_s));
     }
 
     void startsWithoutFile()
     {
         const QTemporaryDir folder;
-        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db"))); // nothing can be opened there
+        QVERIFY(QDir(folder.path()).mkdir(u"preferences.db"_s)); // nothing can be opened there
         PreferenceStore store(folder.path());
         QVERIFY(!store.problem().isEmpty());
         const auto first = store.write(key(1), 1);

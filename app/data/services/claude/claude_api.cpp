@@ -5,8 +5,6 @@
 #include "app/domain/chat/claude/messages_input.h"
 #include "app/domain/chat/json_member.h"
 
-using namespace Qt::StringLiterals;
-
 static HttpRequest claudeRequest(const ByokApiKey &key)
 {
     return {.method = "POST",

@@ -5,8 +5,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // Several causes share a status and a type: only the message tells them apart.

@@ -8,8 +8,6 @@
 
 #include <QSet>
 
-using namespace Qt::StringLiterals;
-
 static const Json &objectMember(const Json &object, std::string_view key)
 {
     static const Json none = Json::object();

@@ -6,8 +6,6 @@
 #include "app/domain/chat/openai/responses_input.h"
 #include "app/domain/chat/provider_request.h"
 
-using namespace Qt::StringLiterals;
-
 static HttpRequest requestWith(const ByokApiKey &key)
 {
     return {.method = "POST",

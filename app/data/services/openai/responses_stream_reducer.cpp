@@ -4,8 +4,6 @@
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/provider_continuation.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int mostCitations = 48;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {

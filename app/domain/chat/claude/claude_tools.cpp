@@ -3,8 +3,6 @@
 #include "app/domain/chat/json_member.h"
 #include "app/domain/chat/provider_tools.h"
 
-using namespace Qt::StringLiterals;
-
 static Json claudeValue(const Json &schema);
 
 template <typename Keep>

@@ -9,8 +9,6 @@
 #include <QRegularExpression>
 #include <QSet>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int usualOutputTokens = 32'000;
 
 static constexpr AttachmentTokens attachmentTokens{.image = 1600, .pdf = 150'000};

@@ -6,8 +6,6 @@
 
 #include <md4c.h>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr qsizetype mostFrames = 10; // whatever stands deeper has no room left

@@ -3,8 +3,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // What stands over a range of the source: a reading, or nothing where the range is left out.

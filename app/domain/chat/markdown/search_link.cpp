@@ -5,8 +5,6 @@
 
 #include <QUrlQuery>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int maxQueryLength = 80;
 
 QUrl SearchLink::address() const

@@ -8,8 +8,6 @@
 
 #include <QSet>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int usualOutputTokens = 32'000; // with what the model thinks

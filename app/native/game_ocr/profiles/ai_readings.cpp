@@ -5,8 +5,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 static Json attemptOf(const AiReading &reading, const GameAiAccess &access, const QString &status,
                       const QString &text = {})
 {

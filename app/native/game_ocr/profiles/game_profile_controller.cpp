@@ -9,8 +9,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 GameProfileState GameProfileController::build()
 {
     ref.listen(gameAiAccessProvider, [this](const GameAiAccess &, const GameAiAccess &) {

@@ -5,8 +5,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 ProfilePass::ProfilePass(std::shared_ptr<ProfileSession> session, std::shared_ptr<AiReadings> ai, CancelToken wanted)
     : m_session(std::move(session)), m_run(m_session->run), m_ai(std::move(ai)), m_wanted(std::move(wanted)),
       m_records(std::make_shared<RunRecords>(m_session, m_run))

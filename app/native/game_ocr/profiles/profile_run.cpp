@@ -67,7 +67,7 @@ Json ProfileRun::startRecord(const DateTime &at) const
         writer.add("label", region.label);
     }
     JsonWriter writer(record);
-    writer.add("type", QStringLiteral("runStarted"));
+    writer.add("type", u"runStarted"_s);
     writer.add("runId", id);
     writer.add("mode", QString::fromLatin1(isLive() ? "live" : "once"));
     writer.add("at", at);
@@ -80,7 +80,7 @@ Json ProfileRun::endRecord(const DateTime &at) const
 {
     Json record;
     JsonWriter writer(record);
-    writer.add("type", QStringLiteral("runEnded"));
+    writer.add("type", u"runEnded"_s);
     writer.add("runId", id);
     writer.add("at", at);
     return record;

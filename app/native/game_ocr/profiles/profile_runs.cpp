@@ -4,8 +4,6 @@
 #include "app/native/game_ocr/profiles/profile_pass.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 Task<> ProfileRuns::start(ProfileRun::Mode mode)
 {
     const CancelToken wanted = m_wanted;

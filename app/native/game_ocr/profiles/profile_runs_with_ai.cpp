@@ -6,8 +6,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 Task<> ProfileRuns::readStored(OcrObservation observation)
 {
     const auto answered = std::make_shared<Task<>>(Task<>::ready());

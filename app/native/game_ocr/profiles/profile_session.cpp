@@ -8,8 +8,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 ProfileSession::ProfileSession(Ref ref, const UserWork &work, std::shared_ptr<Turns> turns,
                                std::function<void()> changed)
     : ref(ref), userId(work.userId()), bridge(ref.read(gameProfileBridgeProvider)), clock(ref.read(clockProvider)),

@@ -6,8 +6,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 Task<> ProfileShelf::open()
 {
     co_await nextTurn(); // there is no state to change before

@@ -1,7 +1,5 @@
 #include "app/native/game_ocr/profiles/run_records.h"
 
-using namespace Qt::StringLiterals;
-
 RunRecords::RunRecords(std::shared_ptr<ProfileSession> session, std::shared_ptr<ProfileRun> run)
     : m_session(std::move(session)), m_run(std::move(run)), m_at(m_session->clock())
 {}

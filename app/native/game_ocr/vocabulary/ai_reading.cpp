@@ -4,8 +4,6 @@
 #include "platform/async/ended.h"
 #include "platform/async/is_a.h"
 
-using namespace Qt::StringLiterals;
-
 // The game has been closed, most likely, and whatever stands in its place is none of the model's business.
 static constexpr int mostEmptyReadings = 30;
 static const auto noTextForLong = u"empty"_s;
@@ -115,7 +113,7 @@ Task<> GameVocabularyController::takeAiText(QString text, bool isAutomatic)
     } else if (holdsJapaneseLetter(text)) {
         co_await analyze(text, {.force = true, .translateSource = true});
     } else {
-        useRecognisedText();
+        useRecognizedText();
     }
 }
 
@@ -143,10 +141,10 @@ void GameVocabularyController::failAiReading(const std::exception_ptr &failure, 
     if (isLasting(code))
         disableAutoAi();
     m_aiFailure = u"ai:"_s + code;
-    useRecognisedText();
+    useRecognizedText();
 }
 
-void GameVocabularyController::useRecognisedText()
+void GameVocabularyController::useRecognizedText()
 {
     const auto text = m_automaticSource;
     if (!text)
@@ -169,7 +167,7 @@ void GameVocabularyController::setAutoAi(bool on)
     } else {
         stopLiveAi();
         disableAutoAi();
-        useRecognisedText();
+        useRecognizedText();
     }
     refresh();
 }

@@ -2,8 +2,6 @@
 
 #include "app/domain/words/dictionary_entry.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype mostRows = 200, longestId = 100, longestTerm = 100;
 
 void FoundWords::take(const GameTextLookup &lookup, AppLanguage language)

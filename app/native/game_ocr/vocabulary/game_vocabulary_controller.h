@@ -7,7 +7,7 @@
 #include "app/native/game_ocr/vocabulary/text_translation.h"
 #include "platform/state/reply.h"
 
-// The words of the last recognised text, and what goes on around them.
+// The words of the last recognized text, and what goes on around them.
 struct GameVocabularyState
 {
     Q_GADGET
@@ -32,7 +32,7 @@ public:
     bool operator==(const GameVocabularyState &) const = default;
 };
 
-// Makes words of recognised text, whichever way it comes, and has the window above the game show them too. It works as
+// Makes words of recognized text, whichever way it comes, and has the window above the game show them too. It works as
 // long as the program does, from the first look at it. Each subject has a file of its own beside this one.
 class GameVocabularyController : public Notifier<GameVocabularyState>
 {
@@ -84,7 +84,7 @@ private:
     void forgetUser();
     void changeLanguage();
 
-    // What the program around us reads (recognised_text.cpp)
+    // What the program around us reads (recognized_text.cpp)
     enum class Reset { Done, Running, Failed };
     Task<> resetNative();
     Task<> resetBeforeReading();
@@ -105,7 +105,7 @@ private:
     {
         bool captureFresh = false;
         bool forOverlay = false;
-        std::optional<QString> automaticSource = {}; // the recognised text that it replaces
+        std::optional<QString> automaticSource = {}; // the recognized text that it replaces
     };
     bool canReadWithAi() const;
     bool canReadScreenWithAi() const;
@@ -117,7 +117,7 @@ private:
     void failAiReading(const std::exception_ptr &failure, bool isAutomatic);
     CancelToken beginAiReading();
     bool cancelAiReading(); // gives whether there was one
-    void useRecognisedText();
+    void useRecognizedText();
     void disableAutoAi();
     void tellLiveAi(bool begins = false);
     Task<> beginLiveAi();

@@ -4,8 +4,6 @@
 #include "app/domain/game/game_text.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 LiveAiReading::LiveAiReading(Game game, std::chrono::milliseconds pause) : m_game(std::move(game))
 {
     m_pause.setSingleShot(true);

@@ -2,8 +2,6 @@
 #include "app/data/local/locale_controller.h"
 #include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 
-using namespace Qt::StringLiterals;
-
 Reply GameVocabularyController::loadBooks()
 {
     if (!userWork().goesOn() || state().snapshot.bookStatus == GameBookStatus::loading)

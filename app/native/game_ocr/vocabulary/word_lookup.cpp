@@ -3,8 +3,6 @@
 #include "app/domain/game/game_text.h"
 #include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 
-using namespace Qt::StringLiterals;
-
 Task<> GameVocabularyController::analyze(QString text, Analysis how)
 {
     if (!ref.mounted())

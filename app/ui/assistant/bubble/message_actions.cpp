@@ -46,7 +46,7 @@ Task<bool> showAiReportSheet(ProviderContainer &container, AssistantRow row)
          .reasons = {textOf("assistant.reportIncorrect"), textOf("assistant.reportReading"),
                      textOf("assistant.reportIrrelevant"), textOf("assistant.reportInappropriate"),
                      textOf("assistant.reportOther")},
-         .keyPrefix = QStringLiteral("ai-report-sheet"),
+         .keyPrefix = u"ai-report-sheet"_s,
          .send = [=](int reason, const QString &note) {
              static constexpr Detail details[] = {Detail::Incorrect, Detail::Reading, Detail::Irrelevant,
                                                   Detail::Inappropriate, Detail::Other};
@@ -113,8 +113,7 @@ Reply MessageActions::report(const QVariant &record) const
 
 static OverlayContent view(const char *type, const char *property, const QVariant &value)
 {
-    return {qmlType(QStringLiteral("Tamiro.Assistant"), QString::fromLatin1(type)),
-            {{QString::fromLatin1(property), value}}};
+    return {qmlType(u"Tamiro.Assistant"_s, QString::fromLatin1(type)), {{QString::fromLatin1(property), value}}};
 }
 
 Reply MessageActions::showPhoto(const QByteArray &bytes) const

@@ -5,8 +5,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 static constexpr qsizetype mostPictures = 3;
 
 static Task<Records> examplesOf(Ref ref, QString entryId)

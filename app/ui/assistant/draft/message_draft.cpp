@@ -154,8 +154,8 @@ Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overla
         if (draft)
             draft->setAttaching(false);
     });
-    const QVariant choice = co_await overlays->showTamiroBottomSheet(
-        qmlType(QStringLiteral("Tamiro.Assistant"), QStringLiteral("AttachmentSourceSheet")));
+    const QVariant choice =
+        co_await overlays->showTamiroBottomSheet(qmlType(u"Tamiro.Assistant"_s, u"AttachmentSourceSheet"_s));
     if (!draft || !choice.isValid())
         co_return;
     const auto source =
@@ -220,10 +220,10 @@ QList<AcceptedAttachment> MessageDraft::files() const
 
 QVariantMap MessageDraft::take()
 {
-    const QVariantMap taken{{QStringLiteral("text"), m_text},
-                            {QStringLiteral("attachments"), QVariant::fromValue(files())},
-                            {QStringLiteral("webSearch"), m_webSearch},
-                            {QStringLiteral("scope"), QVariant::fromValue(m_scope)}};
+    const QVariantMap taken{{u"text"_s, m_text},
+                            {u"attachments"_s, QVariant::fromValue(files())},
+                            {u"webSearch"_s, m_webSearch},
+                            {u"scope"_s, QVariant::fromValue(m_scope)}};
     m_attachments.clear();
     m_broughtBack.clear();
     m_webSearch = false;

@@ -9,8 +9,6 @@
 #include <QFileInfo>
 #include <QPainter>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int largestPhotoSide = 1600;
 static constexpr int photoQuality = 85;
 static constexpr qint64 largestFile = AttachmentLimits::pdfMegabytes * 1024 * 1024;

@@ -2,8 +2,6 @@
 
 #include <QRegularExpression>
 
-using namespace Qt::StringLiterals;
-
 // How much of the text goes before a break: `wanted` letters and the rest of a line of code, or of a sentence or else a
 // word. -1 when there is no more than that.
 static qsizetype breakIn(const ReplyPiece &piece, qsizetype wanted)

@@ -7,8 +7,6 @@
 #include <charconv>
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 static constexpr double mostPixels = 1'000'000;
 static constexpr double farthest = 1e7; // ten thousand letters
 

@@ -7,8 +7,6 @@
 #include <QLoggingCategory>
 #include <mutex>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int longestFormula = 2000; // longer ones would keep the others waiting
 static constexpr int mostBytes = 8'000'000; // of drawings that are kept
 

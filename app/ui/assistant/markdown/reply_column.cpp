@@ -7,8 +7,6 @@
 #include <QQmlContext>
 #include <QQuickWindow>
 
-using namespace Qt::StringLiterals;
-
 // Of a reply with more, most items stay away.
 static constexpr qsizetype mostItems = 300;
 

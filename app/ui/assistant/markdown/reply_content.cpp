@@ -5,8 +5,6 @@
 #include <QJSValue>
 #include <QPointer>
 
-using namespace Qt::StringLiterals;
-
 // How many letters are read while the window waits: of a reply that is made, and of one that is on the screen already.
 static constexpr qsizetype mostAtFirst = 20'000, mostInBetween = 5'000;
 

@@ -9,8 +9,6 @@
 #include <QPainter>
 #include <QQuickPaintedItem>
 
-using namespace Qt::StringLiterals;
-
 static constexpr int tileHeight = 512;
 
 // What is drawn on takes much memory, and time however empty it is, so it goes no further than something is drawn and

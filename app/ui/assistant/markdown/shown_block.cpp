@@ -3,8 +3,6 @@
 #include "app/domain/chat/inline_readings.h"
 #include "app/ui/assistant/markdown/block_parts.h"
 
-using namespace Qt::StringLiterals;
-
 QString choiceIcon(const QString &choice)
 {
     const bool isBox = choice.startsWith(u'[');

@@ -13,8 +13,6 @@
 
 #include <numeric>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr int roomObject = QTextFormat::UserObject + 2;

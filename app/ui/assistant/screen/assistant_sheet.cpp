@@ -3,8 +3,6 @@
 #include "app/ui/core/overlays.h"
 #include "platform/state/provider_watcher.h"
 
-using namespace Qt::StringLiterals;
-
 Reply AssistantSheets::show(const QVariant &scope, const QString &question, bool fresh) const
 {
     return providerContainerOf(parent())

@@ -9,8 +9,6 @@
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 // A hand-off's way while it is wanted: not once its place has gone or there is a newer one.
 struct ConversationPlace::Run
 {

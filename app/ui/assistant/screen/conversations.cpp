@@ -6,8 +6,6 @@
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
-using namespace Qt::StringLiterals;
-
 // Its title is what all such conversations are called, in the language of its first day.
 static bool isUnnamed(const ChatSessionMeta &session)
 {

@@ -7,8 +7,6 @@
 #include <QQuickWindow>
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 QString TranscriptEntry::id() const
 {
     struct

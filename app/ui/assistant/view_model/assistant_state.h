@@ -145,7 +145,7 @@ public:
     bool busy = false; // a turn runs
     std::optional<AssistantProgress> progress = {};
     ChatScope scope = generalScope(); // of the next message; what runs may be about something else
-    QString sessionKey = QStringLiteral("general");
+    QString sessionKey = u"general"_s;
     bool unsaved = false; // the last save failed; the next one tries again
 
     void setMessages(ChatRows rows);

@@ -18,8 +18,6 @@
 
 #include <QElapsedTimer>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 constexpr qsizetype mostSources = 12;

@@ -5,8 +5,6 @@
 
 #include <set>
 
-using namespace Qt::StringLiterals;
-
 QString gateBlockedCode(const QString &gate) { return u"gate."_s + gate; }
 QString engineFailureCode(InferFailure failure) { return u"engine."_s + nameOf(failure); }
 

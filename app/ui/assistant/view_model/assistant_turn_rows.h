@@ -23,7 +23,7 @@ using AssistantErrorCode = std::variant<GateBlockedCode, EngineFailureCode, Turn
 
 QString gateBlockedCode(const QString &gate);
 QString engineFailureCode(InferFailure failure);
-inline const QString turnIncompleteCode = QStringLiteral("turn.incomplete");
+inline const QString turnIncompleteCode = u"turn.incomplete"_s;
 std::optional<AssistantErrorCode> parseAssistantErrorCode(const std::optional<QString> &code);
 
 // A tool call of the model and what it is told of it.

@@ -4,8 +4,6 @@
 #include "app/data/chat/local_chat_session_store.h"
 #include "l10n/texts.h"
 
-using namespace Qt::StringLiterals;
-
 // Conversations about the same thing are told apart by a number.
 static QString distinctTitle(const QString &title, const ChatScope &scope, const QList<ChatSessionMeta> &index)
 {

@@ -9,8 +9,6 @@
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 OpenConversation::OpenConversation(Ref ref, Publish publish)
     : m_ref(ref), m_work(ref.read(userWorkProvider).until(m_over)), m_publish(std::move(publish)),
       m_store(std::make_shared<ConversationRows>(ref.read(chatSessionStoreProvider))),

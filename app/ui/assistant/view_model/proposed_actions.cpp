@@ -5,8 +5,6 @@
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 static constexpr int mostActions = 100;
 
 static Json refusal(const QString &reason) { return {{"error", reason.toStdString()}}; }

@@ -4,8 +4,6 @@
 #include "app/ui/assistant/view_model/open_conversation.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 Task<> OpenConversation::send(QueuedMessage message)
 {
     message.text = message.text.trimmed();

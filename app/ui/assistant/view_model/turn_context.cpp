@@ -12,8 +12,6 @@
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 bool TurnContext::offers(const QString &tool) const
 {
     return std::ranges::any_of(tools, [&tool](const ChatToolDef &offered) { return offered.name == tool; });

@@ -31,4 +31,4 @@ struct TurnContext
 Task<TurnContext> readTurnContext(Ref ref, UserWork work, AssistantQuestion question);
 
 // The tool with which a model asks for a search of the web.
-inline const QString publicSearch = QStringLiteral("search_public_web");
+inline const QString publicSearch = u"search_public_web"_s;

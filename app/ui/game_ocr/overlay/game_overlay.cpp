@@ -1,7 +1,5 @@
 #include "app/ui/game_ocr/overlay/game_overlay.h"
 
-using namespace Qt::StringLiterals;
-
 GameVocabularySnapshot GameOverlayVocabulary::build()
 {
     m_listening = ref.read(gameOcrBridgeProvider)->listen([this](const GameOcrEvent &event) { receive(event); });

@@ -10,8 +10,6 @@
 
 #include <algorithm>
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<GameProfileEditor, QString> gameProfileEditorProvider{Life::Watched};
 
 template <typename F>

@@ -8,8 +8,6 @@
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<GameProfilePages, QString> gameProfilePagesProvider{Life::Watched};
 
 GameProfileLines GameProfilePages::build()

@@ -4,7 +4,7 @@ import Tamiro.GameOcr
 import Tamiro.L10n
 import Tamiro.Theme
 
-// The words of the recognised text. While others are being looked up they can't be used.
+// The words of the recognized text. While others are being looked up they can't be used.
 Item {
     id: words
 

@@ -111,20 +111,20 @@ FocusScope {
     GameVocabularyOrder { id: order }
 
     // Newer text takes the place of what the user has changed only when they have asked for it.
-    readonly property string recognisedText: words.snapshot.sourceText
+    readonly property string recognizedText: words.snapshot.sourceText
     readonly property bool takesText: !editing && !source.changed
     property bool isAskedFor: false
-    function showRecognisedText() {
+    function showRecognizedText() {
         const isWished = isAskedFor || (asksForNews && recognition.source === "image");
-        if (source.ready && (takesText || isWished) && source.shownText !== recognisedText)
-            source.showText(recognisedText);
+        if (source.ready && (takesText || isWished) && source.shownText !== recognizedText)
+            source.showText(recognizedText);
         isAskedFor = false;
     }
-    onRecognisedTextChanged: {
+    onRecognizedTextChanged: {
         isAskedFor = asksForNews && (can.live || can.aiReading);
-        Qt.callLater(showRecognisedText);
+        Qt.callLater(showRecognizedText);
     }
-    onTakesTextChanged: Qt.callLater(showRecognisedText)
+    onTakesTextChanged: Qt.callLater(showRecognizedText)
 
     GameNews {
         snapshot: screen.words.snapshot
@@ -195,7 +195,7 @@ FocusScope {
                         fieldHeight: translation.fieldHeight
                         profile: screen.profile
                         profiles: screen.profiles
-                        recognisedText: screen.recognisedText
+                        recognizedText: screen.recognizedText
                         recognition: screen.recognition
                         vocabulary: screen.words
                         can: screen.can

@@ -4,13 +4,13 @@ import Tamiro.GameOcr
 import Tamiro.L10n
 import Tamiro.Theme
 
-// The recognised text, which the user may correct, with the controls for where it comes from and how reading goes.
+// The recognized text, which the user may correct, with the controls for where it comes from and how reading goes.
 Column {
     id: field
 
     property var profile
     property var profiles
-    property string recognisedText
+    property string recognizedText
     property var recognition
     property var vocabulary
     property var can
@@ -22,7 +22,7 @@ Column {
     readonly property alias remark: message.text
     property string shownText // before the user changed it
     readonly property bool changed: differs && text.trim() !== shownText.trim()
-    readonly property bool differs: text.trim() && text.trim() !== recognisedText.trim() // from what was looked up
+    readonly property bool differs: text.trim() && text.trim() !== recognizedText.trim() // from what was looked up
     property bool ready: false
 
     // What there is to say about reading: of the profile, of a model that reads by itself, or of the screen.

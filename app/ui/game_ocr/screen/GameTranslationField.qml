@@ -5,7 +5,7 @@ import Tamiro.GameOcr
 import Tamiro.L10n
 import Tamiro.Theme
 
-// The translation of the recognised text, in a box as high as that text's field.
+// The translation of the recognized text, in a box as high as that text's field.
 Column {
     id: field
 

@@ -9,8 +9,6 @@
 #include "l10n/locale_settings.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 class DesktopGameEvents : public QObject
 {

@@ -15,8 +15,6 @@
 #include <QFileInfo>
 #include <QScopeGuard>
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<GameReadingController> gameReadingProvider{Life::Watched};
 
 namespace {

@@ -5,7 +5,7 @@
 // Whether the screen shows what each region of the selected capture profile reads.
 struct GameRegionResultsSwitch : SwitchSetting
 {
-    GameRegionResultsSwitch() : SwitchSetting(QStringLiteral("game_ocr_show_region_results"), true) {}
+    GameRegionResultsSwitch() : SwitchSetting(u"game_ocr_show_region_results"_s, true) {}
 };
 extern const NotifierProvider<GameRegionResultsSwitch> gameRegionResultsVisibleProvider;
 

@@ -4,8 +4,6 @@
 #include "app/domain/basics/kana_conversion.h"
 #include "app/domain/words/record_lists.h"
 
-using namespace Qt::StringLiterals;
-
 static const QString orderKey = u"game_ocr_word_order"_s;
 static const QString unregisteredFirstKey = u"game_ocr_unregistered_first"_s;
 

@@ -1,7 +1,5 @@
 #include "app/ui/guide/manual/manual.h"
 
-using namespace Qt::StringLiterals;
-
 QUrl ManualScreenshot::source() const { return QUrl(u"qrc:/assets/images/safari-guide/safari-%1.webp"_s.arg(name)); }
 
 static ManualStep pictured(TextKey title, TextKey body, ManualScreenshot picture, TextKey followUp = {})

@@ -1,7 +1,5 @@
 #include "app/ui/guide/manual/manual.h"
 
-using namespace Qt::StringLiterals;
-
 // A step without a route stays on the screen of the one before.
 static QList<ManualStep> withRoutes(QList<ManualStep> steps)
 {

@@ -6,8 +6,6 @@
 #include "app/native/tts/tts_service.h"
 #include "app/native/tts/voicevox_pack.h"
 
-using namespace Qt::StringLiterals;
-
 QList<ManualGroup> ManualTopicsController::build()
 {
     const bool hasLibraries = ref.watch(voicePacksSupportedProvider);

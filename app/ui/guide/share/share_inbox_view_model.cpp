@@ -5,8 +5,6 @@
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
-using namespace Qt::StringLiterals;
-
 static void go(Router &router, const SharedPayload &payload)
 {
     if (const auto *image = std::get_if<SharedImageItem>(&payload))

@@ -7,8 +7,6 @@
 #include "app/ui/guide/tour/demo_backend.h"
 #include "l10n/fill_text.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // In the languages of the interface.

@@ -4,9 +4,7 @@
 #include "app/theme/theme.h"
 #include "app/ui/core/overlays.h"
 
-using namespace Qt::StringLiterals;
-
-static const QString tourRoute = QStringLiteral("/tour");
+static const QString tourRoute = u"/tour"_s;
 static constexpr int transitionFrames = 13;
 
 Tour introTour()

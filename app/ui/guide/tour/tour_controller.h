@@ -45,7 +45,7 @@ public:
     QRectF rect = {};       // of the step's control; empty while it isn't known
     bool moving = false;    // to another screen
     bool searching = false; // for the step's control, which may have to come or to scroll
-    QString demoUserId = QStringLiteral("demo-user");
+    QString demoUserId = u"demo-user"_s;
 
     bool isRunning() const { return tour != nullptr; }
     int count() const { return tour ? int(tour->steps.size()) : 0; }
@@ -62,8 +62,7 @@ public:
     TourState build() override;
 
     // Does nothing when a page objects to being closed for `returnRoute`, nor within a tour.
-    void start(Tour tour, const QString &returnRoute = QStringLiteral("/words"),
-               const QString &demoUserId = QStringLiteral("demo-user"));
+    void start(Tour tour, const QString &returnRoute = u"/words"_s, const QString &demoUserId = u"demo-user"_s);
     Q_INVOKABLE void next(); // after the last step, the tour is over
     Q_INVOKABLE void prev();
     Q_INVOKABLE void finish();

@@ -42,11 +42,11 @@ std::vector<Route> tourRoutes()
 {
     std::vector<Route> routes = routeTable();
     for (Route &route : routes) {
-        if (route.path == QStringLiteral("/settings/quiz"))
-            route.properties = [](const RouteMatch &) { return QVariantMap{{QStringLiteral("openAdvanced"), true}}; };
-        if (route.path == QStringLiteral("/words"))
+        if (route.path == u"/settings/quiz"_s)
+            route.properties = [](const RouteMatch &) { return QVariantMap{{u"openAdvanced"_s, true}}; };
+        if (route.path == u"/words"_s)
             route.properties = [](const RouteMatch &match) {
-                return QVariantMap{{QStringLiteral("revealed"), match.query.hasQueryItem(QStringLiteral("revealed"))}};
+                return QVariantMap{{u"revealed"_s, match.query.hasQueryItem(u"revealed"_s)}};
             };
     }
     return routes;
@@ -112,7 +112,7 @@ void TourScreens::componentComplete()
     // Not within this page's own context: the screens would take its names for theirs.
     m_context = std::make_unique<QQmlContext>(qmlEngine(this)->rootContext());
     setProviderContainer(m_context.get(), m_container.get());
-    QQmlComponent screens(qmlEngine(this), qmlType(QStringLiteral("Tamiro.Guide"), QStringLiteral("TourStage")));
+    QQmlComponent screens(qmlEngine(this), qmlType(u"Tamiro.Guide"_s, u"TourStage"_s));
     m_content.reset(qobject_cast<QQuickItem *>(screens.create(m_context.get())));
     if (!m_content) {
         qWarning("[tour] its screens cannot be shown: %s", qPrintable(screens.errorString()));

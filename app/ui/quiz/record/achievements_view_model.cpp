@@ -73,13 +73,13 @@ QVariantMap AchievementsState::row(const AchievementDef &def) const
     const char *icon = id.startsWith(QLatin1String("daily_goal_streak_"))
                            ? "trophy"
                            : std::ranges::find(categoryLooks, def.category, &CategoryLook::category)->icon;
-    return {{QStringLiteral("id"), id},
-            {QStringLiteral("icon"), QString::fromLatin1(icon)},
-            {QStringLiteral("title"), QVariant::fromValue(def.title)},
-            {QStringLiteral("description"), QVariant::fromValue(def.description)},
-            {QStringLiteral("unlockedOn"), unlockedOn},
-            {QStringLiteral("current"), std::min(current.value_or(0), def.target)},
-            {QStringLiteral("target"), current ? def.target : 0}};
+    return {{u"id"_s, id},
+            {u"icon"_s, QString::fromLatin1(icon)},
+            {u"title"_s, QVariant::fromValue(def.title)},
+            {u"description"_s, QVariant::fromValue(def.description)},
+            {u"unlockedOn"_s, unlockedOn},
+            {u"current"_s, std::min(current.value_or(0), def.target)},
+            {u"target"_s, current ? def.target : 0}};
 }
 
 QVariantList AchievementsState::categories() const
@@ -91,8 +91,7 @@ QVariantList AchievementsState::categories() const
             if (def.category == look.category)
                 rows << row(def);
         }
-        categories << QVariantMap{{QStringLiteral("title"), QVariant::fromValue(look.title)},
-                                  {QStringLiteral("rows"), rows}};
+        categories << QVariantMap{{u"title"_s, QVariant::fromValue(look.title)}, {u"rows"_s, rows}};
     }
     return categories;
 }

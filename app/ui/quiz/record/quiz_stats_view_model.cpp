@@ -22,7 +22,7 @@ int QuizStatsData::averageScore() const
 
 QList<QuizStatsDay> QuizStatsData::days() const
 {
-    const auto labelOf = [](const QDate &date) { return date.toString(QStringLiteral("M/d")); };
+    const auto labelOf = [](const QDate &date) { return date.toString(u"M/d"_s); };
     QList<QuizStatsDay> days;
     QDate next;
     for (const DailyStatsResponse &row : dailyRows) {

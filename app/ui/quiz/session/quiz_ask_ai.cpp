@@ -1,7 +1,5 @@
 #include "app/ui/quiz/session/quiz_ask_ai.h"
 
-using namespace Qt::StringLiterals;
-
 static const auto todaysSession = u"quiz"_s;
 
 static std::optional<QString> dateOf(const QuizSessionState &session)

@@ -51,15 +51,15 @@ QString QuizReport::ratingLabel(int rating)
 {
     switch (ReviewRating(rating)) {
     case ReviewRating::again:
-        return QStringLiteral("quiz.again");
+        return u"quiz.again"_s;
     case ReviewRating::hard:
-        return QStringLiteral("quiz.hard");
+        return u"quiz.hard"_s;
     case ReviewRating::good:
-        return QStringLiteral("quiz.good");
+        return u"quiz.good"_s;
     case ReviewRating::easy:
         break;
     }
-    return QStringLiteral("quiz.easy");
+    return u"quiz.easy"_s;
 }
 
 WritingVerdict QuizReport::writingVerdict(const QString &answer, const QStringList &candidates)

@@ -146,7 +146,7 @@ Task<QuizSessionState> buildQuizSession(Ref ref)
     const int doneToday = today.newCount + today.reviewCount + unsent.missingIn(deck);
     const SessionBudget budget = computeSessionBudget(settings.sessionSize, 0, doneToday);
     if (!deck.initialized) {
-        const NewCardMix mix{settings.newMixMode == QStringLiteral("manual"), settings.newCardRatio};
+        const NewCardMix mix{settings.newMixMode == u"manual"_s, settings.newCardRatio};
         const QList<QString> words = co_await chooseWords(quiz, budget, mix, unsent, startedAt, random);
         if (*isStale) // the deck would be another user's
             co_return QuizSessionState();

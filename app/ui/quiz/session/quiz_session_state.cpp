@@ -25,7 +25,7 @@ bool QuizSessionState::isTimed() const
 // Not by its place: others may come in before it, or leave.
 QString QuizSessionState::questionOf(const QuizCard *card) const
 {
-    return QStringLiteral("%1/").arg(session) + (card ? card->word().id : QString());
+    return u"%1/"_s.arg(session) + (card ? card->word().id : QString());
 }
 
 int QuizSessionState::dayPosition() const

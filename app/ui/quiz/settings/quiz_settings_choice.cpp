@@ -38,7 +38,7 @@ QuizSettingsChoice QuizSettingsChoice::with(const QVariantMap &changes) const
 QString QuizSettingsChoice::dayStartHere(const DateTime &now) const
 {
     const auto rest = restOfStudyDay(now, notificationHour * 60 + notificationMinute);
-    return now.toQDateTime().addMSecs(rest.count()).toLocalTime().toString(QStringLiteral("HH:mm"));
+    return now.toQDateTime().addMSecs(rest.count()).toLocalTime().toString(u"HH:mm"_s);
 }
 
 template <typename Stored, typename Chosen>
@@ -59,7 +59,7 @@ UpdateQuizSettingsRequest QuizSettingsChoice::changesTo(const QuizSettingsRespon
         .leechThreshold = changed(stored.leechThreshold, leechThreshold),
         .newCardOrder = changed(stored.newCardOrder, newCardOrder),
         .newCardRatio = changed(stored.newCardRatio, isAutomatic ? 20 : newCardRatio),
-        .newMixMode = changed(stored.newMixMode, isAutomatic ? QStringLiteral("auto") : QStringLiteral("manual")),
+        .newMixMode = changed(stored.newMixMode, isAutomatic ? u"auto"_s : u"manual"_s),
         .notificationEnabled = changed(stored.notificationEnabled, notificationEnabled),
         .notificationHour = changed(stored.notificationHour, notificationHour),
         .notificationMinute = changed(stored.notificationMinute, notificationMinute),

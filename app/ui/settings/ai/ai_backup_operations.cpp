@@ -95,10 +95,9 @@ void AiSettingsViewModel::restore(const QString &backupLine)
     if (!present || assistantIsAtWork())
         return;
     const QString title = textOf("aiSetup.restore");
-    askThenRun({.title = title,
-                .message = backupLine + QStringLiteral("\n\n") + textOf("aiSetup.restoreBody"),
-                .confirmLabel = title},
-               [this, revision = *present->revision](UserWork work) { return takeBackup(work, revision); })
+    askThenRun(
+        {.title = title, .message = backupLine + u"\n\n"_s + textOf("aiSetup.restoreBody"), .confirmLabel = title},
+        [this, revision = *present->revision](UserWork work) { return takeBackup(work, revision); })
         .detach();
 }
 

@@ -139,7 +139,7 @@ void AiSettingsViewModel::deleteKey()
                 .message = textOf("aiSetup.openAiKeyDeleteBody", {{"vendor", infoOf(provider).company}}),
                 .confirmLabel = textOf("aiSetup.openAiKeyDelete"),
                 .destructive = true,
-                .icon = QStringLiteral("trash")},
+                .icon = u"trash"_s},
                [this, provider](UserWork) { return removeKey(provider); })
         .detach();
 }

@@ -8,9 +8,9 @@ QVariantList AiSetup::models() const
 {
     QVariantList options;
     for (const AiModel model : chatModels(m_settings.provider)) {
-        options << QVariantMap{{QStringLiteral("value"), nameOf(model)},
-                               {QStringLiteral("label"), infoOf(model).label},
-                               {QStringLiteral("key"), QStringLiteral("ai-chat-model-") + nameOf(model)}};
+        options << QVariantMap{{u"value"_s, nameOf(model)},
+                               {u"label"_s, infoOf(model).label},
+                               {u"key"_s, u"ai-chat-model-"_s + nameOf(model)}};
     }
     return options;
 }

@@ -1,7 +1,5 @@
 #include "app/ui/settings/ai/ai_stats.h"
 
-using namespace Qt::StringLiterals;
-
 static QVariantList topTools(const AiUsageCounters &usage)
 {
     QVariantList tools;

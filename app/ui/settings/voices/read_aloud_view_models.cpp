@@ -7,8 +7,6 @@
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
-using namespace Qt::StringLiterals;
-
 constinit const NotifierProvider<ReadAloudViewModel> readAloudViewModelProvider{Life::Watched};
 
 ReadAloudChoices ReadAloudViewModel::build()

@@ -3,8 +3,6 @@
 #include "app/domain/speech/korean_voice.h"
 #include "app/domain/speech/voicevox_catalog.h"
 
-using namespace Qt::StringLiterals;
-
 QVariantList Voices::characters()
 {
     QVariantList characters;

@@ -40,7 +40,7 @@ class AuthControllerTest : public QObject
     void signIn(const QByteArray &id)
     {
         answers["/v1/auth/login"] = {.body = userJson(id), .headers = {{"Set-Cookie", "s=" + id + "; Path=/"}}};
-        waitFor(auth().signIn(QStringLiteral("a@b.c"), QStringLiteral("secret")));
+        waitFor(auth().signIn(u"a@b.c"_s, u"secret"_s));
     }
     QByteArray cookies() { return waitFor(stack().cookieJar->cookiesFor(QUrl::fromEncoded(server->address()))); }
 
@@ -56,16 +56,13 @@ class AuthControllerTest : public QObject
             };
         };
         container.reset(new ProviderContainer({
-            overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1"); }),
+            overrideWith(appVersionProvider, [](Ref) { return u"1"_s; }),
             overrideWith(secureStoreProvider, [this](Ref) -> std::shared_ptr<SecureStore> { return storage; }),
             overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
             overrideWith(signOutStepsProvider,
-                         [clear](Ref) {
-                             return QList<SignOutStep>{clear(QStringLiteral("chats:")),
-                                                       clear(QStringLiteral("ratings:"))};
-                         }),
+                         [clear](Ref) { return QList<SignOutStep>{clear(u"chats:"_s), clear(u"ratings:"_s)}; }),
             overrideWith(accountDeletionStepsProvider,
-                         [clear](Ref) { return QList<SignOutStep>{clear(QStringLiteral("settings:"))}; }),
+                         [clear](Ref) { return QList<SignOutStep>{clear(u"settings:"_s)}; }),
         }));
     }
 
@@ -90,7 +87,7 @@ private Q_SLOTS:
         QVERIFY(state().isUnknown());
         waitFor(auth().boot());
         QVERIFY(state().isAuthenticated());
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
         QCOMPARE(server->requests.size(), 1);
     }
 
@@ -126,7 +123,7 @@ private Q_SLOTS:
         QVERIFY(state().isServerUnreachable());
         answers["/v1/auth/me"] = {.body = userJson("anna")};
         waitFor(auth().loadSession());
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
     }
 
     void aSignInBegunMeanwhileWins()
@@ -139,14 +136,14 @@ private Q_SLOTS:
             return Reply{.manner = Reply::Hang};
         };
         const auto restoring = auth().loadSession();
-        const auto signingIn = auth().signIn(QStringLiteral("b"), QStringLiteral("b"));
+        const auto signingIn = auth().signIn(u"b"_s, u"b"_s);
         QTRY_COMPARE(held.size(), 2);
         ScriptedServer::send(held["/v1/auth/me"], {.body = userJson("anna")});
         waitFor(restoring);
         QCOMPARE(userId(), QString());
         ScriptedServer::send(held["/v1/auth/login"], {.body = userJson("berta")});
         waitFor(signingIn);
-        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(userId(), u"berta"_s);
     }
 
     void aSignInBegunDuringTheStartWins()
@@ -159,20 +156,20 @@ private Q_SLOTS:
             return Reply{.manner = Reply::Hang};
         };
         const auto starting = auth().boot();
-        const auto signingIn = auth().signIn(QStringLiteral("b"), QStringLiteral("b"));
+        const auto signingIn = auth().signIn(u"b"_s, u"b"_s);
         QTRY_VERIFY(held.contains("/v1/auth/refresh") && held.contains("/v1/auth/login"));
         ScriptedServer::send(held["/v1/auth/refresh"], {.status = 401});
         waitFor(starting);
         ScriptedServer::send(held["/v1/auth/login"],
                              {.body = userJson("berta"), .headers = {{"Set-Cookie", "s=berta; Path=/"}}});
         waitFor(signingIn);
-        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(userId(), u"berta"_s);
         QCOMPARE(cookies(), "s=berta");
     }
 
     void aRefusedSignInChangesNothing()
     {
-        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(auth().signIn(QStringLiteral("a"), QStringLiteral("b"))));
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(auth().signIn(u"a"_s, u"b"_s)));
         QVERIFY(state().isUnknown());
         QCOMPARE(server->requests.size(), 1);
         QCOMPARE(server->requests[0].body, R"({"email":"a","password":"b"})");
@@ -194,7 +191,7 @@ private Q_SLOTS:
         waitFor(auth().signOut()); // a second tap
         waitFor(first);
         QCOMPARE(server->count("/v1/auth/logout"), 1);
-        QCOMPARE(cleared, QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
+        QCOMPARE(cleared, QStringList({u"chats:anna"_s, u"ratings:anna"_s}));
         QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
         QCOMPARE(userId(), QString());
         QVERIFY(storage->entries.isEmpty());
@@ -205,7 +202,7 @@ private Q_SLOTS:
     void aSessionThatCouldNotBeClearedIsNobodys()
     {
         signIn("anna");
-        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        QTRY_VERIFY(storage->entries.contains(u"cj.127.0.0.1"_s));
         answers["/v1/auth/me"] = {.body = userJson("anna")};
         start(); // and the cookies aren't even known any more
         storage->keepsOut = true;
@@ -240,24 +237,23 @@ private Q_SLOTS:
     {
         QFETCH(bool, isDeletion);
         const QTemporaryDir folder;
-        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db"))); // every write fails
+        QVERIFY(QDir(folder.path()).mkdir(u"preferences.db"_s)); // every write fails
         preferences = std::make_shared<PreferenceStore>(folder.path());
         start();
         signIn("anna");
-        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        QTRY_VERIFY(storage->entries.contains(u"cj.127.0.0.1"_s));
         answers["/v1/account"] = {.status = 204};
         waitFor(isDeletion ? auth().deleteAccount() : auth().signOut());
         QVERIFY(storage->entries.isEmpty());
-        const QStringList settings = isDeletion ? QStringList{QStringLiteral("settings:anna")} : QStringList();
-        QCOMPARE(cleared, settings + QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")}));
+        const QStringList settings = isDeletion ? QStringList{u"settings:anna"_s} : QStringList();
+        QCOMPARE(cleared, settings + QStringList({u"chats:anna"_s, u"ratings:anna"_s}));
     }
 
     void whatCouldNotBeClearedConcernsNobodyElse_data()
     {
         QTest::addColumn<QByteArray>("next");
         QTest::addColumn<QStringList>("clearedLater");
-        QTest::newRow("another user") << QByteArray("berta")
-                                      << QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")});
+        QTest::newRow("another user") << QByteArray("berta") << QStringList({u"chats:anna"_s, u"ratings:anna"_s});
         QTest::newRow("the same user, whose data it is again") << QByteArray("anna") << QStringList();
     }
     void whatCouldNotBeClearedConcernsNobodyElse()
@@ -268,7 +264,7 @@ private Q_SLOTS:
         clearingFails = true;
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(auth().signOut()));
         signIn(next);
-        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        QTRY_VERIFY(storage->entries.contains(u"cj.127.0.0.1"_s));
 
         clearingFails = false;
         cleared.clear();
@@ -284,15 +280,15 @@ private Q_SLOTS:
     void whoIsStillAskedIsSignedOutAtTheNextStart()
     {
         signIn("anna");
-        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
+        QTRY_VERIFY(storage->entries.contains(u"cj.127.0.0.1"_s));
         answers["/v1/auth/me"] = {.body = userJson("anna")};
         waitFor(auth().signOut([] { return Task<bool>::ready(false); }));
         start();
         waitFor(auth().boot());
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
 
         auth().signOut([] { return Completer<bool>().task(); }).detach();
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
         start();
         waitFor(auth().boot());
         QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
@@ -331,14 +327,13 @@ private Q_SLOTS:
         start();
         waitFor(auth().boot());
         if (me.status == 200)
-            QCOMPARE(userId(), QStringLiteral("anna"));
+            QCOMPARE(userId(), u"anna"_s);
         else
             QCOMPARE(state(), expected);
         if (!next.isEmpty())
             signIn(next);
         QTRY_COMPARE(preferences->keys(), QStringList());
-        QCOMPARE(cleared, isCleared ? QStringList({QStringLiteral("chats:anna"), QStringLiteral("ratings:anna")})
-                                    : QStringList());
+        QCOMPARE(cleared, isCleared ? QStringList({u"chats:anna"_s, u"ratings:anna"_s}) : QStringList());
     }
 
     void aDeletionThatIsRefusedIsNotTakenForDone()
@@ -352,8 +347,8 @@ private Q_SLOTS:
     void signOutGoesThroughWithEveryStepAndThenReports()
     {
         signIn("anna");
-        QTRY_VERIFY(storage->entries.contains(QStringLiteral("cj.127.0.0.1")));
-        storage->broken = {QStringLiteral("cj.127.0.0.1")};
+        QTRY_VERIFY(storage->entries.contains(u"cj.127.0.0.1"_s));
+        storage->broken = {u"cj.127.0.0.1"_s};
         clearingFails = true;
         try {
             waitFor(auth().signOut());
@@ -366,7 +361,7 @@ private Q_SLOTS:
         QCOMPARE(cookies(), "");
         clearingFails = false;
         signIn("berta"); // and nothing stands in the way of the next user
-        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(userId(), u"berta"_s);
     }
 
     // The learner may leave the machine while it clears up, but nobody else begins before that is over.
@@ -379,7 +374,7 @@ private Q_SLOTS:
         QTRY_COMPARE(state(), AuthState(AuthState::Unauthenticated));
         QVERIFY(!leaving.isDone());
 
-        const auto next = auth().signIn(QStringLiteral("a@b.c"), QStringLiteral("secret"));
+        const auto next = auth().signIn(u"a@b.c"_s, u"secret"_s);
         answers["/v1/later"] = {.status = 204};
         waitFor(stack().client->send({.target = "/v1/later"}));
         QCOMPARE(server->count("/v1/auth/login"), 1); // Anna's
@@ -405,7 +400,7 @@ private Q_SLOTS:
         const auto leaving = auth().signOut();
         QVERIFY(annas.goesOn() && !isCancelled);
         written.complete();
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
         QVERIFY(!annas.goesOn() && !work().goesOn() && isCancelled);
         waitFor(leaving);
         QVERIFY(work().isSameUser() && !work().goesOn());
@@ -481,7 +476,7 @@ private Q_SLOTS:
         ScriptedServer::send(held, {.status = 401});
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(late));
         QCOMPARE(server->count("/v1/auth/refresh"), 0);
-        QCOMPARE(userId(), QStringLiteral("berta"));
+        QCOMPARE(userId(), u"berta"_s);
         QCOMPARE(cookies(), "s=berta");
     }
 
@@ -506,12 +501,12 @@ private Q_SLOTS:
             held = request;
             return Reply{.manner = Reply::Hang};
         };
-        const auto signingIn = auth().signIn(QStringLiteral("a"), QStringLiteral("b"));
+        const auto signingIn = auth().signIn(u"a"_s, u"b"_s);
         QTRY_VERIFY(held.connection);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(stack().client->send({.target = "/v1/words"})));
         ScriptedServer::send(held, {.body = userJson("anna"), .headers = {{"Set-Cookie", "s=anna; Path=/"}}});
         waitFor(signingIn);
-        QCOMPARE(userId(), QStringLiteral("anna"));
+        QCOMPARE(userId(), u"anna"_s);
         QCOMPARE(cookies(), "s=anna");
     }
 

@@ -13,8 +13,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 static void tell(const QString &what)
 {
     std::printf("%s\n", qPrintable(what));

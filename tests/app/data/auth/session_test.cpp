@@ -20,7 +20,7 @@ class SessionTest : public QObject
     std::unique_ptr<ProviderContainer> start() const
     {
         return std::make_unique<ProviderContainer>(std::vector<ProviderOverride>{
-            overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+            overrideWith(appVersionProvider, [](Ref) { return u"1.0.0"_s; }),
             overrideWith(secureStoreProvider, [this](Ref) { return secrets; }),
             overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
         });
@@ -32,8 +32,7 @@ private Q_SLOTS:
         DevServer server;
         qputenv("TAMIRO_LOCAL_URL", server.url().toUtf8());
         auto program = start();
-        waitFor(program->notifier(authControllerProvider)
-                    .signIn(QStringLiteral("learner@tamiro.test"), QStringLiteral("tamiro123")));
+        waitFor(program->notifier(authControllerProvider).signIn(u"learner@tamiro.test"_s, u"tamiro123"_s));
         const QString userId = program->read(currentUserIdProvider);
         QVERIFY(!userId.isEmpty());
 

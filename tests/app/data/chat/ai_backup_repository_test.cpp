@@ -9,8 +9,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The backup that an earlier version has left with the backend.
 class AiBackupRepositoryTest : public QObject
 {

@@ -9,8 +9,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class AiSettingsTest : public QObject
 {
     Q_OBJECT

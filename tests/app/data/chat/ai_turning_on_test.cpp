@@ -15,8 +15,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What a user's consents to AI change on this machine, besides their choices.
 class AiTurningOnTest : public QObject
 {

@@ -9,8 +9,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class AiUsageStatsTest : public QObject
 {
     Q_OBJECT

@@ -13,8 +13,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const std::string info = "/v1/ai/archive/info";
 static const std::string uploads = "/v1/ai/archive/uploads";
 static const std::string changes = "/v1/ai/archive/changes";

@@ -8,8 +8,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Tells when it is asked, and answers when it may.
 class WatchedSecureStore : public MemorySecureStore
 {

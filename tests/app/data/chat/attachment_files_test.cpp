@@ -8,8 +8,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class AttachmentFilesTest : public QObject
 {
     Q_OBJECT

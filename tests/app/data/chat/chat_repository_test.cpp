@@ -18,7 +18,6 @@
 
 #include <set>
 
-using namespace Qt::StringLiterals;
 using Outcomes = QList<ActionOutcome>;
 
 // A model in one turn of a conversation: what it calls is run, or proposed to the learner.

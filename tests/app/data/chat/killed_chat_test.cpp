@@ -8,8 +8,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 // What this program does when it is started to be killed: it writes, and says what is safe by now.
 static void write(const QString &folder, const QString &key)
 {

@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // With Qt's own dialog, which shows in the window where the system has none.
 class LegacyBackupExportTest : public QObject
 {

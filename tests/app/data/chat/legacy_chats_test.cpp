@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const QByteArray key(32, 'k');
 static const auto general = u"general"_s;
 

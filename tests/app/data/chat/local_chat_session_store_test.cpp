@@ -12,8 +12,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const auto general = u"general"_s;
 static const auto anna = u"anna"_s;
 

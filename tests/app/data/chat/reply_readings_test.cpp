@@ -7,8 +7,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ScriptedSettings : public AiChatSettingsNotifier
 {
 public:

@@ -11,8 +11,6 @@
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
 static const QString longText = u"🐋鯨 a"_s.repeated(20000);
 
 static void say(const QString &line)

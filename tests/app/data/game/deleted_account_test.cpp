@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class DeletedAccountTest : public QObject
 {
     Q_OBJECT

@@ -13,7 +13,6 @@
 #include <QBuffer>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using Kind = HttpFailure::Kind;
 using Then = PlayedProvider::Then;
 using Reply = PlayedProvider::Reply;

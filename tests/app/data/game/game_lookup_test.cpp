@@ -8,8 +8,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static const QString anna = u"a0000000-0000-4000-8000-00000000000A"_s,
                      berta = u"b0000000-0000-4000-8000-00000000000b"_s;
 

@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static QString failureOf(const Task<> &task)
 {
     try {

@@ -12,8 +12,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // A learner keeps words of a game, with the development server as the backend.
 class GameSavingTest : public QObject
 {

@@ -12,8 +12,6 @@
 #include <cstdio>
 #include <sys/resource.h>
 
-using namespace Qt::StringLiterals;
-
 static std::shared_ptr<GameProfileStore> openedStore(const QString &folder)
 {
     const auto store = std::make_shared<GameProfileStore>(folder, u"local"_s, u"anna"_s);

@@ -8,7 +8,7 @@
 
 namespace {
 
-const QString key = QStringLiteral("error_log_v1");
+const QString key = u"error_log_v1"_s;
 constinit const Provider<int> brokenProvider{[](Ref) -> int { throw HttpFailure(HttpFailure::Kind::receiveTimeout); }};
 
 struct OddFailure : std::runtime_error
@@ -32,12 +32,11 @@ class ErrorLogTest : public QObject
 private Q_SLOTS:
     void describes()
     {
-        QCOMPARE(describeError(answered(503, "<html>")), QStringLiteral("HTTP 503"));
-        QCOMPARE(describeError(answered(409, R"({"code": "DUPLICATE_WORD"})")),
-                 QStringLiteral("HTTP 409 DUPLICATE_WORD"));
+        QCOMPARE(describeError(answered(503, "<html>")), u"HTTP 503"_s);
+        QCOMPARE(describeError(answered(409, R"({"code": "DUPLICATE_WORD"})")), u"HTTP 409 DUPLICATE_WORD"_s);
         QCOMPARE(describeError(std::make_exception_ptr(HttpFailure(HttpFailure::Kind::connectionError))),
-                 QStringLiteral("HttpFailure.connectionError"));
-        QCOMPARE(describeError(std::make_exception_ptr(OddFailure("secret details"))), QStringLiteral("OddFailure"));
+                 u"HttpFailure.connectionError"_s);
+        QCOMPARE(describeError(std::make_exception_ptr(OddFailure("secret details"))), u"OddFailure"_s);
     }
 
     void keepsTheLast20()
@@ -47,8 +46,8 @@ private Q_SLOTS:
         for (int status = 500; status <= 520; ++status)
             log->record(answered(status, {})).detach(); // one after another, none waited for
         QCOMPARE(log->entries().size(), 20);
-        QCOMPARE(log->entries().first(), QStringLiteral("2025-03-07T15:41:05Z HTTP 520"));
-        QCOMPARE(log->entries().last(), QStringLiteral("2025-03-07T15:41:05Z HTTP 501"));
+        QCOMPARE(log->entries().first(), u"2025-03-07T15:41:05Z HTTP 520"_s);
+        QCOMPARE(log->entries().last(), u"2025-03-07T15:41:05Z HTTP 501"_s);
     }
 
     void readsAnythingStored()
@@ -59,8 +58,8 @@ private Q_SLOTS:
             waitFor(store->write(key, QString::fromLatin1(text)));
             QCOMPARE(log->entries(), QStringList());
         }
-        waitFor(store->write(key, QStringLiteral("[\"a\", 1, \"b\"]")));
-        QCOMPARE(log->entries(), QStringList({QStringLiteral("a"), QStringLiteral("b")}));
+        waitFor(store->write(key, u"[\"a\", 1, \"b\"]"_s));
+        QCOMPARE(log->entries(), QStringList({u"a"_s, u"b"_s}));
     }
 
     void hearsOfFailingProviders()
@@ -71,13 +70,13 @@ private Q_SLOTS:
         logFailuresOf(container);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, container.read(brokenProvider));
         QCOMPARE(container.read(errorLogProvider)->entries(),
-                 QStringList(QStringLiteral("2025-03-07T15:41:05Z HttpFailure.receiveTimeout")));
+                 QStringList(u"2025-03-07T15:41:05Z HttpFailure.receiveTimeout"_s));
     }
 
     void saysThatPreferencesWereDamaged()
     {
         const QTemporaryDir folder;
-        QFile file(folder.filePath(QStringLiteral("preferences.db")));
+        QFile file(folder.filePath(u"preferences.db"_s));
         QVERIFY(file.open(QIODevice::WriteOnly));
         file.write("not a database, but long enough to be taken for one");
         file.close();
@@ -85,7 +84,7 @@ private Q_SLOTS:
         ProviderContainer container({overrideWith(preferenceStoreProvider, [store](Ref) { return store; })});
         const QStringList entries = container.read(errorLogProvider)->entries();
         QCOMPARE(entries.size(), 1);
-        QVERIFY2(entries.first().contains(QStringLiteral("damaged-")), qPrintable(entries.first()));
+        QVERIFY2(entries.first().contains(u"damaged-"_s), qPrintable(entries.first()));
     }
 };
 

@@ -26,7 +26,7 @@ public:
         const bool isCorrection = request.method == "PATCH";
         const Json review = isCorrection ? body.at("review") : body;
         const QString arrival = QString::fromStdString(review.at("wordId").get<std::string>()) +
-                                (isCorrection ? QStringLiteral(" corrected") : QString());
+                                (isCorrection ? u" corrected"_s : QString());
         if (obstacle)
             co_await obstacle(arrival);
         QList<int> &given = ratings[QString::fromStdString(review.at("wordId").get<std::string>())];
@@ -35,7 +35,7 @@ public:
         if (isCorrection || given.isEmpty())
             given << review.at("quality").get<int>();
         arrived << arrival;
-        const RecordReviewResponse response{.reviewId = QStringLiteral("answer %1").arg(arrived.size()),
+        const RecordReviewResponse response{.reviewId = u"answer %1"_s.arg(arrived.size()),
                                             .revision = isCorrection ? given.size() : 1};
         co_return HttpReply{.status = 200, .body = jsonText(toJson(response))};
     }
@@ -43,11 +43,11 @@ public:
 
 static RecordReviewRequest review(const QString &word, int rating = 3)
 {
-    return {.cardType = QStringLiteral("word"),
+    return {.cardType = u"word"_s,
             .quality = rating,
-            .reviewId = QStringLiteral("review of ") + word,
+            .reviewId = u"review of "_s + word,
             .stability = 2.3065,
-            .studyDate = QStringLiteral("2026-03-10"),
+            .studyDate = u"2026-03-10"_s,
             .wordId = word};
 }
 
@@ -60,10 +60,10 @@ static std::exception_ptr failureWith(Kind kind, int status = 0)
 class PendingReviewsTest : public QObject
 {
     Q_OBJECT
-    const QString reviewsKey = QStringLiteral("tamiro_pending_reviews_v2:anna");
-    const QString correctionsKey = reviewsKey + QStringLiteral(":corrections");
-    const QString changesKey = reviewsKey + QStringLiteral(":changes");
-    const QString a = QStringLiteral("a"), b = QStringLiteral("b"), c = QStringLiteral("c");
+    const QString reviewsKey = u"tamiro_pending_reviews_v2:anna"_s;
+    const QString correctionsKey = reviewsKey + u":corrections"_s;
+    const QString changesKey = reviewsKey + u":changes"_s;
+    const QString a = u"a"_s, b = u"b"_s, c = u"c"_s;
 
     std::shared_ptr<PreferenceStore> preferences;
     std::shared_ptr<Backend> backend;
@@ -72,13 +72,11 @@ class PendingReviewsTest : public QObject
 
     std::shared_ptr<PendingReviewStore> makeStore()
     {
-        return std::make_shared<PendingReviewStore>(UserWork(QStringLiteral("anna"), userHasLeft), preferences,
-                                                    repository());
+        return std::make_shared<PendingReviewStore>(UserWork(u"anna"_s, userHasLeft), preferences, repository());
     }
     std::shared_ptr<QuizRepository> repository() const
     {
-        return std::make_shared<QuizRepository>(
-            TamiroApiClient(backend), [] { return QStringLiteral("ko"); }, &DateTime::now);
+        return std::make_shared<QuizRepository>(TamiroApiClient(backend), [] { return u"ko"_s; }, &DateTime::now);
     }
     QStringList waiting(const QString &key) const
     {
@@ -175,11 +173,11 @@ private Q_SLOTS:
 
         backend->obstacle = {};
         waitFor(store->sendReview(review(c)));
-        const QStringList all{a, a + QStringLiteral(" corrected"), b, c};
+        const QStringList all{a, a + u" corrected"_s, b, c};
         QCOMPARE(backend->arrived, all);
 
         // Whoever sent the second did not hear that it went along, and tries again.
-        QCOMPARE(waitFor(store->sendReview(review(b))).reviewId, QStringLiteral("answer 3"));
+        QCOMPARE(waitFor(store->sendReview(review(b))).reviewId, u"answer 3"_s);
         QCOMPARE(backend->arrived, all);
         QVERIFY(waiting(reviewsKey).isEmpty() && waiting(correctionsKey).isEmpty());
     }
@@ -197,7 +195,7 @@ private Q_SLOTS:
         const auto one = store->drain(), other = store->drain();
         waitFor(one);
         waitFor(other);
-        QCOMPARE(backend->arrived, QStringList({a, a + QStringLiteral(" corrected"), b, c}));
+        QCOMPARE(backend->arrived, QStringList({a, a + u" corrected"_s, b, c}));
         QVERIFY(store->load().isEmpty());
     }
 
@@ -233,7 +231,7 @@ private Q_SLOTS:
                                      overrideWith(preferenceStoreProvider, [this](Ref) { return preferences; }),
                                      overrideWith(quizRepositoryProvider, [this](Ref) { return repository(); })});
         const auto sending = keepSendingPendingReviews(container, std::chrono::milliseconds(1));
-        auth->signInAs(QStringLiteral("anna"));
+        auth->signInAs(u"anna"_s);
         container.settle();
         int tries = 0;
         backend->obstacle = [&](const QString &) {
@@ -255,11 +253,11 @@ private Q_SLOTS:
         QStringList tried;
         backend->obstacle = [&](const QString &arrival) {
             tried << arrival;
-            return arrival.endsWith(QStringLiteral("corrected")) ? Task<>::failed(failureWith(Kind::badResponse, 409))
-                                                                 : Task<>::ready();
+            return arrival.endsWith(u"corrected"_s) ? Task<>::failed(failureWith(Kind::badResponse, 409))
+                                                    : Task<>::ready();
         };
         waitFor(store->drain());
-        QCOMPARE(tried, QStringList({a, a + QStringLiteral(" corrected")}));
+        QCOMPARE(tried, QStringList({a, a + u" corrected"_s}));
         QVERIFY(waiting(correctionsKey).isEmpty());
     }
 
@@ -281,7 +279,7 @@ private Q_SLOTS:
         QList<Task<RecordReviewResponse>> sent;
         for (const int rating : ratings)
             sent << store->sendReview(review(a, rating));
-        waitFor(preferences->write(QStringLiteral("later"), true)); // all is on the disk
+        waitFor(preferences->write(u"later"_s, true)); // all is on the disk
         store->retire();
         backend->obstacle = {};
         store = makeStore();
@@ -347,7 +345,7 @@ private Q_SLOTS:
     {
         RecordReviewRequest dayless = review(a);
         dayless.studyDate.reset();
-        const QStringList items{QStringLiteral("{broken"), QString::fromUtf8(jsonText(toJson(dayless)))};
+        const QStringList items{u"{broken"_s, QString::fromUtf8(jsonText(toJson(dayless)))};
         waitFor(preferences->write(reviewsKey, items));
         waitFor(store->drain());
         QVERIFY(backend->arrived.isEmpty());

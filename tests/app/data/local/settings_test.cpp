@@ -48,9 +48,9 @@ private Q_SLOTS:
         QFETCH(QString, mode);
         const auto store = std::make_shared<PreferenceStore>();
         if (!language.isNull())
-            waitFor(store->write(QStringLiteral("settings_language"), language));
+            waitFor(store->write(u"settings_language"_s, language));
         if (!mode.isNull())
-            waitFor(store->write(QStringLiteral("settings_theme_mode"), mode));
+            waitFor(store->write(u"settings_theme_mode"_s, mode));
         ProviderContainer container({storeWith(store)});
         QTEST(nameOf(container.read(localeProvider)), "shownLanguage");
         QTEST(nameOf(container.read(themeModeProvider)), "shownMode");
@@ -61,13 +61,13 @@ private Q_SLOTS:
     {
         const auto shown = [](const PreferenceValue &keepScreenOn, const PreferenceValue &romajiKana) {
             const auto store = std::make_shared<PreferenceStore>();
-            waitFor(store->write(QStringLiteral("settings_keep_screen_on"), keepScreenOn));
-            waitFor(store->write(QStringLiteral("settings_romaji_kana"), romajiKana));
+            waitFor(store->write(u"settings_keep_screen_on"_s, keepScreenOn));
+            waitFor(store->write(u"settings_romaji_kana"_s, romajiKana));
             ProviderContainer container({storeWith(store)});
             return std::pair(container.read(keepScreenOnProvider), container.read(romajiKanaProvider));
         };
         QCOMPARE(shown(true, false), std::pair(true, false));
-        QCOMPARE(shown(QStringLiteral("true"), qint64(0)), std::pair(false, true)); // unreadable: as without one
+        QCOMPARE(shown(u"true"_s, qint64(0)), std::pair(false, true)); // unreadable: as without one
     }
 
     void storeBeforeShowing()
@@ -119,15 +119,15 @@ private Q_SLOTS:
             expected = {7, 2, 0, 3, 0.65, 1.5};
             QVERIFY(container.read(listenSettingsProvider) == expected);
         }
-        QCOMPARE(store->read<double>(QStringLiteral("settings_listen_gap_seconds")), 1.5);
-        QCOMPARE(store->read<qint64>(QStringLiteral("settings_listen_session_word_count")), 7);
+        QCOMPARE(store->read<double>(u"settings_listen_gap_seconds"_s), 1.5);
+        QCOMPARE(store->read<qint64>(u"settings_listen_session_word_count"_s), 7);
         QVERIFY(ProviderContainer({storeWith(store)}).read(listenSettingsProvider) == expected);
     }
 
     void failedWriteChangesNothing()
     {
         const QTemporaryDir folder;
-        QVERIFY(QDir(folder.path()).mkdir(QStringLiteral("preferences.db")));
+        QVERIFY(QDir(folder.path()).mkdir(u"preferences.db"_s));
         ProviderContainer container({storeWith(std::make_shared<PreferenceStore>(folder.path()))});
         QVERIFY_THROWS_EXCEPTION(std::exception,
                                  waitFor(container.notifier(localeProvider).setLanguage(AppLanguage::en)));

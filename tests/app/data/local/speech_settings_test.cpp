@@ -6,8 +6,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class SpeechSettingsTest : public QObject
 {
     Q_OBJECT

@@ -10,7 +10,7 @@ class StudyRepositoriesTest : public QObject
 {
     Q_OBJECT
     std::shared_ptr<PreparedClient> backend;
-    QString language = QStringLiteral("ko");
+    QString language = u"ko"_s;
     const DateTime now = *DateTime::fromText(std::string_view("2026-03-10T12:00:00Z"));
 
     QuizRepository quiz() const
@@ -25,11 +25,11 @@ class StudyRepositoriesTest : public QObject
 private Q_SLOTS:
     void newCardsAreBlank()
     {
-        const WordResponse word{.id = QStringLiteral("w1"), .term = QStringLiteral("犬")};
+        const WordResponse word{.id = u"w1"_s, .term = u"犬"_s};
         backend = std::make_shared<PreparedClient>(jsonText(toJson(NewPoolResponse{{word}})));
         QVERIFY(waitFor(quiz().newCards(0)).isEmpty());
         QVERIFY(backend->requests.isEmpty());
-        language = QStringLiteral("en");
+        language = u"en"_s;
         const QList<DueCard> cards = waitFor(quiz().newCards(5));
         QCOMPARE(cards.size(), 1);
         QCOMPARE(cards[0].word, word);
@@ -39,8 +39,8 @@ private Q_SLOTS:
 
     void examplesAreAskedForOnce()
     {
-        const QString dog = QStringLiteral("dog"), cat = QStringLiteral("cat");
-        const WordExampleResponse example{.id = QStringLiteral("1"), .sentenceJa = QStringLiteral("犬がいる。")};
+        const QString dog = u"dog"_s, cat = u"cat"_s;
+        const WordExampleResponse example{.id = u"1"_s, .sentenceJa = u"犬がいる。"_s};
         backend = std::make_shared<PreparedClient>(jsonText(toJson(WordExampleBatchResponse{{{dog, {example}}}})));
         QVERIFY(waitFor(quiz().examplesByEntry({})).isEmpty());
         const ExamplesByEntry examples = waitFor(quiz().examplesByEntry({dog, cat, dog}));
@@ -53,9 +53,9 @@ private Q_SLOTS:
     void aWordWithoutProgressIsNoFailure()
     {
         backend = std::make_shared<PreparedClient>("{}", 404);
-        QCOMPARE(waitFor(study().progress(QStringLiteral("w1"))), std::nullopt);
+        QCOMPARE(waitFor(study().progress(u"w1"_s)), std::nullopt);
         backend = std::make_shared<PreparedClient>("{}", 500);
-        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(study().progress(QStringLiteral("w1"))));
+        QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(study().progress(u"w1"_s)));
     }
 };
 

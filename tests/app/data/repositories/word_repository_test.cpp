@@ -47,8 +47,7 @@ private Q_SLOTS:
                  "GET /v1/words?limit=1&scope=all&sort=newest&offset=60&locale=ko");
         QCOMPARE(sent(words->random(5)), "GET /v1/words?limit=5&scope=all&sort=random&offset=0&locale=ko");
         QCOMPARE(sent(words->allActive()), "GET /v1/words?scope=active&sort=newest&offset=0&locale=ko");
-        QCOMPARE(sent(words->search(QStringLiteral(" 食べ& "))),
-                 "GET /v1/words/search?q=+%E9%A3%9F%E3%81%B9%26+&locale=ko");
+        QCOMPARE(sent(words->search(u" 食べ& "_s)), "GET /v1/words/search?q=+%E9%A3%9F%E3%81%B9%26+&locale=ko");
     }
 
     void followTheLanguage()
@@ -56,18 +55,18 @@ private Q_SLOTS:
         const auto words = container->read(wordRepositoryProvider);
         const auto dictionary = container->read(dictionaryRepositoryProvider);
         waitFor(container->notifier(localeProvider).setLanguage(AppLanguage::en));
-        QCOMPARE(sent(words->get(QStringLiteral("7"))), "GET /v1/words/7?locale=en");
-        QCOMPARE(sent(dictionary->lookup(QStringLiteral("neko"))), "GET /v1/dictionary?q=neko&locale=en&expand=false");
-        QCOMPARE(sent(dictionary->lookup(QStringLiteral("neko"), {.expand = true, .locale = QStringLiteral("ko")})),
+        QCOMPARE(sent(words->get(u"7"_s)), "GET /v1/words/7?locale=en");
+        QCOMPARE(sent(dictionary->lookup(u"neko"_s)), "GET /v1/dictionary?q=neko&locale=en&expand=false");
+        QCOMPARE(sent(dictionary->lookup(u"neko"_s, {.expand = true, .locale = u"ko"_s})),
                  "GET /v1/dictionary?q=neko&locale=ko&expand=true");
-        QCOMPARE(sent(dictionary->batchLookup({QStringLiteral("neko")})),
+        QCOMPARE(sent(dictionary->batchLookup({u"neko"_s})),
                  R"(POST /v1/dictionary/batch {"aiFallback":null,"cacheOnly":null,"locale":null,"terms":["neko"]})");
     }
 
     void keepWhatAnEditLeavesOut()
     {
         const auto words = container->read(wordRepositoryProvider);
-        QCOMPARE(sent(words->update(QStringLiteral("7"), {.jlptLevel = 2, .notes = QString()})),
+        QCOMPARE(sent(words->update(u"7"_s, {.jlptLevel = 2, .notes = QString()})),
                  R"(PATCH /v1/words/7?locale=ko {"jlptLevel":2,"meaning":null,"notes":"","partOfSpeech":null,)"
                  R"("reading":null,"tags":null,"term":null})");
     }
@@ -76,9 +75,9 @@ private Q_SLOTS:
     {
         const auto dictionary = container->read(dictionaryRepositoryProvider);
         using Detail = SubmitErrorReportRequestDetail;
-        QVERIFY(sent(dictionary->reportError(Detail::Meaning, QStringLiteral("e"), QStringLiteral("食"), {}))
-                    .contains(R"("subjectKind":"kanji")"));
-        QVERIFY(sent(dictionary->reportError(Detail::Meaning, QStringLiteral("e"), {}, {}))
+        QVERIFY(
+            sent(dictionary->reportError(Detail::Meaning, u"e"_s, u"食"_s, {})).contains(R"("subjectKind":"kanji")"));
+        QVERIFY(sent(dictionary->reportError(Detail::Meaning, u"e"_s, {}, {}))
                     .contains(R"("subjectKind":"dictionary_entry")"));
     }
 
@@ -86,7 +85,7 @@ private Q_SLOTS:
     {
         server = std::make_shared<PreparedClient>(R"({"existing":["猫","猫","犬"]})");
         const WordRepository words(TamiroApiClient(server), [] { return QString(); });
-        QCOMPARE(waitFor(words.existingTerms({})), (QSet{QStringLiteral("猫"), QStringLiteral("犬")}));
+        QCOMPARE(waitFor(words.existingTerms({})), (QSet{u"猫"_s, u"犬"_s}));
     }
 
     void tellADuplicateWord()

@@ -8,12 +8,12 @@
 class WordbookRepositoryTest : public QObject
 {
     Q_OBJECT
-    const QString id = QStringLiteral("b"), word = QStringLiteral("w");
+    const QString id = u"b"_s, word = u"w"_s;
 
     static std::pair<QByteArray, std::exception_ptr> ask(auto call, const QByteArray &body = "{}", int status = 200)
     {
         const auto server = std::make_shared<PreparedClient>(body, status);
-        const WordbookRepository wordbooks(TamiroApiClient(server), [] { return QStringLiteral("en"); });
+        const WordbookRepository wordbooks(TamiroApiClient(server), [] { return u"en"_s; });
         const auto failure = call(wordbooks).failure();
         return {server->lines().value(0), failure};
     }
@@ -27,9 +27,9 @@ private Q_SLOTS:
         QCOMPARE(sent([&](auto &books) { return books.words(id, {.limit = 30, .offset = 60}); }),
                  "GET /v1/wordbooks/b/words?limit=30&sort=newest&offset=60&locale=en");
         QCOMPARE(sent([&](auto &books) { return books.forWord(word); }), "GET /v1/words/w/wordbooks");
-        QCOMPARE(sent([&](auto &books) { return books.create({.name = QStringLiteral("N")}); }),
+        QCOMPARE(sent([&](auto &books) { return books.create({.name = u"N"_s}); }),
                  R"(POST /v1/wordbooks {"description":null,"name":"N","shared":false,"tags":[]})");
-        QCOMPARE(sent([&](auto &books) { return books.update(id, {.name = QStringLiteral("N")}); }),
+        QCOMPARE(sent([&](auto &books) { return books.update(id, {.name = u"N"_s}); }),
                  R"(PATCH /v1/wordbooks/b {"description":null,"name":"N","shared":null,"tags":null})");
         QCOMPARE(sent([&](auto &books) { return books.addWords(id, {word}); }),
                  R"(POST /v1/wordbooks/b/words/batch {"wordIds":["w"]})");
@@ -41,7 +41,7 @@ private Q_SLOTS:
         const auto refusal = [&](const QByteArray &code, int status) {
             return ask([&](auto &books) { return books.get(id); }, "{\"code\":\"" + code + "\"}", status).second;
         };
-        const QString other = QStringLiteral("other");
+        const QString other = u"other"_s;
         QCOMPARE(wordbookErrorMessage(refusal("DUPLICATE_WORDBOOK", 409), other),
                  textOf("wordbooks.duplicateWordbook"));
         QCOMPARE(wordbookErrorMessage(refusal("DUPLICATE_WORD", 409), other), other);

@@ -10,7 +10,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Kind = HttpFailure::Kind;
 using Then = PlayedProvider::Then;

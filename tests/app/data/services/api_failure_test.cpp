@@ -19,12 +19,10 @@ private Q_SLOTS:
         const auto failure = apiFailureOf(
             reply(409, R"({"errors":{"term":"taken","a":3,"b":null},"code":"DUPLICATE_WORD","detail":"단어"})"));
         QCOMPARE(failure->statusCode, 409);
-        QCOMPARE(failure->code, QStringLiteral("DUPLICATE_WORD"));
-        QCOMPARE(failure->detail, QStringLiteral("단어"));
+        QCOMPARE(failure->code, u"DUPLICATE_WORD"_s);
+        QCOMPARE(failure->detail, u"단어"_s);
         using Errors = QList<std::pair<QString, QString>>;
-        QCOMPARE(failure->errors, Errors({{QStringLiteral("term"), QStringLiteral("taken")},
-                                          {QStringLiteral("a"), QStringLiteral("3")},
-                                          {QStringLiteral("b"), QStringLiteral("null")}}));
+        QCOMPARE(failure->errors, Errors({{u"term"_s, u"taken"_s}, {u"a"_s, u"3"_s}, {u"b"_s, u"null"_s}}));
     }
 
     void takesNothingForWhatItIsNot_data()

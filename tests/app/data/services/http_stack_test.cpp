@@ -54,7 +54,7 @@ private Q_SLOTS:
         waits.clear();
         duringWait = [] {};
         stack = buildHttpStack(
-            QStringLiteral("2.0.0"), server->address(),
+            u"2.0.0"_s, server->address(),
             [this] {
                 ++expiries;
                 stack.cookieJar->startSession();
@@ -161,7 +161,7 @@ private Q_SLOTS:
         expire();
         refreshStatus = 403;
         if (deletingFails)
-            storage->broken = {QStringLiteral("cj.127.0.0.1")};
+            storage->broken = {u"cj.127.0.0.1"_s};
         const QList replies{stack.client->send({.target = "/a"}), stack.client->send({.target = "/b"})};
         for (const auto &reply : replies)
             QCOMPARE(statusOf(reply), 401);
@@ -290,7 +290,7 @@ private Q_SLOTS:
 
     void withoutItsCookiesARequestIsNotSent()
     {
-        storage->broken = {QStringLiteral("cj..index")};
+        storage->broken = {u"cj..index"_s};
         QCOMPARE(statusOf(stack.client->send({.target = "/"})), -int(HttpFailure::Kind::unknown));
         QCOMPARE(server->requests.size(), 0);
     }

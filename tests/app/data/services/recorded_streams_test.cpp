@@ -80,7 +80,7 @@ private Q_SLOTS:
         QCOMPARE(inWords(read(stream, byteByByte(stream.body))), stream.events);
         for (const qsizetype cut : cuts(stream.body)) {
             const QByteArray events = inWords(read(stream, {body.first(cut), body.sliced(cut)}));
-            QVERIFY2(events == stream.events, qPrintable(QStringLiteral("cut at %1").arg(cut)));
+            QVERIFY2(events == stream.events, qPrintable(u"cut at %1"_s.arg(cut)));
         }
     }
 

@@ -3,8 +3,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class GrammarTest : public QObject
 {
     Q_OBJECT

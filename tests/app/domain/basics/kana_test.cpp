@@ -8,8 +8,6 @@
 #include <QSet>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class KanaTest : public QObject
 {
     Q_OBJECT

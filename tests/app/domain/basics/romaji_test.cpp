@@ -74,14 +74,12 @@ private Q_SLOTS:
     void readsTheKanaOfTheTable()
     {
         // Every syllable as it is taught, in one go.
-        QCOMPARE(toKana(QStringLiteral("aiueo kakikukeko sashisuseso tachitsuteto naninuneno hahifuheho mamimumemo "
-                                       "yayuyo rarirurero wawo")),
-                 QStringLiteral("あいうえお かきくけこ さしすせそ たちつてと なにぬねの はひふへほ まみむめも "
-                                "やゆよ らりるれろ わを"));
-        QCOMPARE(
-            toKana(QStringLiteral("gagigugego zajizuzezo dadedo babibubebo papipupepo shashusho jajujo chachucho")),
-            QStringLiteral(
-                "がぎぐげご ざじずぜぞ だでど ばびぶべぼ ぱぴぷぺぽ しゃしゅしょ じゃじゅじょ ちゃちゅちょ"));
+        QCOMPARE(toKana(u"aiueo kakikukeko sashisuseso tachitsuteto naninuneno hahifuheho mamimumemo "
+                        "yayuyo rarirurero wawo"_s),
+                 u"あいうえお かきくけこ さしすせそ たちつてと なにぬねの はひふへほ まみむめも "
+                 "やゆよ らりるれろ わを"_s);
+        QCOMPARE(toKana(u"gagigugego zajizuzezo dadedo babibubebo papipupepo shashusho jajujo chachucho"_s),
+                 u"がぎぐげご ざじずぜぞ だでど ばびぶべぼ ぱぴぷぺぽ しゃしゅしょ じゃじゅじょ ちゃちゅちょ"_s);
     }
 
     void completesPendingN()
@@ -89,11 +87,11 @@ private Q_SLOTS:
         const auto flush = [](const char *text, bool hiraganaOnly = false) {
             return flushPendingKana(QString::fromUtf8(text), hiraganaOnly);
         };
-        QCOMPARE(flush("kan"), QStringLiteral("kaん"));
-        QCOMPARE(flush("かn"), QStringLiteral("かん"));
-        QCOMPARE(flush("かnn"), QStringLiteral("かnn"));
-        QCOMPARE(flush("N"), QStringLiteral("ン"));
-        QCOMPARE(flush("N", true), QStringLiteral("ん"));
+        QCOMPARE(flush("kan"), u"kaん"_s);
+        QCOMPARE(flush("かn"), u"かん"_s);
+        QCOMPARE(flush("かnn"), u"かnn"_s);
+        QCOMPARE(flush("N"), u"ン"_s);
+        QCOMPARE(flush("N", true), u"ん"_s);
         QCOMPARE(flush(""), QString());
     }
 

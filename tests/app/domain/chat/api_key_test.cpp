@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ApiKeyTest : public QObject
 {
     Q_OBJECT

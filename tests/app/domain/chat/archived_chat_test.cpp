@@ -4,8 +4,6 @@
 
 #include <functional>
 
-using namespace Qt::StringLiterals;
-
 // A message whose JSON is as long as that.
 static Json messageOf(const std::string &id, size_t size)
 {

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static AttachmentCandidate pdf(int pages, qsizetype size = 0)
 {
     const QByteArray page("<< /Type /Page /Parent 1 0 R >>\n");

@@ -3,8 +3,6 @@
 #include <QRandomGenerator>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static Json json(const char *text) { return parseJson(text); }
 
 static Json session(const Json &messages, const QString &title = u"일반"_s, const QString &updatedAt = u"2025-01-02"_s)

@@ -3,8 +3,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ChatToolsTest : public QObject
 {
     Q_OBJECT

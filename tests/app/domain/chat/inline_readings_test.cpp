@@ -3,8 +3,6 @@
 #include <QRegularExpression>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class InlineReadingsTest : public QObject
 {
     Q_OBJECT

@@ -5,8 +5,6 @@
 #include <QFile>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static WordResponse sampleWord()
 {
     return {.id = u"word-001-abc"_s, .meaning = u"먹다"_s, .reading = u"たべる"_s, .term = u"食べる"_s};
@@ -35,8 +33,8 @@ static AiQuizSessionDetail recordedQuiz()
     const auto example = [](std::optional<QString> picked) {
         return ReviewSnapshot{.example = ExampleSnapshot{.answer = u"食べる"_s, .picked = std::move(picked)}};
     };
-    const auto writing = [](const QString &recognised) {
-        return ReviewSnapshot{.writing = WritingSnapshot{.answer = u"食べる"_s, .recognized = recognised}};
+    const auto writing = [](const QString &recognized) {
+        return ReviewSnapshot{.writing = WritingSnapshot{.answer = u"食べる"_s, .recognized = recognized}};
     };
     AiQuizSessionDetail quiz{.id = u"quiz-001-abc"_s};
     quiz.detail.studyDate = *DateTime::fromText("2026-03-05");

@@ -6,8 +6,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 using Build = std::optional<Json> (*)(const ChatTurnRequest &, const QString &);
 
 // A conversation about files, each with its answer. "c0.pdf" begins with "c0".

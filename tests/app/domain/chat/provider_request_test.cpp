@@ -7,8 +7,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 using Build = std::optional<Json> (*)(const ChatTurnRequest &, const QString &);
 
 class ProviderRequestTest : public QObject

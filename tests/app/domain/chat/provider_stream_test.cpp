@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static QByteArray described(const SseEvent &event)
 {
     if (const auto *message = std::get_if<SseMessage>(&event))

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class QuizContextTest : public QObject
 {
     Q_OBJECT
@@ -12,9 +10,9 @@ class QuizContextTest : public QObject
     {
         return {.example = ExampleSnapshot{.answer = u"食べる"_s, .picked = std::move(choice)}};
     }
-    static ReviewSnapshot written(bool correct, std::optional<QString> recognised)
+    static ReviewSnapshot written(bool correct, std::optional<QString> recognized)
     {
-        return {.writing = WritingSnapshot{.answer = u"犬"_s, .correct = correct, .recognized = std::move(recognised)}};
+        return {.writing = WritingSnapshot{.answer = u"犬"_s, .correct = correct, .recognized = std::move(recognized)}};
     }
 
 private Q_SLOTS:

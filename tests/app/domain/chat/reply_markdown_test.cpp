@@ -3,8 +3,6 @@
 #include <QRandomGenerator>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Blocks in a short form: "h2 Title", "• item", "> quoted", with <b>, <i>, <s>, <u>, `code`, $formula$, {word|reading},
 // [1] for citations and ⏎ for line breaks.
 static QString shortForm(const ReplyPieces &pieces)

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ReplySourcesTest : public QObject
 {
     Q_OBJECT

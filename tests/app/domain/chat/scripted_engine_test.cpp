@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Everything that tests of conversations rest on.
 class ScriptedEngineTest : public QObject
 {

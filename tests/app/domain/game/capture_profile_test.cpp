@@ -4,8 +4,6 @@
 
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 class CaptureProfileTest : public QObject
 {
     Q_OBJECT

@@ -5,8 +5,6 @@
 
 #include <limits>
 
-using namespace Qt::StringLiterals;
-
 static QVariantMap with(QVariantMap map, const QVariantMap &changes)
 {
     map.insert(changes);

@@ -2,13 +2,11 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class GameTextTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    void normalizesWhatWasRecognised_data()
+    void normalizesWhatWasRecognized_data()
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("normalized");
@@ -30,7 +28,7 @@ private Q_SLOTS:
         row("other writing", u"A B 勇 C"_s, u"A B 勇 C"_s, u"A B 勇 C"_s);
         row("nothing", u" \r\n\u3000"_s, u""_s, u""_s);
     }
-    void normalizesWhatWasRecognised()
+    void normalizesWhatWasRecognized()
     {
         QFETCH(QString, text);
         QTEST(normalizeGameOcrText(text), "normalized");

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ProfileHistoryTest : public QObject
 {
     Q_OBJECT
@@ -47,7 +45,7 @@ private Q_SLOTS:
         QVERIFY(m_history.frameTexts.isEmpty()); // that is for the machine's own readings
     }
 
-    void onlyReadingsOfThisRecogniserAreUsedAgain()
+    void onlyReadingsOfThisRecognizerAreUsedAgain()
     {
         const OcrObservation seen = observed(u"r1"_s, 1, u"はい"_s);
         m_history.apply(localReading(seen));

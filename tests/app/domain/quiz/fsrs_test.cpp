@@ -117,14 +117,14 @@ private Q_SLOTS:
     void buildsReview()
     {
         DueCard card;
-        card.word.id = QStringLiteral("w1");
+        card.word.id = u"w1"_s;
         card.progress.nextReview = start;
         const QDateTime inSeoul(QDate(2026, 3, 1), QTime(18, 0), Qt::LocalTime);
-        const auto review = buildReview(card, QStringLiteral("word"), good, DateTime(inSeoul));
+        const auto review = buildReview(card, u"word"_s, good, DateTime(inSeoul));
         QCOMPARE(review.quality, 3);
-        QCOMPARE(review.cardType, QStringLiteral("word"));
-        QCOMPARE(review.wordId, QStringLiteral("w1"));
-        QCOMPARE(review.nextReview.toText(), QStringLiteral("2026-03-01T09:10:00.000Z"));
+        QCOMPARE(review.cardType, u"word"_s);
+        QCOMPARE(review.wordId, u"w1"_s);
+        QCOMPARE(review.nextReview.toText(), u"2026-03-01T09:10:00.000Z"_s);
         QCOMPARE(review.learningSteps, 1);
         QCOMPARE(review.easeFactor, 2.5);
         QVERIFY(!review.reviewId && !review.studyDate);

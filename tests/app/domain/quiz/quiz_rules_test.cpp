@@ -33,7 +33,7 @@ QStringList ids(const QList<DueCard> &cards)
 
 ExampleChoice choice(const char *term, const char *category = "", int level = 0, const char *partOfSpeech = "")
 {
-    ExampleChoice made{.wordId = QStringLiteral("id of ") + QString::fromUtf8(term), .term = QString::fromUtf8(term)};
+    ExampleChoice made{.wordId = u"id of "_s + QString::fromUtf8(term), .term = QString::fromUtf8(term)};
     if (*category)
         made.semanticCategory = QString::fromUtf8(category);
     if (level > 0)
@@ -43,8 +43,8 @@ ExampleChoice choice(const char *term, const char *category = "", int level = 0,
     return made;
 }
 const QList<ExampleSentence> sentences{
-    {QStringLiteral("1"), QStringLiteral("雨が降る。"), {}, {}},
-    {QStringLiteral("2"), QStringLiteral("魚を食べた。肉も食べた。"), {}, {}},
+    {u"1"_s, u"雨が降る。"_s, {}, {}},
+    {u"2"_s, u"魚を食べた。肉も食べた。"_s, {}, {}},
 };
 
 } // namespace
@@ -58,13 +58,13 @@ private Q_SLOTS:
         const auto dayAt = [](int hour, int minute, int second, int dayStart) {
             return studyDayOf(DateTime(QDateTime({2026, 3, 1}, {hour, minute, second}, Qt::UTC)), dayStart);
         };
-        QCOMPARE(dayAt(14, 59, 59, 0), QStringLiteral("2026-03-01"));
-        QCOMPARE(dayAt(15, 0, 0, 0), QStringLiteral("2026-03-02"));
-        QCOMPARE(dayAt(18, 59, 0, 240), QStringLiteral("2026-03-01"));
-        QCOMPARE(dayAt(19, 0, 0, 240), QStringLiteral("2026-03-02"));
+        QCOMPARE(dayAt(14, 59, 59, 0), u"2026-03-01"_s);
+        QCOMPARE(dayAt(15, 0, 0, 0), u"2026-03-02"_s);
+        QCOMPARE(dayAt(18, 59, 0, 240), u"2026-03-01"_s);
+        QCOMPARE(dayAt(19, 0, 0, 240), u"2026-03-02"_s);
         const QDateTime inSeoul(QDate(2026, 3, 2), QTime(0, 30), Qt::LocalTime);
-        QCOMPARE(studyDayOf(DateTime(inSeoul), 60), QStringLiteral("2026-03-01"));
-        QCOMPARE(isoDate({987, 3, 5}), QStringLiteral("0987-03-05"));
+        QCOMPARE(studyDayOf(DateTime(inSeoul), 60), u"2026-03-01"_s);
+        QCOMPARE(isoDate({987, 3, 5}), u"0987-03-05"_s);
     }
 
     void weighsAccuracy()
@@ -104,12 +104,12 @@ private Q_SLOTS:
         QFETCH(int, dueTaken);
         QFETCH(int, newTaken);
         QRandomGenerator random(7);
-        const auto chosen = ids(selectCandidates({budget}, {manual, ratio}, cards(QStringLiteral("due"), dueCount),
-                                                 cards(QStringLiteral("new"), newCount), now, random));
+        const auto chosen = ids(selectCandidates({budget}, {manual, ratio}, cards(u"due"_s, dueCount),
+                                                 cards(u"new"_s, newCount), now, random));
         QCOMPARE(chosen.size(), dueTaken + newTaken);
-        QCOMPARE(chosen.mid(dueTaken), ids(cards(QStringLiteral("new"), newTaken)));
+        QCOMPARE(chosen.mid(dueTaken), ids(cards(u"new"_s, newTaken)));
         const auto due = chosen.mid(0, dueTaken);
-        QCOMPARE(due.filter(QStringLiteral("due")).size(), dueTaken);
+        QCOMPARE(due.filter(u"due"_s).size(), dueTaken);
         QCOMPARE(QSet<QString>(due.begin(), due.end()).size(), dueTaken);
     }
 
@@ -128,11 +128,11 @@ private Q_SLOTS:
         QCOMPARE(overdueFactor(daysAgo(3.05), now), 1.2);
         QCOMPARE(overdueFactor(daysAgo(7.05), now), 1.5);
 
-        auto mixed = cards(QStringLiteral("early"), 10) + cards(QStringLiteral("late"), 10);
+        auto mixed = cards(u"early"_s, 10) + cards(u"late"_s, 10);
         for (int i = 0; i < 20; ++i)
             mixed[i].progress.nextReview = daysAgo(i < 10 ? 1 : 30);
         QRandomGenerator random(7);
-        QCOMPARE(ids(selectDueWords(mixed, 10, now, random)).filter(QStringLiteral("late")).size(), 10);
+        QCOMPARE(ids(selectDueWords(mixed, 10, now, random)).filter(u"late"_s).size(), 10);
     }
 
     void samplesPracticeWords()
@@ -185,8 +185,8 @@ private Q_SLOTS:
         const auto maskOf = [](const char *sentence, const char *term) {
             return findMaskTarget(QString::fromUtf8(sentence), QString::fromUtf8(term)).value_or(QString());
         };
-        QCOMPARE(maskOf("魚を食べた", "食べる"), QStringLiteral("食べ"));
-        QCOMPARE(maskOf("魚を食う", "食べる"), QStringLiteral("食"));
+        QCOMPARE(maskOf("魚を食べた", "食べる"), u"食べ"_s);
+        QCOMPARE(maskOf("魚を食う", "食べる"), u"食"_s);
         QCOMPARE(maskOf("魚を見た", "行く"), QString());
         QCOMPARE(maskOf("魚をたべた", "たべる"), QString());
         QCOMPARE(maskOf("日本に行く", "日本語"), QString()); // only an ending may go
@@ -218,13 +218,13 @@ private Q_SLOTS:
     }
     void masksOnlyTheWordItself()
     {
-        static const QRegularExpression brackets(QStringLiteral("[\\[\\]]")), marked(QStringLiteral("\\[.*?\\]"));
+        static const QRegularExpression brackets(u"[\\[\\]]"_s), marked(u"\\[.*?\\]"_s);
         QFETCH(QString, term);
         QFETCH(QString, masked);
         const QString sentence = QString(masked).remove(brackets);
         const auto maskTarget = findMaskTarget(sentence, term);
         QVERIFY(maskTarget);
-        QCOMPARE(maskSentence(sentence, *maskTarget, term), masked.replace(marked, QStringLiteral("____")));
+        QCOMPARE(maskSentence(sentence, *maskTarget, term), masked.replace(marked, u"____"_s));
     }
 
     void offersNoSecondRightAnswer_data()
@@ -254,9 +254,9 @@ private Q_SLOTS:
         QFETCH(ExampleChoice, target);
         QFETCH(ExampleChoice, choice);
         QFETCH(bool, isOffered);
-        const QList<ExampleSentence> examples{{QStringLiteral("1"), target.term, {}, {}}};
+        const QList<ExampleSentence> examples{{u"1"_s, target.term, {}, {}}};
         ExampleChoice other = choice;
-        other.wordId = other.term = QStringLiteral("別の") + choice.term;
+        other.wordId = other.term = u"別の"_s + choice.term;
         QRandomGenerator random(3);
         QCOMPARE(buildExampleCard(target, examples, {choice, other}, random).has_value(), isOffered);
     }
@@ -277,15 +277,15 @@ private Q_SLOTS:
         for (int run = 0; run < 50; ++run) {
             const auto card = buildExampleCard(target, sentences, pool, random);
             QVERIFY(card);
-            QCOMPARE(card->sentence.id, QStringLiteral("2"));
-            QCOMPARE(card->maskTarget, QStringLiteral("食べ"));
+            QCOMPARE(card->sentence.id, u"2"_s);
+            QCOMPARE(card->maskTarget, u"食べ"_s);
             QCOMPARE(card->choices.size(), 3);
             QStringList terms;
             for (const auto &shown : card->choices)
                 terms << shown.term;
             firstShown << terms.first();
             terms.sort();
-            QCOMPARE(terms, QStringList({QStringLiteral("走る"), QStringLiteral("難しい"), QStringLiteral("食べる")}));
+            QCOMPARE(terms, QStringList({u"走る"_s, u"難しい"_s, u"食べる"_s}));
         }
         QCOMPARE(firstShown.size(), 3);
     }
@@ -324,13 +324,13 @@ private Q_SLOTS:
 
     void cardsBecomeWhatTheirWordsAllow()
     {
-        QList<DueCard> items = cards(QStringLiteral("w"), 3);
-        items[0].word.term = QStringLiteral("食べる");
-        items[0].word.dictionaryEntryId = QStringLiteral("eat");
-        items[1].word.term = QStringLiteral("すし");
-        items[2].word.term = QStringLiteral("㐂寿"); // of the kanji that few fonts have
-        const ExamplesByEntry examples{{QStringLiteral("eat"), sentences}};
-        items[0].word.partOfSpeech = QStringLiteral("ichidan verb");
+        QList<DueCard> items = cards(u"w"_s, 3);
+        items[0].word.term = u"食べる"_s;
+        items[0].word.dictionaryEntryId = u"eat"_s;
+        items[1].word.term = u"すし"_s;
+        items[2].word.term = u"㐂寿"_s; // of the kanji that few fonts have
+        const ExamplesByEntry examples{{u"eat"_s, sentences}};
+        items[0].word.partOfSpeech = u"ichidan verb"_s;
         const QList<ExampleChoice> pool{choice("空", "", 0, "noun"), choice("難しい", "", 0, "i-adjective")};
         const auto kinds = [&](const CardShares &shares) {
             QRandomGenerator random(3);
@@ -339,9 +339,9 @@ private Q_SLOTS:
                 kinds << card.cardType();
             return kinds.join(u' ');
         };
-        QCOMPARE(kinds({}), QStringLiteral("word word word"));
-        QCOMPARE(kinds({.example = 100}), QStringLiteral("example word word"));
-        QCOMPARE(kinds({.writing = 100}), QStringLiteral("writing word writing"));
+        QCOMPARE(kinds({}), u"word word word"_s);
+        QCOMPARE(kinds({.example = 100}), u"example word word"_s);
+        QCOMPARE(kinds({.writing = 100}), u"writing word writing"_s);
     }
 };
 

@@ -9,8 +9,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static QStringList split(const char *words) { return QString::fromUtf8(words).split(u' ', Qt::SkipEmptyParts); }
 
 static DictionaryResult entry(const QString &id, const QString &word, const QString &reading)

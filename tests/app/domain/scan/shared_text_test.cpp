@@ -11,13 +11,13 @@ private Q_SLOTS:
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<bool>("isWord");
-        QTest::newRow("word") << QStringLiteral("勉強") << true;
-        QTest::newRow("padded") << QStringLiteral("\u3000 勉強\n") << true;
-        QTest::newRow("half-width katakana") << QStringLiteral("ｶﾀｶﾅ") << true;
-        QTest::newRow("full stop") << QStringLiteral("勉強する。") << false;
-        QTest::newRow("full-width mark") << QStringLiteral("勉強！") << false;
-        QTest::newRow("gap") << QStringLiteral("日本 語") << false;
-        QTest::newRow("latin") << QStringLiteral("hello") << false;
+        QTest::newRow("word") << u"勉強"_s << true;
+        QTest::newRow("padded") << u"\u3000 勉強\n"_s << true;
+        QTest::newRow("half-width katakana") << u"ｶﾀｶﾅ"_s << true;
+        QTest::newRow("full stop") << u"勉強する。"_s << false;
+        QTest::newRow("full-width mark") << u"勉強！"_s << false;
+        QTest::newRow("gap") << u"日本 語"_s << false;
+        QTest::newRow("latin") << u"hello"_s << false;
         QTest::newRow("20 units") << QString(20, u'あ') << true;
         QTest::newRow("21 units") << QString(21, u'あ') << false;
         QTest::newRow("nothing") << QString() << false;
@@ -33,8 +33,8 @@ private Q_SLOTS:
 
     void guardsLookups()
     {
-        QVERIFY(isLookupSafeTerm(QStringLiteral("㐂x"))); // rare ideographs count
-        QVERIFY(!isLookupSafeTerm(QStringLiteral("한국어 123")));
+        QVERIFY(isLookupSafeTerm(u"㐂x"_s)); // rare ideographs count
+        QVERIFY(!isLookupSafeTerm(u"한국어 123"_s));
     }
 };
 

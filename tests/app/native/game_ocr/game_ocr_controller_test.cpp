@@ -6,8 +6,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // A program around us that says what a test wants.
 struct Runner
 {

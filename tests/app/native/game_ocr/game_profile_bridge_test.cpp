@@ -3,8 +3,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Answers every call with the same.
 class OneAnswer : public Channels
 {

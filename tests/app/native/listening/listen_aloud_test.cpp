@@ -4,8 +4,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/sound_recording.h"
 
-using namespace Qt::StringLiterals;
-
 // Listening with the voices of this machine.
 class ListenAloudTest : public QObject
 {

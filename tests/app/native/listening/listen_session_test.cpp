@@ -16,8 +16,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 // A voice whose texts last until the test ends them. To stop it takes a turn, and cuts off whatever it says by then.

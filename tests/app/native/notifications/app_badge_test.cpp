@@ -43,7 +43,7 @@ private Q_SLOTS:
         QCOMPARE(shown, QList<int>{0});
         QVERIFY(http->requests.isEmpty());
 
-        auth->setState(AuthState(AuthUserResponse{.id = QStringLiteral("user")}));
+        auth->setState(AuthState(AuthUserResponse{.id = u"user"_s}));
         QTRY_COMPARE(shown, QList<int>({0, 7}));
         returnToTheProgram();
         QTRY_COMPARE(shown, QList<int>({0, 7, 5}));

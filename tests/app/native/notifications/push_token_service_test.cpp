@@ -22,7 +22,7 @@ public:
         co_return;
     }
     bool permitted = true;
-    QString present = QStringLiteral("device-token-1");
+    QString present = u"device-token-1"_s;
 };
 
 } // namespace
@@ -46,7 +46,7 @@ private Q_SLOTS:
         QVERIFY(waitFor(service->registerToken()));
         QVERIFY(waitFor(service->registerToken()));
         http->requests.clear();
-        Q_EMIT messaging->tokenRefreshed(QStringLiteral("device-token-2"));
+        Q_EMIT messaging->tokenRefreshed(u"device-token-2"_s);
         QTRY_COMPARE(http->lines(), QByteArrayList{"POST /v1/notifications/push-tokens "
                                                    R"({"locale":"en","platform":"android","token":"device-token-2"})"});
 
@@ -54,7 +54,7 @@ private Q_SLOTS:
         QCOMPARE(http->lines().last(), "DELETE /v1/notifications/push-tokens?token=device-token-1");
         QVERIFY(messaging->present.isEmpty());
         http->requests.clear();
-        Q_EMIT messaging->tokenRefreshed(QStringLiteral("device-token-3"));
+        Q_EMIT messaging->tokenRefreshed(u"device-token-3"_s);
         waitFor(service->unregisterToken());
         QCOMPARE(http->lines(), QByteArrayList());
     }
@@ -66,7 +66,7 @@ private Q_SLOTS:
         const auto service = container->read(pushTokenServiceProvider);
         QVERIFY(!waitFor(service->registerToken()));
         http->requests.clear();
-        Q_EMIT messaging->tokenRefreshed(QStringLiteral("device-token-2"));
+        Q_EMIT messaging->tokenRefreshed(u"device-token-2"_s);
         waitFor(nextTurn());
         QCOMPARE(http->lines(), QByteArrayList());
     }
@@ -78,7 +78,7 @@ private:
     {
         const auto api = std::make_shared<TamiroApiClient>(http);
         return std::make_unique<ProviderContainer>(
-            std::vector{std::make_shared<TestAuth>(QStringLiteral("anna"))->override(),
+            std::vector{std::make_shared<TestAuth>(u"anna"_s)->override(),
                         overrideWith(tamiroApiProvider, [api](Ref) { return api; }),
                         overrideWith(pushMessagingProvider, [service](Ref) { return service; })});
     }

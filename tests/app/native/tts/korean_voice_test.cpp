@@ -15,8 +15,6 @@
 #include <limits>
 #include <nlohmann/json.hpp>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 QString packFolder() { return QCoreApplication::applicationDirPath() + u"/../backend/voices/packs"_s; }

@@ -8,8 +8,6 @@
 
 #include <cmath>
 
-using namespace Qt::StringLiterals;
-
 // Answers with what the test has put there; a text is the code of a failure.
 class PreparedChannels : public Channels
 {

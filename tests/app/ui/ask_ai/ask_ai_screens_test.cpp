@@ -11,8 +11,6 @@
 
 #include <QDesktopServices>
 
-using namespace Qt::StringLiterals;
-
 // From a page to the assistant, through whatever is not set up yet.
 class AskAiScreensTest : public QObject
 {

@@ -11,8 +11,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class KeySetupTest : public QObject
 {
     Q_OBJECT

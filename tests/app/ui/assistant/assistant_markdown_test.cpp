@@ -20,8 +20,6 @@
 #include <QTextBlock>
 #include <QTextDocument>
 
-using namespace Qt::StringLiterals;
-
 static const char *const page = R"(
 import QtQuick
 import Tamiro.Assistant

@@ -8,8 +8,6 @@
 
 #include <ctime>
 
-using namespace Qt::StringLiterals;
-
 class AssistantTurnRowsTest : public QObject
 {
     Q_OBJECT

@@ -3,8 +3,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // With a "#" for each pixel that is covered.
 static QStringList rowsOf(const QImage &drawing)
 {

@@ -29,8 +29,6 @@
 #include <QStyleHints>
 #include <QUrlQuery>
 
-using namespace Qt::StringLiterals;
-
 static const char *const page = R"(
 import QtQuick
 import Tamiro.Assistant

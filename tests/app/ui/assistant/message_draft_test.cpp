@@ -11,8 +11,6 @@
 #include <QQuickItem>
 #include <QTemporaryDir>
 
-using namespace Qt::StringLiterals;
-
 static const char *const page = R"(
 import QtQuick
 import Tamiro.Assistant

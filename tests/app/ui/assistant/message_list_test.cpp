@@ -10,8 +10,6 @@
 #include <QQuickView>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The open conversation in a window, as long as its rows say.
 class Conversation : public QQuickView
 {

@@ -9,7 +9,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using Turn = ScriptedEngine::Turn;
 
 // The one conversation that is open: what is written in it, and how others take its place.

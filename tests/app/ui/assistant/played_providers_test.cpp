@@ -11,8 +11,6 @@
 
 #include <random>
 
-using namespace Qt::StringLiterals;
-
 // Whole turns with the real engines, against a server that refuses requests as the providers do.
 class PlayedProvidersTest : public QObject
 {

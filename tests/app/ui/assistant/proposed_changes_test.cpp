@@ -6,7 +6,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using Turn = ScriptedEngine::Turn;
 
 // What a model wants to change, until the learner has decided on it.

@@ -4,7 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using enum ReplyAction::Value;
 
 class ReplyStatusTest : public QObject

@@ -7,8 +7,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/sample_locations.h"
 
-using namespace Qt::StringLiterals;
-
 // What the entry screens do when things don't go smoothly.
 class EntryScreensTest : public QObject
 {

@@ -7,8 +7,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // A sign-out deletes the conversations and attachments of this machine: whoever asks for one learns of it when there is
 // no other copy.
 class SigningOutTest : public QObject

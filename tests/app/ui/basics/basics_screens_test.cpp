@@ -4,8 +4,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 class BasicsScreensTest : public QObject
 {
     Q_OBJECT

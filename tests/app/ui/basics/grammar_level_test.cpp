@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The list always belongs to the text that was searched for last.
 class GrammarLevelTest : public QObject
 {

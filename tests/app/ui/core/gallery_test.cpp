@@ -28,7 +28,7 @@ private Q_SLOTS:
     {
         QTest::addColumn<QString>("file");
         const QDir gallery(QFINDTESTDATA("gallery"));
-        for (const QString &file : gallery.entryList({QStringLiteral("*Page.qml")}))
+        for (const QString &file : gallery.entryList({u"*Page.qml"_s}))
             if (file != QLatin1String("GalleryPage.qml"))
                 QTest::newRow(qPrintable(file.chopped(8))) << gallery.filePath(file);
     }
@@ -41,7 +41,7 @@ private Q_SLOTS:
 
         QStringList pale;
         QQuickView view;
-        view.engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        view.engine()->addImportPath(u"qrc:/qml"_s);
         Theme &theme = Theme::of(*view.engine());
         theme.setReducedMotion(true);
         view.setSource(QUrl::fromLocalFile(file));
@@ -57,9 +57,9 @@ private Q_SLOTS:
                     LocaleSettings::instance().setLocale(locale);
                     theme.setMode(QLatin1String(mode));
                     QCoreApplication::processEvents();
-                    view.grabWindow().save(QStringLiteral("%1/%2-%3-%4.png")
-                                               .arg(pictures, QLatin1String(QTest::currentDataTag()),
-                                                    AppLocaleUtils::languageCode(locale), QLatin1String(mode)));
+                    view.grabWindow().save(u"%1/%2-%3-%4.png"_s.arg(pictures, QLatin1String(QTest::currentDataTag()),
+                                                                    AppLocaleUtils::languageCode(locale),
+                                                                    QLatin1String(mode)));
                     pale += paleTexts(view);
                 }
             }
@@ -78,7 +78,7 @@ private:
             s_warnings.append(text);
     }
     static inline QStringList s_warnings;
-    const QString pictures = QCoreApplication::applicationDirPath() + QStringLiteral("/../pictures/gallery");
+    const QString pictures = QCoreApplication::applicationDirPath() + u"/../pictures/gallery"_s;
 };
 
 QTEST_MAIN(GalleryTest)

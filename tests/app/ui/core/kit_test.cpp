@@ -23,7 +23,7 @@ class Scene : public QQuickView
 public:
     explicit Scene(const QByteArray &controls)
     {
-        engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        engine()->addImportPath(u"qrc:/qml"_s);
         Theme::of(*engine()).setReducedMotion(true);
         QQmlComponent component(engine());
         component.setData("import QtQuick\nimport Tamiro.Core\nimport Tamiro.Theme\n"
@@ -103,23 +103,23 @@ private Q_SLOTS:
     void datesAreLocal()
     {
         const QDateTime lateInLondon(QDate(2025, 3, 6), QTime(23, 59), Qt::UTC);
-        for (const QVariant &day : {QVariant(lateInLondon), QVariant(QStringLiteral("2025-03-07"))}) {
-            QCOMPARE(Kit::formatTamiroDate(day, QStringLiteral("ko")), QStringLiteral("2025년 3월 7일"));
-            QCOMPARE(Kit::formatTamiroDate(day, QStringLiteral("en")), QStringLiteral("March 7, 2025"));
-            QCOMPARE(Kit::shortTamiroDate(day, QStringLiteral("ko")), QStringLiteral("2025. 3. 7."));
-            QCOMPARE(Kit::shortTamiroDate(day, QStringLiteral("en")), QStringLiteral("Mar 7, 2025"));
+        for (const QVariant &day : {QVariant(lateInLondon), QVariant(u"2025-03-07"_s)}) {
+            QCOMPARE(Kit::formatTamiroDate(day, u"ko"_s), u"2025년 3월 7일"_s);
+            QCOMPARE(Kit::formatTamiroDate(day, u"en"_s), u"March 7, 2025"_s);
+            QCOMPARE(Kit::shortTamiroDate(day, u"ko"_s), u"2025. 3. 7."_s);
+            QCOMPARE(Kit::shortTamiroDate(day, u"en"_s), u"Mar 7, 2025"_s);
         }
-        QCOMPARE(Kit::shortTamiroDate({}, QStringLiteral("en")), QStringLiteral("-"));
+        QCOMPARE(Kit::shortTamiroDate({}, u"en"_s), u"-"_s);
     }
 
     void avatarsHaveAnInitial()
     {
-        QCOMPARE(avatarInitial({}, {}), QStringLiteral("U"));
-        QCOMPARE(avatarInitial({}, QStringLiteral("kim@example.com")), QStringLiteral("K"));
-        QCOMPARE(avatarInitial(QStringLiteral("👩‍🎓 student"), {}), QStringLiteral("👩‍🎓"));
-        const QString base = QStringLiteral("http://localhost:1");
-        QCOMPARE(resolveAvatarUrl(QStringLiteral("/a.png"), base + u'/'), base + QStringLiteral("/a.png"));
-        QCOMPARE(resolveAvatarUrl(QStringLiteral("https://x/a.png"), base), QStringLiteral("https://x/a.png"));
+        QCOMPARE(avatarInitial({}, {}), u"U"_s);
+        QCOMPARE(avatarInitial({}, u"kim@example.com"_s), u"K"_s);
+        QCOMPARE(avatarInitial(u"👩‍🎓 student"_s, {}), u"👩‍🎓"_s);
+        const QString base = u"http://localhost:1"_s;
+        QCOMPARE(resolveAvatarUrl(u"/a.png"_s, base + u'/'), base + u"/a.png"_s);
+        QCOMPARE(resolveAvatarUrl(u"https://x/a.png"_s, base), u"https://x/a.png"_s);
         QCOMPARE(resolveAvatarUrl({}, base), QString());
     }
 
@@ -138,15 +138,15 @@ private Q_SLOTS:
         QQuickItem *edit = scene.item("edit");
         edit->setProperty("cursorPosition", 3);
         scene.type("xy");
-        QCOMPARE(edit->property("text").toString(), QStringLiteral("abcdef"));
+        QCOMPARE(edit->property("text").toString(), u"abcdef"_s);
         QCOMPARE(edit->property("cursorPosition").toInt(), 3);
 
-        edit->setProperty("text", QStringLiteral("abcde"));
+        edit->setProperty("text", u"abcde"_s);
         edit->setProperty("cursorPosition", 2);
-        for (const auto &emoji : {QStringLiteral("😀"), QStringLiteral("👍🏽")}) {
+        for (const auto &emoji : {u"😀"_s, u"👍🏽"_s}) {
             QGuiApplication::clipboard()->setText(emoji);
             QVERIFY(QMetaObject::invokeMethod(edit, "paste"));
-            QCOMPARE(edit->property("text").toString(), QStringLiteral("abcde")); // no half characters
+            QCOMPARE(edit->property("text").toString(), u"abcde"_s); // no half characters
         }
     }
 
@@ -157,21 +157,21 @@ private Q_SLOTS:
         scene.type("a b");
         QQuickItem *field = scene.item("field");
         const auto text = [&] { return field->property("text").toString(); };
-        QGuiApplication::clipboard()->setText(QStringLiteral("one\r\ntwo\n\n three\n"));
+        QGuiApplication::clipboard()->setText(u"one\r\ntwo\n\n three\n"_s);
         field->setProperty("cursorPosition", 2);
         QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("a one two threeb"));
+        QCOMPARE(text(), u"a one two threeb"_s);
         QCOMPARE(field->property("cursorPosition").toInt(), 15);
         QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("a b"));
+        QCOMPARE(text(), u"a b"_s);
 
         QInputMethodEvent composed;
-        composed.setCommitString(QStringLiteral("x\ny"));
+        composed.setCommitString(u"x\ny"_s);
         QCoreApplication::sendEvent(field, &composed);
-        QCOMPARE(text(), QStringLiteral("a x yb"));
+        QCOMPARE(text(), u"a x yb"_s);
         QCOMPARE(field->property("cursorPosition").toInt(), 5);
-        field->setProperty("text", QStringLiteral("stored\nearlier"));
-        QCOMPARE(text(), QStringLiteral("stored earlier"));
+        field->setProperty("text", u"stored\nearlier"_s);
+        QCOMPARE(text(), u"stored earlier"_s);
     }
 
     void aPasteIsUndoneByItself()
@@ -179,28 +179,28 @@ private Q_SLOTS:
         Scene scene("TamiroInput { objectName: 'field'; width: 300; maximumLength: 5 }");
         scene.click("field");
         const auto text = [&] { return scene.item("field")->property("text").toString(); };
-        QGuiApplication::clipboard()->setText(QStringLiteral("12345678"));
+        QGuiApplication::clipboard()->setText(u"12345678"_s);
         scene.type("abc");
         QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("abc12"));
+        QCOMPARE(text(), u"abc12"_s);
         QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("abc"));
+        QCOMPARE(text(), u"abc"_s);
         QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
         QCOMPARE(text(), QString());
-        QGuiApplication::clipboard()->setText(QStringLiteral("12"));
+        QGuiApplication::clipboard()->setText(u"12"_s);
         QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
         scene.type("abc");
         QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("12"));
+        QCOMPARE(text(), u"12"_s);
     }
 
     void nothingIsPastedWhereNothingCanBeTyped()
     {
         Scene scene("TamiroInput { objectName: 'field'; width: 300; readOnly: true; text: 'fixed' }");
         scene.click("field");
-        QGuiApplication::clipboard()->setText(QStringLiteral("12"));
+        QGuiApplication::clipboard()->setText(u"12"_s);
         QTest::keyClick(&scene, Qt::Key_V, Qt::ControlModifier);
-        QCOMPARE(scene.item("field")->property("text").toString(), QStringLiteral("fixed"));
+        QCOMPARE(scene.item("field")->property("text").toString(), u"fixed"_s);
     }
 
     void aNameWithLineBreaksTakesOneLine()
@@ -210,11 +210,11 @@ private Q_SLOTS:
                     "TamiroParagraph { joinsLines: true; width: 600; text: parent.name }\n"
                     "TamiroButton { objectName: 'button'; text: parent.name } }");
         const double height = scene.item("names")->height();
-        scene.item("names")->setProperty("name", QStringLiteral("one\ntwo\r\nthree"));
-        QCOMPARE(scene.item("text")->property("text").toString(), QStringLiteral("one two three"));
+        scene.item("names")->setProperty("name", u"one\ntwo\r\nthree"_s);
+        QCOMPARE(scene.item("text")->property("text").toString(), u"one two three"_s);
         QCOMPARE(scene.item("names")->height(), height);
-        scene.item("names")->setProperty("name", QStringLiteral("another"));
-        QCOMPARE(scene.item("text")->property("text").toString(), QStringLiteral("another"));
+        scene.item("names")->setProperty("name", u"another"_s);
+        QCOMPARE(scene.item("text")->property("text").toString(), u"another"_s);
     }
 
     void aLabelGetsSmallerBeforeItIsCut()
@@ -234,17 +234,17 @@ private Q_SLOTS:
                     "skeleton: SkeletonList { objectName: 'skeleton' } onShownChanged: scene.say(shown || 'nothing')\n"
                     "Item { objectName: 'content' } }");
         scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 1}});
-        QCOMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("content"));
+        QCOMPARE(scene.item("view")->property("shown").toString(), u"content"_s);
 
         // A load that takes longer shows the skeleton, and then for long enough to be seen.
         QQuickItem *content = scene.item("content");
         scene.set("view", "value", QVariantMap{{"loading", true}, {"hasValue", true}, {"value", 1}});
-        QTRY_COMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("skeleton"));
+        QTRY_COMPARE(scene.item("view")->property("shown").toString(), u"skeleton"_s);
         scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 2}});
-        QCOMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("skeleton"));
-        QTRY_COMPARE(scene.item("view")->property("shown").toString(), QStringLiteral("content"));
+        QCOMPARE(scene.item("view")->property("shown").toString(), u"skeleton"_s);
+        QTRY_COMPARE(scene.item("view")->property("shown").toString(), u"content"_s);
         QCOMPARE(scene.item("content"), content); // a list in it would have kept its place
-        QCOMPARE(scene.said(), QStringLiteral("content nothing skeleton content"));
+        QCOMPARE(scene.said(), u"content nothing skeleton content"_s);
     }
 
     void aListKeepsItsPlaceWhenMuchChanges()
@@ -298,9 +298,9 @@ private Q_SLOTS:
         scene.set("list", "records", rowsOf({"a", "b", "c", "d", "e", "f", "g", "h", "i"}));
         scene.grabWindow();
         scene.set("list", "contentY", 200);
-        QTest::failOnWarning(QRegularExpression(QStringLiteral("Binding loop")));
+        QTest::failOnWarning(QRegularExpression(u"Binding loop"_s));
         scene.set("list", "state", QVariantMap{{"loading", false}});
-        QTRY_COMPARE(scene.said(), QStringLiteral("more"));
+        QTRY_COMPARE(scene.said(), u"more"_s);
     }
 
     void aSortedListStaysWhereItIsRead_data()
@@ -332,7 +332,7 @@ private Q_SLOTS:
                     "required property var record; required property int index; objectName: record.id; width: 600; "
                     "height: 50\n"
                     "onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
-        show(scene, QStringLiteral("abcdefghijklmnopqrst"));
+        show(scene, u"abcdefghijklmnopqrst"_s);
         scene.set("list", "contentY", 2 * 58 + 3);
         scene.grabWindow();
         scene.item("e")->forceActiveFocus(Qt::MouseFocusReason);
@@ -359,14 +359,14 @@ private Q_SLOTS:
             scene.set("list", "records", QVariant::fromValue(Records(words)));
             scene.grabWindow();
         };
-        show(QStringLiteral("abcdefghijklmnopqrst"));
+        show(u"abcdefghijklmnopqrst"_s);
         scene.set("list", "contentY", 2 * 58 + 3);
         scene.grabWindow();
         scene.item("e")->forceActiveFocus(Qt::MouseFocusReason);
         const double place = scene.item("c")->mapToScene({}).y();
-        show(QStringLiteral("abChDEFGijklmnopqrst")); // the third changes where it is
+        show(u"abChDEFGijklmnopqrst"_s); // the third changes where it is
         QCOMPARE(scene.item("c")->mapToScene({}).y(), place);
-        QCOMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("h"));
+        QCOMPARE(scene.activeFocusItem()->objectName(), u"h"_s);
     }
 
     void aRowThatGoesLeavesTheKeyboardToTheNext()
@@ -383,7 +383,7 @@ private Q_SLOTS:
         scene.set("list", "contentY", -4); // which leaves it out of view
         scene.grabWindow();
         scene.set("list", "records", rowsOf({"x", "y"}));
-        QTRY_COMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("x"));
+        QTRY_COMPARE(scene.activeFocusItem()->objectName(), u"x"_s);
     }
 
     void theKeyboardEntersAListWhereItIsRead()
@@ -393,8 +393,7 @@ private Q_SLOTS:
             "RecordList { id: list; objectName: 'list'; y: 50; width: 600; height: 300; delegate: CardButton {\n"
             "required property var record; required property int index; objectName: record.id; height: 50\n"
             "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
-        scene.set("list", "records",
-                  rowsOf(QStringLiteral("abcdefghijklmnopqrst").split(QString(), Qt::SkipEmptyParts)));
+        scene.set("list", "records", rowsOf(u"abcdefghijklmnopqrst"_s.split(QString(), Qt::SkipEmptyParts)));
         scene.grabWindow();
         const auto enter = [&scene](qreal contentY) {
             scene.item("before")->forceActiveFocus();
@@ -402,9 +401,9 @@ private Q_SLOTS:
             scene.press(Qt::Key_Tab);
             return scene.activeFocusItem()->objectName();
         };
-        QCOMPARE(enter(5 * 58 + 20), QStringLiteral("g"));
-        QCOMPARE(enter(4 * 58), QStringLiteral("g"));
-        QCOMPARE(enter(0), QStringLiteral("a"));
+        QCOMPARE(enter(5 * 58 + 20), u"g"_s);
+        QCOMPARE(enter(4 * 58), u"g"_s);
+        QCOMPARE(enter(0), u"a"_s);
         scene.set("list", "contentY", 500);
         scene.press(Qt::Key_Home);
         QVERIFY(scene.item("a")->mapToScene({}).y() >= 50);
@@ -433,7 +432,7 @@ private Q_SLOTS:
         QVERIFY(!scene.find("async-view-error-detail"));
         scene.press(Qt::Key_Backtab);
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.said(), QStringLiteral("retry"));
+        QCOMPARE(scene.said(), u"retry"_s);
     }
 
     void theKeyboardStaysWithAnotherTry()
@@ -446,7 +445,7 @@ private Q_SLOTS:
         scene.press(Qt::Key_Return);
         scene.set("view", "value", scene.item("view")->property("failed"));
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.said(), QStringLiteral("retry retry"));
+        QCOMPARE(scene.said(), u"retry retry"_s);
         scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 1}});
         QVERIFY(scene.item("content")->hasActiveFocus());
     }
@@ -465,12 +464,12 @@ private Q_SLOTS:
         scene.press(Qt::Key_Right);
         scene.press(Qt::Key_Right);
         scene.press(Qt::Key_Left);
-        QCOMPARE(scene.said(), QStringLiteral("1 2 1"));
+        QCOMPARE(scene.said(), u"1 2 1"_s);
         scene.click("five");
         scene.click("four");
         scene.set("chips", "active", false);
         scene.click("five");
-        QCOMPARE(scene.said(), QStringLiteral("1 2 1 5 again"));
+        QCOMPARE(scene.said(), u"1 2 1 5 again"_s);
     }
 
     void theToolbarOnlyReports()
@@ -495,7 +494,7 @@ private Q_SLOTS:
         QVERIFY(scene.item("sort")->property("selected").toBool());
         scene.press(Qt::Key_Down);
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.said(), QStringLiteral("ab all all new"));
+        QCOMPARE(scene.said(), u"ab all all new"_s);
         QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
 
         scene.click("sort");
@@ -509,12 +508,12 @@ private Q_SLOTS:
             "FormTextField { objectName: 'password'; width: 300; label: 'Password'; text: 'secret'; obscure: true\n"
             "revealToggle: true; fieldKey: 'input'; toggleKey: 'eye' }");
         const auto shown = [&] { return scene.item("input")->property("displayText").toString(); };
-        QCOMPARE(shown(), QStringLiteral("••••••"));
+        QCOMPARE(shown(), u"••••••"_s);
         scene.click("eye");
-        QCOMPARE(shown(), QStringLiteral("secret"));
+        QCOMPARE(shown(), u"secret"_s);
         scene.set("password", "obscure", false); // only the eye decides now
         scene.click("eye");
-        QCOMPARE(shown(), QStringLiteral("••••••"));
+        QCOMPARE(shown(), u"••••••"_s);
     }
 
     void theRightButtonOffersToCopy()
@@ -526,7 +525,7 @@ private Q_SLOTS:
         QTest::mouseClick(&scene, Qt::RightButton, {}, QPoint(20, 20));
         scene.press(Qt::Key_Down); // cut
         scene.press(Qt::Key_Return);
-        QCOMPARE(scene.item("input")->property("text").toString(), QStringLiteral("wor"));
+        QCOMPARE(scene.item("input")->property("text").toString(), u"wor"_s);
         QTRY_VERIFY(scene.item("input")->hasActiveFocus());
     }
 
@@ -545,7 +544,7 @@ private Q_SLOTS:
         }
         scene.click("input");
         scene.click("button");
-        QCOMPARE(scene.said(), QStringLiteral("pressed"));
+        QCOMPARE(scene.said(), u"pressed"_s);
         QVERIFY(scene.item("button")->hasActiveFocus());
     }
 
@@ -555,15 +554,15 @@ private Q_SLOTS:
         scene.press(Qt::Key_Return);
         scene.press(Qt::Key_Space);
         scene.click("save");
-        QCOMPARE(scene.said(), QStringLiteral("save save save"));
+        QCOMPARE(scene.said(), u"save save save"_s);
         scene.set("save", "loading", true);
         scene.press(Qt::Key_Return);
         scene.press(Qt::Key_Space);
         scene.click("save");
-        QCOMPARE(scene.said(), QStringLiteral("save save save"));
+        QCOMPARE(scene.said(), u"save save save"_s);
         scene.set("save", "loading", false);
         scene.click("save");
-        QCOMPARE(scene.said(), QStringLiteral("save save save save"));
+        QCOMPARE(scene.said(), u"save save save save"_s);
     }
 
     void aLongTextTakesTwoLinesOfItsButton()
@@ -573,7 +572,7 @@ private Q_SLOTS:
         const auto *label = scene.item("delete")->property("contentItem").value<QQuickItem *>();
         QTRY_COMPARE(label->property("lineCount").toInt(), 2);
         QVERIFY(!label->property("truncated").toBool());
-        scene.set("delete", "text", QStringLiteral("Delete account ").repeated(5));
+        scene.set("delete", "text", u"Delete account "_s.repeated(5));
         QTRY_VERIFY(label->property("truncated").toBool()); // and says so
         QCOMPARE(label->property("lineCount").toInt(), 2);
     }
@@ -622,9 +621,9 @@ private Q_SLOTS:
         scene.set("row", "enabled", false);
         scene.click("toggle");
         scene.click("row");
-        QCOMPARE(scene.said(), QStringLiteral("false row"));
+        QCOMPARE(scene.said(), u"false row"_s);
         QVERIFY(!scene.find("inside"));
-        QVERIFY(ScreenReader(scene).heard().contains(QStringLiteral("Button More"))); // and no box to tick
+        QVERIFY(ScreenReader(scene).heard().contains(u"Button More"_s)); // and no box to tick
         scene.click("more");
         QVERIFY(scene.find("inside"));
     }
@@ -682,7 +681,7 @@ private Q_SLOTS:
         scene.click("it");
         for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return, Qt::Key_Enter})
             scene.hold(key);
-        QCOMPARE(scene.said(), QStringLiteral("pressed pressed pressed pressed pressed"));
+        QCOMPARE(scene.said(), u"pressed pressed pressed pressed pressed"_s);
         QCOMPARE(reader.focused(), heard);
 
         QQuickItem *it = scene.item("it");
@@ -703,7 +702,7 @@ private Q_SLOTS:
                         "TamiroButton { id: sure; text: 'Sure'; onClicked: scene.say('sure') }");
             scene.item("delete")->forceActiveFocus();
             scene.hold(key);
-            QCOMPARE(scene.said(), QStringLiteral("delete"));
+            QCOMPARE(scene.said(), u"delete"_s);
         }
     }
 
@@ -717,14 +716,14 @@ private Q_SLOTS:
         for (const Qt::Key key : {Qt::Key_Space, Qt::Key_Return}) {
             scene.item("order")->forceActiveFocus(Qt::TabFocusReason);
             scene.hold(key);
-            QTRY_COMPARE(reader.focused(), QStringLiteral("MenuItem Two, selected"));
+            QTRY_COMPARE(reader.focused(), u"MenuItem Two, selected"_s);
             scene.press(Qt::Key_Down);
             scene.press(key);
             QTRY_VERIFY(!scene.item("order")->property("selected").toBool()); // it has closed
         }
-        QCOMPARE(scene.said(), QStringLiteral("3 3"));
+        QCOMPARE(scene.said(), u"3 3"_s);
         ScreenReader::press(scene.item("order"));
-        QTRY_COMPARE(reader.focused(), QStringLiteral("MenuItem Two, selected"));
+        QTRY_COMPARE(reader.focused(), u"MenuItem Two, selected"_s);
     }
 
     void screenReadersPressTabsAndMenus()
@@ -734,10 +733,10 @@ private Q_SLOTS:
                     "TamiroMenu { visible: true; TamiroMenuItem { objectName: 'cut'; text: 'Cut'; onTriggered: "
                     "scene.say('cut') } }");
         const ScreenReader reader(scene);
-        QVERIFY(reader.heard().contains(QStringLiteral("PageTab One, on, selected")));
+        QVERIFY(reader.heard().contains(u"PageTab One, on, selected"_s));
         ScreenReader::press(scene.item("two"));
         ScreenReader::press(scene.item("cut"));
-        QCOMPARE(scene.said(), QStringLiteral("2 cut"));
+        QCOMPARE(scene.said(), u"2 cut"_s);
         QTRY_VERIFY(!scene.find("cut"));
     }
 
@@ -756,19 +755,19 @@ private Q_SLOTS:
         };
         scene.item("rest")->forceActiveFocus();
         QVERIFY(speaks(""));
-        scene.set("rest", "spoken", QStringLiteral("one"));
-        scene.set("notice", "message", QStringLiteral("Saved"));
+        scene.set("rest", "spoken", u"one"_s);
+        scene.set("notice", "message", u"Saved"_s);
         QVERIFY(speaks("one\nSaved"));
         scene.item("next")->forceActiveFocus();
         QVERIFY(speaks("Next"));
-        scene.set("rest", "spoken", QStringLiteral("two"));
+        scene.set("rest", "spoken", u"two"_s);
         scene.item("rest")->forceActiveFocus();
         QVERIFY(speaks("two"));
 
         scene.set("page", "covered", true);
-        scene.set("rest", "spoken", QStringLiteral("three"));
+        scene.set("rest", "spoken", u"three"_s);
         scene.set("notice", "message", {});
-        scene.set("notice", "message", QStringLiteral("Saved"));
+        scene.set("notice", "message", u"Saved"_s);
         QVERIFY(speaks("Saved"));
         scene.set("page", "covered", false);
         QVERIFY(speaks("three"));
@@ -782,7 +781,7 @@ private Q_SLOTS:
                     "TamiroButton { objectName: 'save'; text: 'Save' } }");
         const ScreenReader reader(scene);
         scene.item("old")->forceActiveFocus();
-        QCOMPARE(reader.focused(), QStringLiteral("EditableText Old"));
+        QCOMPARE(reader.focused(), u"EditableText Old"_s);
         const QList<const char *> stops{"old", "new", "old-eye", "new-eye", "save"};
         for (const char *stop : stops) {
             QCOMPARE(scene.activeFocusItem()->objectName(), QLatin1String(stop));
@@ -791,14 +790,14 @@ private Q_SLOTS:
             QVERIFY(!reader.focused().endsWith(u' '));
             scene.press(Qt::Key_Tab);
         }
-        QCOMPARE(scene.item("old")->property("text").toString(), QStringLiteral("x"));
-        QCOMPARE(scene.item("new")->property("text").toString(), QStringLiteral("x"));
+        QCOMPARE(scene.item("old")->property("text").toString(), u"x"_s);
+        QCOMPARE(scene.item("new")->property("text").toString(), u"x"_s);
         scene.item("save")->forceActiveFocus();
         scene.press(Qt::Key_Backtab);
         scene.press(Qt::Key_Backtab);
         scene.press(Qt::Key_Backtab);
-        QCOMPARE(scene.activeFocusItem()->objectName(), QStringLiteral("new"));
-        QCOMPARE(reader.focused(), QStringLiteral("EditableText New, 8 characters"));
+        QCOMPARE(scene.activeFocusItem()->objectName(), u"new"_s);
+        QCOMPARE(reader.focused(), u"EditableText New, 8 characters"_s);
     }
 
     void theMainButtonComesLastForTheKeyboard()
@@ -821,30 +820,30 @@ private Q_SLOTS:
         scene.item("input")->forceActiveFocus();
         scene.press(Qt::Key_End);
         scene.type("kann");
-        QCOMPARE(text(), QStringLiteral("食かん"));
+        QCOMPARE(text(), u"食かん"_s);
         scene.press(Qt::Key_Home);
         scene.type("o");
-        QCOMPARE(text(), QStringLiteral("お食かん"));
+        QCOMPARE(text(), u"お食かん"_s);
         QCOMPARE(scene.item("input")->property("cursorPosition").toInt(), 4); // wherever it was
         for (int step = 0; step < 10; ++step)
             QTest::keyClick(&scene, Qt::Key_Z, Qt::ControlModifier);
-        QCOMPARE(text(), QStringLiteral("食"));
+        QCOMPARE(text(), u"食"_s);
     }
 
     void picturesAreShownOrReported()
     {
         QTemporaryDir folder;
-        QImage(2000, 100, QImage::Format_RGB32).save(folder.filePath(QStringLiteral("good.png")));
-        QFile bad(folder.filePath(QStringLiteral("bad.png")));
+        QImage(2000, 100, QImage::Format_RGB32).save(folder.filePath(u"good.png"_s));
+        QFile bad(folder.filePath(u"bad.png"_s));
         QVERIFY(bad.open(QIODevice::WriteOnly) && bad.write("no picture") > 0);
         bad.close();
         Scene scene("RoundedImage { objectName: 'picture'; width: 40; height: 40 }");
         const auto *picture = qobject_cast<RoundedImage *>(scene.item("picture"));
-        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(QStringLiteral("good.png"))));
+        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(u"good.png"_s)));
         QTRY_COMPARE(picture->status(), RoundedImage::Ready);
         scene.set("picture", "source", QUrl::fromLocalFile(bad.fileName()));
         QTRY_COMPARE(picture->status(), RoundedImage::Error);
-        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(QStringLiteral("good.png"))));
+        scene.set("picture", "source", QUrl::fromLocalFile(folder.filePath(u"good.png"_s)));
         QCOMPARE(picture->status(), RoundedImage::Ready); // at once: it is known
     }
 };

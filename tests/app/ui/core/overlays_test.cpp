@@ -90,12 +90,12 @@ private Q_SLOTS:
         container = std::make_unique<ProviderContainer>();
         overlays = container->read(overlaysProvider);
         view = std::make_unique<QQuickView>();
-        view->engine()->addImportPath(QStringLiteral("qrc:/qml"));
+        view->engine()->addImportPath(u"qrc:/qml"_s);
         Theme::of(*view->engine()).setReducedMotion(true);
         view->setResizeMode(QQuickView::SizeRootObjectToView);
         setProviderContainer(view->rootContext(), container.get());
         QQmlComponent component(view->engine());
-        component.setData(screenSource, QUrl(QStringLiteral("qrc:/screen.qml")));
+        component.setData(screenSource, QUrl(u"qrc:/screen.qml"_s));
         screen = qobject_cast<QQuickItem *>(component.create(view->rootContext()));
         QVERIFY2(screen, qPrintable(component.errorString()));
         view->setContent({}, nullptr, screen);
@@ -108,16 +108,16 @@ private Q_SLOTS:
     void aSheetKeepsTheFocusAndGivesItBack()
     {
         QMetaObject::invokeMethod(screen, "openSheet");
-        QCOMPARE(focused(), QStringLiteral("input0"));
+        QCOMPARE(focused(), u"input0"_s);
         for (const char *next : {"input1", "input2", "input0"}) {
             QTest::keyClick(view.get(), Qt::Key_Tab);
             QCOMPARE(focused(), QString::fromLatin1(next));
         }
         QTest::keyClick(view.get(), Qt::Key_Backtab);
-        QCOMPARE(focused(), QStringLiteral("input2"));
+        QCOMPARE(focused(), u"input2"_s);
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), QVariantList{7});
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QCOMPARE(focused(), u"field"_s);
     }
 
     void everyDismissalAnswers_data()
@@ -142,7 +142,7 @@ private Q_SLOTS:
         QMetaObject::invokeMethod(screen, "openSheet");
         QTRY_COMPARE(bottomOf("sheet"), 800.0);
         dismiss();
-        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(answers(), QVariantList{u"dismissed"_s});
         QCOMPARE(screen->property("presses"), 0);
         QTRY_VERIFY(!item("sheet"));
         click({600, 100});
@@ -179,20 +179,20 @@ private Q_SLOTS:
     {
         QFETCH(std::function<void()>, answer);
         QFETCH(bool, accepted);
-        const Task<bool> question = overlays->showTamiroConfirm(
-            {.title = QStringLiteral("Sure?"), .message = QStringLiteral("…"), .confirmLabel = QStringLiteral("Yes")});
+        const Task<bool> question =
+            overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = u"…"_s, .confirmLabel = u"Yes"_s});
         QVERIFY(!question.isDone());
         answer();
         QVERIFY(question.isDone());
         QCOMPARE(question.result(), accepted);
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QCOMPARE(focused(), u"field"_s);
     }
 
     void aLongQuestionScrollsAboveItsButtons()
     {
-        const QString message = QStringLiteral("What the learner agrees to. ").repeated(60);
-        const Task<bool> question = overlays->showTamiroConfirm(
-            {.title = QStringLiteral("Sure?"), .message = message, .confirmLabel = QStringLiteral("Yes")});
+        const QString message = u"What the learner agrees to. "_s.repeated(60);
+        const Task<bool> question =
+            overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = message, .confirmLabel = u"Yes"_s});
         QVERIFY(bottomOf("tamiro-confirm-accept") <= view->height());
         const QQuickItem *text = nullptr;
         for (QQuickItem *child : view->rootObject()->findChildren<QQuickItem *>()) {
@@ -210,14 +210,14 @@ private Q_SLOTS:
 
     void aTextIsAskedFor()
     {
-        const Task<std::optional<QString>> text = overlays->showTamiroPrompt({.title = QStringLiteral("Name"),
-                                                                              .hintText = QStringLiteral("A name"),
-                                                                              .initialValue = QStringLiteral("old"),
+        const Task<std::optional<QString>> text = overlays->showTamiroPrompt({.title = u"Name"_s,
+                                                                              .hintText = u"A name"_s,
+                                                                              .initialValue = u"old"_s,
                                                                               .maxLength = 6,
-                                                                              .inputKey = QStringLiteral("name"),
-                                                                              .confirmLabel = QStringLiteral("Save"),
-                                                                              .confirmKey = QStringLiteral("save")});
-        QCOMPARE(focused(), QStringLiteral("name"));
+                                                                              .inputKey = u"name"_s,
+                                                                              .confirmLabel = u"Save"_s,
+                                                                              .confirmKey = u"save"_s});
+        QCOMPARE(focused(), u"name"_s);
         QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, QString(), true); // it opened the dialog
         QCoreApplication::sendEvent(view.get(), &held);
         QVERIFY(!text.isDone());
@@ -227,7 +227,7 @@ private Q_SLOTS:
         QVERIFY(!text.isDone());
         type(" new  one"); // six of them fit
         QTest::keyClick(view.get(), Qt::Key_Return);
-        QCOMPARE(text.result().value_or(QString()), QStringLiteral("new"));
+        QCOMPARE(text.result().value_or(QString()), u"new"_s);
     }
 
     void nothingIsAChoiceOfItsOwn()
@@ -236,21 +236,20 @@ private Q_SLOTS:
         QTRY_VERIFY(bottomOf("two") < 800);
         clickOn("none");
         pick({});
-        QCOMPARE(focused(), QStringLiteral("none"));
+        QCOMPARE(focused(), u"none"_s);
         QTest::keyClick(view.get(), Qt::Key_Escape);
         pick({});
         QTest::keyClick(view.get(), Qt::Key_Down);
         QTest::keyClick(view.get(), Qt::Key_Return);
-        QCOMPARE(answers(), (QVariantList{QVariant::fromValue(nullptr), QStringLiteral("dismissed"), 2}));
+        QCOMPARE(answers(), (QVariantList{QVariant::fromValue(nullptr), u"dismissed"_s, 2}));
     }
 
     void aLongListShowsWhatHasTheFocus()
     {
         QList<SegmentOption> options;
         for (int i = 0; i < 40; ++i)
-            options.append({.value = i, .label = QString::number(i), .key = QStringLiteral("option%1").arg(i)});
-        const auto picked =
-            overlays->showOptionPicker({.title = QStringLiteral("Pick"), .options = options, .value = 30});
+            options.append({.value = i, .label = QString::number(i), .key = u"option%1"_s.arg(i)});
+        const auto picked = overlays->showOptionPicker({.title = u"Pick"_s, .options = options, .value = 30});
         const auto isVisible = [this](const char *name) {
             return item(name)->mapToScene({}).y() > 400 && bottomOf(name) <= 800;
         };
@@ -289,7 +288,7 @@ private Q_SLOTS:
     void aTimeIsPicked()
     {
         clickOn("time");
-        QCOMPARE(item("time")->property("text"), QStringLiteral("07:05"));
+        QCOMPARE(item("time")->property("text"), u"07:05"_s);
         QTest::keyClick(view.get(), Qt::Key_Up);
         QTest::keyClick(view.get(), Qt::Key_Tab);
         type("30");
@@ -301,7 +300,7 @@ private Q_SLOTS:
         QTest::keyClick(view.get(), Qt::Key_Backspace); // emptied, both keep what they were
         QTest::keyClick(view.get(), Qt::Key_Tab);
         const auto *hour = item("time-picker-hour")->property("contentItem").value<QQuickItem *>();
-        QCOMPARE(hour->property("text"), QStringLiteral("07"));
+        QCOMPARE(hour->property("text"), u"07"_s);
         QTest::keyClick(view.get(), Qt::Key_Backspace);
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{8, 30, 7, 5}));
@@ -309,24 +308,24 @@ private Q_SLOTS:
 
     void aNoticeStaysUntilItsTimeOrTheNextOne()
     {
-        overlays->showTamiroNotice(QStringLiteral("First"));
+        overlays->showTamiroNotice(u"First"_s);
         const QPointer<Overlay> first = overlays->open().first();
-        overlays->showTamiroNotice(QStringLiteral("Second"), TamiroNoticeVariant::Warning);
+        overlays->showTamiroNotice(u"Second"_s, TamiroNoticeVariant::Warning);
         QCOMPARE(overlays->open().size(), 1);
         overlays->dismissAll();
         QCOMPARE(overlays->open().size(), 1);
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QCOMPARE(focused(), u"field"_s);
         QTRY_VERIFY(!first);
         QElapsedTimer time;
         time.start();
-        overlays->showTamiroNotice(QStringLiteral("Third"));
+        overlays->showTamiroNotice(u"Third"_s);
         QTRY_COMPARE(overlays->open().size(), 0);
         QVERIFY(time.elapsed() >= 2900);
     }
 
     void aPressOnANoticeReachesWhatLiesUnderIt()
     {
-        overlays->showTamiroNotice(QStringLiteral("Saved"));
+        overlays->showTamiroNotice(u"Saved"_s);
         click({600, 30});
         QCOMPARE(screen->property("presses"), 1);
         QTRY_VERIFY(overlays->open().isEmpty());
@@ -334,12 +333,12 @@ private Q_SLOTS:
         // What is open over the screen stays, but for a click beside both.
         QMetaObject::invokeMethod(screen, "openSheet");
         QTRY_COMPARE(bottomOf("sheet"), 800.0);
-        overlays->showTamiroNotice(QStringLiteral("Failed"));
+        overlays->showTamiroNotice(u"Failed"_s);
         click({600, 30});
         QTRY_COMPARE(overlays->open().size(), 1);
         QCOMPARE(answers(), QVariantList());
         click({600, 30});
-        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
+        QCOMPARE(answers(), QVariantList{u"dismissed"_s});
         QCOMPARE(screen->property("presses"), 1);
     }
 
@@ -348,13 +347,13 @@ private Q_SLOTS:
         QMetaObject::invokeMethod(screen, "openBorrowedSheet");
         QCOMPARE(answers(), QVariantList());
         item("loader")->setProperty("active", false);
-        QTRY_COMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QTRY_COMPARE(answers(), QVariantList{u"dismissed"_s});
+        QCOMPARE(focused(), u"field"_s);
     }
 
     void whatIsOpenEndsWithItsWindow()
     {
-        const auto answer = overlays->showTamiroConfirm({.title = QStringLiteral("?")});
+        const auto answer = overlays->showTamiroConfirm({.title = u"?"_s});
         view.reset();
         QVERIFY(answer.isDone());
         QVERIFY(overlays->open().isEmpty());
@@ -377,7 +376,7 @@ private Q_SLOTS:
         QFETCH(qreal, centre);
         view->resize(windowWidth, 800);
         QTRY_COMPARE(screen->width(), qreal(windowWidth));
-        screen->findChild<QQuickItem *>(QStringLiteral("scope"))->setVisible(inTabs);
+        screen->findChild<QQuickItem *>(u"scope"_s)->setVisible(inTabs);
         QMetaObject::invokeMethod(screen, "openSheet");
         QCOMPARE(item("sheet")->width(), 640.0);
         QCOMPARE(item("sheet")->mapToScene({320, 0}).x(), centre);
@@ -416,7 +415,7 @@ private Q_SLOTS:
         click({100, 100});
         QCOMPARE(overlays->open().size(), 0);
         QCOMPARE(screen->property("presses"), 0);
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QCOMPARE(focused(), u"field"_s);
         overlays->dismissAnchoredPopover();
     }
 
@@ -426,10 +425,10 @@ private Q_SLOTS:
         openPopover({300, 400}, 100);
         QTest::keyClick(view.get(), Qt::Key_Escape);
         QCOMPARE(answers(), QVariantList());
-        QCOMPARE(focused(), QStringLiteral("input0"));
+        QCOMPARE(focused(), u"input0"_s);
         QTest::keyClick(view.get(), Qt::Key_Escape);
-        QCOMPARE(answers(), QVariantList{QStringLiteral("dismissed")});
-        QCOMPARE(focused(), QStringLiteral("field"));
+        QCOMPARE(answers(), QVariantList{u"dismissed"_s});
+        QCOMPARE(focused(), u"field"_s);
     }
 
 private:

@@ -8,8 +8,6 @@
 
 #include <QQuickItem>
 
-using namespace Qt::StringLiterals;
-
 // Takes its time before a text is heard.
 class SlowPlayer : public SilentPlayer
 {

@@ -4,8 +4,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // What the screens through which users tell us things do when it doesn't go smoothly.
 class FeedbackScreensTest : public QObject
 {

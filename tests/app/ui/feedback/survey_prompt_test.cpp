@@ -28,8 +28,7 @@ private Q_SLOTS:
 
         waitFor(container.notifier(surveyPromptViewModelProvider).dismiss().task());
         QCOMPARE(offered(), std::nullopt);
-        QCOMPARE(store->read<QString>(QStringLiteral("tamiro.survey.dismissed.7")),
-                 QStringLiteral("2026-03-05T10:00:00.000"));
+        QCOMPARE(store->read<QString>(u"tamiro.survey.dismissed.7"_s), u"2026-03-05T10:00:00.000"_s);
 
         now = *DateTime::fromText(std::string_view("2026-03-05T13:00:00Z"));
         container.invalidate(surveyPromptViewModelProvider);

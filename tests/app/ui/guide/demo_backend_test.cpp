@@ -47,15 +47,15 @@ private Q_SLOTS:
             return WordResponse::fromJson(parseJson(reply.body));
         };
         QVERIFY(word(AppLocale::ko).leech);
-        QCOMPARE(word(AppLocale::ko).userId, QStringLiteral("anna"));
-        QCOMPARE(word(AppLocale::ko).meaning, QStringLiteral("어렵다"));
-        QCOMPARE(word(AppLocale::en).meaning, QStringLiteral("difficult"));
+        QCOMPARE(word(AppLocale::ko).userId, u"anna"_s);
+        QCOMPARE(word(AppLocale::ko).meaning, u"어렵다"_s);
+        QCOMPARE(word(AppLocale::en).meaning, u"difficult"_s);
     }
 
 private:
     static std::shared_ptr<HttpClient> client(AppLocale locale)
     {
-        return std::make_shared<DemoClient>(demoBodies(QStringLiteral("anna"), locale));
+        return std::make_shared<DemoClient>(demoBodies(u"anna"_s, locale));
     }
 };
 

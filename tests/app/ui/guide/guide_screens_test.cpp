@@ -3,8 +3,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 class GuideScreensTest : public QObject
 {
     Q_OBJECT

@@ -6,8 +6,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/test_auth.h"
 
-using namespace Qt::StringLiterals;
-
 // What a new user meets, in the real window.
 class WelcomeTest : public QObject
 {

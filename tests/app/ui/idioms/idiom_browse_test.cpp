@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What is asked of the backend, and in which order its replies may come.
 class IdiomBrowseTest : public QObject
 {

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What there is to hear after a day's study.
 class ListenReplayTest : public QObject
 {

@@ -8,8 +8,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // Listening on the real window. Each text lasts until the test says that it has been heard.
 class ListenScreenTest : public QObject
 {

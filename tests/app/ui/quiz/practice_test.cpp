@@ -3,8 +3,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/second_click.h"
 
-using namespace Qt::StringLiterals;
-
 // Words at random, on the real window.
 class PracticeTest : public QObject
 {

@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What the assistant learns of a session.
 class QuizAskAiTest : public QObject
 {

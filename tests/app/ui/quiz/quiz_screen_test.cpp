@@ -6,8 +6,6 @@
 #include "tests/support/second_click.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // A session that stands where a test puts it.
 class PreparedSession : public QuizSessionViewModel
 {

@@ -12,7 +12,7 @@ class PreparedSession : public QuizSessionViewModel
 public:
     Task<QuizSessionState> build() override
     {
-        const ExampleChoice target{.wordId = QStringLiteral("1"), .term = QStringLiteral("犬")};
+        const ExampleChoice target{.wordId = u"1"_s, .term = u"犬"_s};
         QuizCard card{.kind = QuizCardKind::example,
                       .question = ExampleQuizCard{.target = target, .choices = {target}}};
         card.item.word.term = target.term;
@@ -32,7 +32,7 @@ private Q_SLOTS:
             return std::static_pointer_cast<QuizSessionViewModel>(std::make_shared<PreparedSession>());
         })});
         QQmlEngine engine;
-        engine.addImportPath(QStringLiteral("qrc:/qml"));
+        engine.addImportPath(u"qrc:/qml"_s);
         setProviderContainer(engine.rootContext(), &container);
         QQmlComponent component(&engine);
         component.setData(R"(
@@ -51,9 +51,9 @@ private Q_SLOTS:
                           {});
         const std::unique_ptr<QObject> root(component.create());
         QVERIFY2(root, qPrintable(component.errorString()));
-        QCOMPARE(root->property("shown"), QStringLiteral("example 犬 犬 false true true true 1/1"));
+        QCOMPARE(root->property("shown"), u"example 犬 犬 false true true true 1/1"_s);
         QMetaObject::invokeMethod(root.get(), "answer");
-        QCOMPARE(root->property("shown"), QStringLiteral("example 犬 犬 true true true true 1/1"));
+        QCOMPARE(root->property("shown"), u"example 犬 犬 true true true true 1/1"_s);
     }
 };
 

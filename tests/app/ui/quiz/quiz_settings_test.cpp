@@ -9,8 +9,6 @@
 
 #include <QScopeGuard>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 class FakeNotifications : public PushTokenService

@@ -29,7 +29,7 @@ public:
     Program(const QString &folder, DateTime now)
         : m_time(std::make_shared<DateTime>(now)),
           m_container({
-              overrideWith(appVersionProvider, [](Ref) { return QStringLiteral("1.0.0"); }),
+              overrideWith(appVersionProvider, [](Ref) { return u"1.0.0"_s; }),
               overrideWith(secureStoreProvider,
                            [](Ref) -> std::shared_ptr<SecureStore> { return std::make_shared<MemorySecureStore>(); }),
               overrideWith(localDataFolderProvider, [folder](Ref) { return folder; }),
@@ -41,12 +41,12 @@ public:
                   [](Ref) -> std::shared_ptr<HandwritingRecognizer> { return std::make_shared<ScriptedReader>(); }),
           })
     {
-        signIn(QStringLiteral("learner@tamiro.test"));
+        signIn(u"learner@tamiro.test"_s);
         m_watching = m_container.listen(quizSessionViewModelProvider, [](const auto &, const auto &) {});
     }
     void signIn(const QString &email)
     {
-        waitFor(m_container.notifier(authControllerProvider).signIn(email, QStringLiteral("tamiro123")));
+        waitFor(m_container.notifier(authControllerProvider).signIn(email, u"tamiro123"_s));
     }
     void setTime(DateTime now) { *m_time = now; }
 
@@ -78,7 +78,7 @@ static int studyUntilKilled(const QString &folder)
     }
     if (!waitUntil([&] { return program.unsent() == 2; }))
         return 1;
-    waitFor(program.container().read(preferenceStoreProvider)->write(QStringLiteral("later"), true)); // on the disk
+    waitFor(program.container().read(preferenceStoreProvider)->write(u"later"_s, true)); // on the disk
     puts("rated");
     fflush(stdout);
     return QCoreApplication::exec();
@@ -114,7 +114,7 @@ class StudyDayTest : public QObject
         study().confirmWordRating();
     }
 
-    void rateElsewhere(const QuizCard &card, int rating, const QString &day = QStringLiteral("2026-03-10"))
+    void rateElsewhere(const QuizCard &card, int rating, const QString &day = u"2026-03-10"_s)
     {
         const DateTime time = timeOf((day.toStdString() + "T12:30:00Z").c_str());
         RecordReviewRequest review = buildReview(card.item, card.cardType(), ReviewRating(rating), time, {});
@@ -124,7 +124,7 @@ class StudyDayTest : public QObject
     QString notice()
     {
         const auto open = program->container().read(overlaysProvider)->open();
-        return open.isEmpty() ? QString() : open.last()->properties().value(QStringLiteral("message")).toString();
+        return open.isEmpty() ? QString() : open.last()->properties().value(u"message"_s).toString();
     }
 
     // What the backend holds of a day, in the order in which it was studied.
@@ -251,7 +251,7 @@ private Q_SLOTS:
         server->setClock("2026-03-11T12:30:00Z");
         program->setTime(timeOf("2026-03-11T12:30:00Z"));
         study().updateOnArrival();
-        QTRY_COMPARE(session().studyDate(), QStringLiteral("2026-03-11"));
+        QTRY_COMPARE(session().studyDate(), u"2026-03-11"_s);
         QCOMPARE(sorted(wordsIn(session()).mid(0, 6)), sorted(words));
     }
 
@@ -260,7 +260,7 @@ private Q_SLOTS:
         server->hold("/v1/study/review", 100, "POST");
         QProcess killed;
         killed.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        killed.start(QCoreApplication::applicationFilePath(), {QStringLiteral("--study"), folder->path()});
+        killed.start(QCoreApplication::applicationFilePath(), {u"--study"_s, folder->path()});
         QVERIFY(killed.waitForReadyRead(60000));
         QCOMPARE(killed.readLine().trimmed(), "rated");
         killed.kill();
@@ -279,7 +279,7 @@ private Q_SLOTS:
         const SmallDisk disk;
         if (!disk.isThere())
             QSKIP("no small disk can be mounted here");
-        folder = std::make_unique<QTemporaryDir>(disk.path() + QStringLiteral("/XXXXXX"));
+        folder = std::make_unique<QTemporaryDir>(disk.path() + u"/XXXXXX"_s);
         set({{"sessionSize", 4}});
         start();
         const QStringList words = wordsIn(session());
@@ -487,7 +487,7 @@ private Q_SLOTS:
         QVERIFY(!session().revealed);
         QCOMPARE(session().index, 0);
 
-        study().choose(QStringLiteral("wrong"));
+        study().choose(u"wrong"_s);
         study().goBack();
         study().goForward();
         study().choose(session().current()->question->target.term); // no second try
@@ -497,7 +497,7 @@ private Q_SLOTS:
     void twoEasyInARowMasterAWord()
     {
         start();
-        rateElsewhere(*session().current(), Study::Easy, QStringLiteral("2026-03-01"));
+        rateElsewhere(*session().current(), Study::Easy, u"2026-03-01"_s);
         study().selectWordRating(Study::Easy);
         QTRY_COMPARE(session().masteredCount, 1);
         study().chooseWordRatingAgain();
@@ -508,7 +508,7 @@ private Q_SLOTS:
     void theStudyDayEndsForBothClocks()
     {
         start("2026-03-10T11:59:00Z"); // this machine's is behind by half an hour
-        QCOMPARE(session().studyDate(), QStringLiteral("2026-03-10"));
+        QCOMPARE(session().studyDate(), u"2026-03-10"_s);
         rate(Study::Good);
         QTRY_COMPARE(ratingsOf("2026-03-10").size(), 1);
 
@@ -567,11 +567,11 @@ private Q_SLOTS:
         QTRY_VERIFY(server->received("/v1/study/quiz-deck").size() > 6);
         QVERIFY(program->isBuilt() && !program->value().hasFailure());
         QVERIFY(session().isComplete());
-        QCOMPARE(session().studyDate(), QStringLiteral("2026-03-10"));
+        QCOMPARE(session().studyDate(), u"2026-03-10"_s);
 
         server->setClock("2026-03-11T12:00:01Z");
         server->forget();
-        QTRY_COMPARE(session().studyDate(), QStringLiteral("2026-03-11"));
+        QTRY_COMPARE(session().studyDate(), u"2026-03-11"_s);
         QCOMPARE(session().total(), 1);
         QTRY_VERIFY(program->container().read(quizDueCountProvider).value.value_or(0) > 0);
     }
@@ -657,8 +657,8 @@ private Q_SLOTS:
         QVERIFY(session().question() != asked); // it gets its whole time
         QVERIFY(!session().revealed);
         waitFor(repository->remove(words[4]));
-        waitFor(repository->update(words[3], {.meaning = QStringLiteral("new")}));
-        QCOMPARE(session().current()->word().meaning, QStringLiteral("new"));
+        waitFor(repository->update(words[3], {.meaning = u"new"_s}));
+        QCOMPARE(session().current()->word().meaning, u"new"_s);
         QCOMPARE(wordsIn(session()), QStringList({words[0], words[1], words[3], words[5]}));
 
         // What is chosen for the day reaches it too, and leaves the card on screen alone.
@@ -703,11 +703,11 @@ private Q_SLOTS:
         const auto repository = program->container().read(wordRepositoryProvider);
         waitFor(repository->remove(words[0]));
         waitFor(repository->setMastered(words[2], true));
-        waitFor(repository->update(words[3], {.meaning = QStringLiteral("new")}));
+        waitFor(repository->update(words[3], {.meaning = u"new"_s}));
         server->release();
         QTRY_VERIFY(program->isBuilt() && session().timeLimitSeconds == 20);
         QCOMPARE(wordsIn(session()), QStringList({words[1], words[3], words[4], words[5]}));
-        QCOMPARE(session().cards[1].word().meaning, QStringLiteral("new"));
+        QCOMPARE(session().cards[1].word().meaning, u"new"_s);
     }
 
     void whatIsStudiedElsewhereIsNotAskedAgain_data()
@@ -719,7 +719,7 @@ private Q_SLOTS:
         };
         row("a card as it came", 0, [](auto &) {});
         row("a turned one", 0, [](auto &study) { study.toggleReveal(); });
-        row("an answered question", 100, [](auto &study) { study.choose(QStringLiteral("wrong")); });
+        row("an answered question", 100, [](auto &study) { study.choose(u"wrong"_s); });
         row("a look back", 0, [](auto &study) { study.goBack(); });
     }
     void whatIsStudiedElsewhereIsNotAskedAgain()
@@ -834,7 +834,7 @@ private Q_SLOTS:
             }
             return meanings.join(u' ');
         };
-        static const QRegularExpression korean(QStringLiteral("[가-힣]"));
+        static const QRegularExpression korean(u"[가-힣]"_s);
         while (session().index < 3) {
             if (session().isCurrent(QuizCardKind::word))
                 rate(Study::Hard);
@@ -889,7 +889,7 @@ private Q_SLOTS:
         program = std::make_unique<Program>(folder->path(), timeOf("2026-03-10T12:30:00Z"));
         QTRY_VERIFY(!server->received("/v1/study/new-pool").empty());
         waitFor(program->container().notifier(authControllerProvider).signOut());
-        program->signIn(QStringLiteral("second@tamiro.test"));
+        program->signIn(u"second@tamiro.test"_s);
         server->release();
         QTRY_VERIFY(program->isBuilt() && !session().studyDate().isEmpty());
         const auto requests = server->received("/v1/study/quiz-deck");
@@ -903,7 +903,7 @@ int main(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QStringLiteral("--study"))
+    if (arguments.value(1) == u"--study"_s)
         return studyUntilKilled(arguments.value(2));
     StudyDayTest test;
     return QTest::qExec(&test, argc, argv);

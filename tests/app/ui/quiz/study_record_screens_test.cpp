@@ -5,8 +5,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // What the learner sees of past study, on the real window.
 class StudyRecordScreensTest : public QObject
 {

@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // What is worked out from the records of past study.
 class StudyRecordTest : public QObject
 {

@@ -7,8 +7,6 @@
 #include "tests/support/screen_reader.h"
 #include "tests/support/scripted_reader.h"
 
-using namespace Qt::StringLiterals;
-
 // Words written by hand in the daily session.
 class WritingCardTest : public QObject
 {

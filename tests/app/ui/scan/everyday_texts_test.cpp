@@ -2,8 +2,6 @@
 
 #include <QtTest>
 
-using namespace Qt::StringLiterals;
-
 // Each line is a sentence, and behind a bar the words that a learner should be offered. Words that are usually written
 // in kana stand there in kana.
 static const QString news = uR"(

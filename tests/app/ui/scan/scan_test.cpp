@@ -13,8 +13,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Knows some words, and answers each request a moment later.
 class SmallDictionary : public HttpClient
 {

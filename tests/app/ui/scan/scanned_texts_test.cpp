@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static QStringList split(const char *words) { return QString::fromUtf8(words).simplified().split(u' '); }
 
 static QList<std::pair<QString, QString>> pairs(const char *text)

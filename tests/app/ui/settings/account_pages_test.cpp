@@ -14,7 +14,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using Answer = ScriptedServer::Reply;
 
 // What the view models of the account pages leave behind, whatever becomes of their pages.

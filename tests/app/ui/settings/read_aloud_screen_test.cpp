@@ -8,8 +8,6 @@
 #include "tests/support/main_window.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // A learner gets the voices, hears them, chooses among them and throws them away. The steps build on each other.
 class ReadAloudScreenTest : public QObject
 {

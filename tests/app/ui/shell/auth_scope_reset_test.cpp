@@ -11,8 +11,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static Task<QString> loadDueCount(Ref ref)
 {
     const QString user = ref.read(currentUserIdProvider);

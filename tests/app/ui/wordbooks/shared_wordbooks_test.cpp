@@ -10,8 +10,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The states behind the screens on which wordbooks of others are taken over.
 class SharedWordbooksTest : public QObject
 {

@@ -8,8 +8,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // The wordbooks tab as the learner uses it.
 class WordbooksScreensTest : public QObject
 {

@@ -12,8 +12,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The states behind the screens of wordbooks, with every reply held back until the test gives it.
 class WordbooksTest : public QObject
 {

@@ -4,10 +4,8 @@
 #include "app/ui/words/dictation.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
-#include "tests/support/scripted_recogniser.h"
+#include "tests/support/scripted_recognizer.h"
 #include "tests/support/silent_player.h"
-
-using namespace Qt::StringLiterals;
 
 class SilentVoice : public TtsService
 {
@@ -30,9 +28,9 @@ private Q_SLOTS:
     void takesThePlaceOfTheSelection()
     {
         DevServer server;
-        const auto recogniser = std::make_shared<ScriptedRecogniser>();
-        MainWindow window(server, {overrideWith(speechRecogniserProvider,
-                                                [=](Ref) -> std::shared_ptr<SpeechRecogniser> { return recogniser; })});
+        const auto recognizer = std::make_shared<ScriptedRecognizer>();
+        MainWindow window(server, {overrideWith(speechRecognizerProvider,
+                                                [=](Ref) -> std::shared_ptr<SpeechRecognizer> { return recognizer; })});
         QTRY_COMPARE(window.location(), u"/login"_s);
         window.signIn();
         QTRY_COMPARE(window.location(), u"/words"_s);
@@ -46,18 +44,18 @@ private Q_SLOTS:
         window.press(Qt::Key_Left);
         window.press(Qt::Key_Left, Qt::ShiftModifier);
         QVERIFY(window.click(u"word-search-mic"_s));
-        QTRY_VERIFY(recogniser->say);
+        QTRY_VERIFY(recognizer->say);
         window.takePictures(u"word-search-listening"_s);
-        recogniser->say(u"新幹線"_s, SpeechRecogniser::Final);
+        recognizer->say(u"新幹線"_s, SpeechRecognizer::Final);
         QTRY_COMPARE(text(), u"あ新幹線う"_s);
         window.type(u"の"_s);
         QCOMPARE(text(), u"あ新幹線のう"_s);
 
-        recogniser->works = recogniser->isPermitted = false;
+        recognizer->works = recognizer->isPermitted = false;
         QVERIFY(window.click(u"word-search-mic"_s));
         QTRY_COMPARE(window.notice(), textOf("stt.permissionDenied"));
         window.closeNotice();
-        recogniser->isPermitted = true;
+        recognizer->isPermitted = true;
         QVERIFY(window.click(u"word-search-mic"_s));
         QTRY_COMPARE(window.notice(), textOf("stt.unavailable"));
         QCOMPARE(text(), u"あ新幹線のう"_s);
@@ -67,11 +65,11 @@ private Q_SLOTS:
     void hasTheMicrophoneForItself()
     {
         DevServer server;
-        const auto recogniser = std::make_shared<ScriptedRecogniser>();
+        const auto recognizer = std::make_shared<ScriptedRecognizer>();
         const auto player = std::make_shared<SilentPlayer>();
         player->speaking = Completer<>().task();
-        MainWindow window(server, {silentSpeech(player), overrideWith(speechRecogniserProvider, [=](Ref) {
-                                       return std::shared_ptr<SpeechRecogniser>(recogniser);
+        MainWindow window(server, {silentSpeech(player), overrideWith(speechRecognizerProvider, [=](Ref) {
+                                       return std::shared_ptr<SpeechRecognizer>(recognizer);
                                    })});
         QTRY_COMPARE(window.location(), u"/login"_s);
         window.signIn();
@@ -86,12 +84,12 @@ private Q_SLOTS:
         QTRY_VERIFY(isHeard());
 
         QVERIFY(window.click(u"word-search-mic"_s));
-        QTRY_VERIFY(recogniser->say);
+        QTRY_VERIFY(recognizer->say);
         QVERIFY(!isHeard());
         QVERIFY(player->stops > 0);
-        QCOMPARE(recogniser->stops, 0);
+        QCOMPARE(recognizer->stops, 0);
         window.press(Qt::Key_Escape);
-        QTRY_COMPARE(recogniser->stops, 1);
+        QTRY_COMPARE(recognizer->stops, 1);
         QCOMPARE(window.notice(), QString());
     }
 
@@ -99,12 +97,12 @@ private Q_SLOTS:
     void endsSilentlyWithASoundOrOutOfSight()
     {
         DevServer server;
-        const auto recogniser = std::make_shared<ScriptedRecogniser>();
+        const auto recognizer = std::make_shared<ScriptedRecognizer>();
         MainWindow window(
             server, {overrideWith(ttsServiceProvider,
                                   [](Ref) -> std::shared_ptr<TtsService> { return std::make_shared<SilentVoice>(); }),
-                     overrideWith(speechRecogniserProvider,
-                                  [=](Ref) { return std::shared_ptr<SpeechRecogniser>(recogniser); })});
+                     overrideWith(speechRecognizerProvider,
+                                  [=](Ref) { return std::shared_ptr<SpeechRecognizer>(recognizer); })});
         QTRY_COMPARE(window.location(), u"/login"_s);
         window.signIn();
         QTRY_COMPARE(window.location(), u"/words"_s);
@@ -116,14 +114,14 @@ private Q_SLOTS:
             [&] { window.router().selectTab(Tab::Quiz).detach(); },
         };
         for (const auto &end : ends) {
-            recogniser->say = {};
-            recogniser->stops = 0;
+            recognizer->say = {};
+            recognizer->stops = 0;
             QTRY_VERIFY(window.find(u"word-search-mic"_s));
             QVERIFY(window.click(u"word-search-mic"_s));
-            QTRY_VERIFY(recogniser->say);
-            QCOMPARE(recogniser->stops, 0);
+            QTRY_VERIFY(recognizer->say);
+            QCOMPARE(recognizer->stops, 0);
             end();
-            QTRY_COMPARE(recogniser->stops, 1);
+            QTRY_COMPARE(recognizer->stops, 1);
             QTRY_VERIFY(!window.container().read(dictationViewModelProvider).loading);
             QCOMPARE(window.notice(), QString());
         }
@@ -132,8 +130,8 @@ private Q_SLOTS:
     void isNotOfferedWhereTheSystemCannotListen()
     {
         DevServer server;
-        MainWindow window(server, {overrideWith(speechRecogniserProvider,
-                                                [](Ref) -> std::shared_ptr<SpeechRecogniser> { return nullptr; })});
+        MainWindow window(server, {overrideWith(speechRecognizerProvider,
+                                                [](Ref) -> std::shared_ptr<SpeechRecognizer> { return nullptr; })});
         QTRY_COMPARE(window.location(), u"/login"_s);
         window.signIn();
         QTRY_COMPARE(window.location(), u"/words"_s);

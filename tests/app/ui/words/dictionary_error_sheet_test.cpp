@@ -3,7 +3,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
 using Json = DevServer::Json;
 using Detail = SubmitErrorReportRequestDetail;
 

@@ -10,8 +10,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // Answers each request when the test says so.
 class SlowClient : public HttpClient
 {

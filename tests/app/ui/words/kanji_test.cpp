@@ -11,8 +11,6 @@
 #include <QDir>
 #include <QQuickItem>
 
-using namespace Qt::StringLiterals;
-
 static const char *const page = R"(
 import QtQuick
 import Tamiro.Core

@@ -3,8 +3,6 @@
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // Adding a word on the real window.
 class WordCreateTest : public QObject
 {

@@ -8,7 +8,6 @@
 #include <QQmlContext>
 #include <QQmlEngine>
 
-using namespace Qt::StringLiterals;
 using Json = DevServer::Json;
 
 // A word's page as the learner uses it.

@@ -10,8 +10,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 // The state behind a word's page, with the backend's replies given one by one.
 class WordDetailTest : public QObject
 {

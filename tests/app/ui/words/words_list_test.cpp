@@ -9,7 +9,7 @@
 
 namespace {
 
-WordResponse word(int number) { return {.id = QString::number(number), .term = QStringLiteral("語%1").arg(number)}; }
+WordResponse word(int number) { return {.id = QString::number(number), .term = u"語%1"_s.arg(number)}; }
 
 QByteArray page(int first, int count, int total)
 {
@@ -114,7 +114,7 @@ private Q_SLOTS:
     {
         open(30, 90);
         list().loadMore();
-        tell({WordChange::Deleted, QStringLiteral("3")});
+        tell({WordChange::Deleted, u"3"_s});
         server->answer(2, page(31, 30, 89)); // 30 had moved up by then
         QVERIFY(server->line(3).contains("offset=29"));
         server->answer(3, page(29, 30, 89)); // and 29 is known
@@ -127,17 +127,17 @@ private Q_SLOTS:
     {
         open(3, 3);
         list().toggleReading();
-        list().setScope(QStringLiteral("mastered"));
-        list().search(QStringLiteral(" 猫 "));
-        list().setSort(QStringLiteral("alphabetical"));
+        list().setScope(u"mastered"_s);
+        list().search(u" 猫 "_s);
+        list().setSort(u"alphabetical"_s);
         QVERIFY(state().loading);
         QCOMPARE(server->line(), "GET /v1/words/search?q=%E7%8C%AB&locale=ko");
         server->answer(4, page(7, 1, 40));
         server->answer(2, page(1, 2, 2));
         server->refuse(3);
         QVERIFY(!state().loading && !state().hasFailure());
-        QCOMPARE(ids(), QStringLiteral("7"));
-        QCOMPARE(shown().query, QStringLiteral("猫"));
+        QCOMPARE(ids(), u"7"_s);
+        QCOMPARE(shown().query, u"猫"_s);
         QCOMPARE(shown().scope, WordScope::mastered);
         QCOMPARE(shown().sort, WordSort::alphabetical);
         QCOMPARE(shown().masteredCount, 5); // a search tells no count
@@ -150,86 +150,86 @@ private Q_SLOTS:
     {
         open(30, 60);
         list().toggleMeaning();
-        list().setScope(QStringLiteral("mastered"));
+        list().setScope(u"mastered"_s);
         container->invalidate(wordsListViewModelProvider);
         open(2, 2);
         server->answer(2, page(50, 1, 1)); // of the list before
-        QCOMPARE(ids(), QStringLiteral("0 1"));
+        QCOMPARE(ids(), u"0 1"_s);
         QCOMPARE(shown().scope, WordScope::active);
         QVERIFY(!shown().showMeaning);
     }
 
     void askInTheMidstOfTheFirstLoad()
     {
-        list().setScope(QStringLiteral("mastered"));
+        list().setScope(u"mastered"_s);
         QVERIFY(server->line().contains("scope=mastered&sort=newest&offset=0"));
         server->answer(server->count() - 1, page(7, 1, 1));
         for (int older = 0; older < server->count() - 1; ++older)
             server->answer(older, page(0, 3, 3));
-        QCOMPARE(ids(), QStringLiteral("7"));
+        QCOMPARE(ids(), u"7"_s);
     }
 
     void keepASearchWhenSomethingChangesBeforeTheFirstWords()
     {
-        list().search(QStringLiteral("猫"));
+        list().search(u"猫"_s);
         tell({WordChange::Many});
         QVERIFY(state().loading);
         QVERIFY(server->line().contains("/search?"));
         server->answer(server->count() - 1, page(7, 1, 1));
-        QCOMPARE(ids(), QStringLiteral("7"));
-        QCOMPARE(shown().query, QStringLiteral("猫"));
+        QCOMPARE(ids(), u"7"_s);
+        QCOMPARE(shown().query, u"猫"_s);
     }
 
     void showAFailureAndRecover()
     {
         open(1, 1);
-        list().search(QStringLiteral("猫"));
+        list().search(u"猫"_s);
         server->refuse(2);
         QVERIFY(state().hasFailure());
         list().reload(); // what was asked for, not what was loaded
         QVERIFY(server->line().contains("/search?"));
         server->answer(3, page(7, 1, 1));
         QVERIFY(!state().hasFailure());
-        QCOMPARE(ids(), QStringLiteral("7"));
+        QCOMPARE(ids(), u"7"_s);
     }
 
     void moveAWordAtOnceAndBackWhenRefused()
     {
         open(3, 3);
-        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
-        QCOMPARE(ids(), QStringLiteral("0 2"));
+        const Task<> moving = list().setMastered(u"1"_s, true);
+        QCOMPARE(ids(), u"0 2"_s);
         QCOMPARE(shown().totalCount, 2);
         QCOMPARE(shown().activeCount, 2);
         QCOMPARE(shown().masteredCount, 6);
         QCOMPARE(server->line(), "PATCH /v1/words/1/mastered?locale=ko {\"mastered\":true}");
-        tell({WordChange::Deleted, QStringLiteral("0")});
-        tell({WordChange::Deleted, QStringLiteral("2")});
+        tell({WordChange::Deleted, u"0"_s});
+        tell({WordChange::Deleted, u"2"_s});
         server->refuse(2);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving));
-        QCOMPARE(ids(), QStringLiteral("1"));
+        QCOMPARE(ids(), u"1"_s);
         QCOMPARE(shown().totalCount, 1);
         QCOMPARE(shown().activeCount, 1);
         QCOMPARE(shown().masteredCount, 5);
-        waitFor(list().setMastered(QStringLiteral("unknown"), true));
+        waitFor(list().setMastered(u"unknown"_s, true));
         QCOMPARE(server->count(), 3);
     }
 
     void bringAWordBackOnlyIntoItsOwnList()
     {
         open(3, 3);
-        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
-        list().setScope(QStringLiteral("mastered"));
+        const Task<> moving = list().setMastered(u"1"_s, true);
+        list().setScope(u"mastered"_s);
         server->answer(3, page(7, 1, 1));
         server->refuse(2);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving)); // but the user hears of it
-        QCOMPARE(ids(), QStringLiteral("7"));
+        QCOMPARE(ids(), u"7"_s);
     }
 
     void followOtherScreens()
     {
         open(3, 3);
         WordResponse edited = word(1);
-        edited.meaning = QStringLiteral("cat");
+        edited.meaning = u"cat"_s;
         tell({WordChange::Edited, edited.id, edited});
         tell({WordChange::Edited, word(8).id, word(8)});
         tell({WordChange::Deleted, word(0).id});
@@ -286,9 +286,9 @@ private Q_SLOTS:
     void keepAWordThatMovesInASearch()
     {
         open(3, 3);
-        list().search(QStringLiteral("語"));
+        list().search(u"語"_s);
         server->answer(2, page(0, 3, 3));
-        const Task<> moving = list().setMastered(QStringLiteral("1"), true);
+        const Task<> moving = list().setMastered(u"1"_s, true);
         QVERIFY(shown().words.at(1).mastered);
         server->refuse(3);
         QVERIFY_THROWS_EXCEPTION(HttpFailure, waitFor(moving));

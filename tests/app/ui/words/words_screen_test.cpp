@@ -5,8 +5,6 @@
 #include "tests/support/made.h"
 #include "tests/support/main_window.h"
 
-using namespace Qt::StringLiterals;
-
 // The words tab as the learner uses it.
 class WordsScreenTest : public QObject
 {

@@ -4,8 +4,6 @@
 #include <QSignalSpy>
 #include <qpa/qwindowsysteminterface_p.h>
 
-using namespace Qt::StringLiterals;
-
 class WritingCanvasTest : public QObject
 {
     Q_OBJECT

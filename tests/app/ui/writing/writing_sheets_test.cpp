@@ -5,8 +5,6 @@
 #include "tests/support/scripted_reader.h"
 #include "tests/support/silent_player.h"
 
-using namespace Qt::StringLiterals;
-
 // The two sheets in which a word is written: to search for it and to practise it.
 class WritingSheetsTest : public QObject
 {

@@ -9,7 +9,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using Reply = PlayedProvider::Reply;
 
 static Reply replyOf(const std::string &text)

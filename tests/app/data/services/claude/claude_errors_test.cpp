@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class ClaudeErrorsTest : public QObject
 {
     Q_OBJECT

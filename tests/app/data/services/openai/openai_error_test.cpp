@@ -2,7 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 class OpenAiErrorTest : public QObject

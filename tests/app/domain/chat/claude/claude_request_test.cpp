@@ -7,8 +7,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static ChatRow row(ChatRole role, const QString &id, QList<ChatContentBlock> content)
 {
     return chatRow({.id = id, .sessionId = u"general"_s, .role = role, .content = std::move(content)});

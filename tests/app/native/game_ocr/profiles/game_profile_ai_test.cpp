@@ -1,6 +1,5 @@
 #include "tests/support/game_room.h"
 
-using namespace Qt::StringLiterals;
 using Mode = GameRegionAiMode;
 
 struct AiRoom : GameRoom

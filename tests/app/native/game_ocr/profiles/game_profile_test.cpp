@@ -2,7 +2,6 @@
 #include "app/ui/game_ocr/screen/game_reading.h"
 #include "tests/support/game_room.h"
 
-using namespace Qt::StringLiterals;
 using Mode = GameRegionAiMode;
 
 class GameProfileTest : public QObject

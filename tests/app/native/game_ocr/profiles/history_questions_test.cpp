@@ -2,8 +2,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class HistoryQuestionsTest : public QObject
 {
     Q_OBJECT

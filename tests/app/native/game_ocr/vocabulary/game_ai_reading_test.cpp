@@ -1,7 +1,5 @@
 #include "tests/support/vocabulary_room.h"
 
-using namespace Qt::StringLiterals;
-
 class GameAiReadingTest : public QObject
 {
     Q_OBJECT
@@ -90,7 +88,7 @@ private Q_SLOTS:
         room.read(u"大"_s); // once more while live reading runs
         QTRY_COMPARE(room.pictures.size(), 2);
         room.pictures[1].fail(u"rateLimited"_s);
-        QTRY_COMPARE(room.words(), QStringList{u"大"_s}); // as it was recognised
+        QTRY_COMPARE(room.words(), QStringList{u"大"_s}); // as it was recognized
         QVERIFY(!room.state().autoAi);
         QCOMPARE(room.state().aiFailure, u"ai:rateLimited"_s);
         QTRY_COMPARE(room.shownThere().code, u"ai:rateLimited"_s);

@@ -2,8 +2,6 @@
 #include "app/ui/game_ocr/game_ocr_messages.h"
 #include "tests/support/vocabulary_room.h"
 
-using namespace Qt::StringLiterals;
-
 class GameVocabularyTest : public QObject
 {
     Q_OBJECT

@@ -4,8 +4,6 @@
 
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class LiveAiReadingTest : public QObject
 {
     Q_OBJECT

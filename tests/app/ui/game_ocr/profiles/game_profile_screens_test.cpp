@@ -13,8 +13,6 @@
 
 #include <QQuickItem>
 
-using namespace Qt::StringLiterals;
-
 static const char *const page = R"(
 import QtQuick
 import Tamiro.Core

@@ -11,8 +11,6 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 class DesktopGameEventsTest : public QObject
 {
     Q_OBJECT

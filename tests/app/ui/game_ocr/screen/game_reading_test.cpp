@@ -10,8 +10,6 @@
 #include "tests/support/scripted_bridge.h"
 #include "tests/support/test_auth.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 const GameAiConfiguration someKey{.maskedKey = u"sk-…1"_s, .model = AiModel::claudeHaiku};
 

@@ -15,8 +15,6 @@
 #include <QRasterWindow>
 #include <QTest>
 
-using namespace Qt::StringLiterals;
-
 static GameVocabularyRow word(const QString &term, const QString &reading, GameWordState state = GameWordState::ready,
                               bool registered = false)
 {

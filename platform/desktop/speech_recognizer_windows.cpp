@@ -1,4 +1,4 @@
-#include "platform/desktop/speech_recogniser.h"
+#include "platform/desktop/speech_recognizer.h"
 
 #include <QtGlobal>
 
@@ -12,12 +12,12 @@ using Microsoft::WRL::ComPtr;
 
 namespace {
 
-QList<ComPtr<ISpObjectToken>> japaneseRecognisers() { return speechTokens(SPCAT_RECOGNIZERS, L"Language=411"); }
+QList<ComPtr<ISpObjectToken>> japaneseRecognizers() { return speechTokens(SPCAT_RECOGNIZERS, L"Language=411"); }
 
 struct Listening
 {
     const std::chrono::milliseconds longestPause;
-    const SpeechRecogniser::Heard heard;
+    const SpeechRecognizer::Heard heard;
     const Completer<> started;
     const std::shared_ptr<void> stop{CreateEventW(nullptr, TRUE, FALSE, nullptr), &CloseHandle};
 };
@@ -36,13 +36,13 @@ QString wordsOf(const SPEVENT &event)
 // Until something was understood, nothing was said for too long, or it is to stop.
 void listenOnThisThread(const std::shared_ptr<Listening> &listening)
 {
-    ComPtr<ISpRecognizer> recogniser;
+    ComPtr<ISpRecognizer> recognizer;
     ComPtr<ISpRecoContext> context;
     ComPtr<ISpRecoGrammar> grammar;
-    checkSpeech(CoCreateInstance(CLSID_SpInprocRecognizer, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&recogniser)));
-    checkSpeech(recogniser->SetRecognizer(japaneseRecognisers().value(0).Get()));
-    checkSpeech(recogniser->SetInput(speechTokens(SPCAT_AUDIOIN, nullptr).value(0).Get(), TRUE));
-    checkSpeech(recogniser->CreateRecoContext(&context));
+    checkSpeech(CoCreateInstance(CLSID_SpInprocRecognizer, nullptr, CLSCTX_ALL, IID_PPV_ARGS(&recognizer)));
+    checkSpeech(recognizer->SetRecognizer(japaneseRecognizers().value(0).Get()));
+    checkSpeech(recognizer->SetInput(speechTokens(SPCAT_AUDIOIN, nullptr).value(0).Get(), TRUE));
+    checkSpeech(recognizer->CreateRecoContext(&context));
     const auto interest = [](int event) { return 1ull << event; };
     const ULONGLONG events =
         interest(SPEI_RESERVED1) | interest(SPEI_RESERVED2) | interest(SPEI_HYPOTHESIS) | interest(SPEI_RECOGNITION);
@@ -60,7 +60,7 @@ void listenOnThisThread(const std::shared_ptr<Listening> &listening)
         while (context->GetEvents(1, &event, nullptr) == S_OK) {
             const bool isFinal = event.eEventId == SPEI_RECOGNITION;
             callOnInterface([listening, words = wordsOf(event), isFinal] {
-                listening->heard(words, isFinal ? SpeechRecogniser::Final : SpeechRecogniser::Partial);
+                listening->heard(words, isFinal ? SpeechRecognizer::Final : SpeechRecognizer::Partial);
             });
             if (isFinal)
                 return;
@@ -68,24 +68,24 @@ void listenOnThisThread(const std::shared_ptr<Listening> &listening)
     }
 }
 
-class WindowsSpeechRecogniser : public SpeechRecogniser
+class WindowsSpeechRecognizer : public SpeechRecognizer
 {
 public:
     Task<bool> initialise() override { return hasPermission(); } // the rest begins with each word
     Task<bool> hasPermission() override
     {
-        const QString consent = QStringLiteral("HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\"
-                                               "CapabilityAccessManager\\ConsentStore\\microphone");
+        const QString consent = u"HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\"
+                                "CapabilityAccessManager\\ConsentStore\\microphone"_s;
         const auto isDenied = [](const QString &key) {
-            return QSettings(key, QSettings::NativeFormat).value(QStringLiteral("Value")) == QStringLiteral("Deny");
+            return QSettings(key, QSettings::NativeFormat).value(u"Value"_s) == u"Deny"_s;
         };
-        return Task<bool>::ready(!isDenied(consent) && !isDenied(consent + QStringLiteral("\\NonPackaged")));
+        return Task<bool>::ready(!isDenied(consent) && !isDenied(consent + u"\\NonPackaged"_s));
     }
     Task<> listen(std::chrono::seconds longestPause, Heard heard) override
     {
         const auto listening = std::make_shared<Listening>(Listening{longestPause, std::move(heard)});
         m_stop = listening->stop;
-        onOwnThread(QStringLiteral("dictation"), [listening] {
+        onOwnThread(u"dictation"_s, [listening] {
             const HRESULT initialised = CoInitializeEx(nullptr, COINIT_MULTITHREADED);
             try {
                 checkSpeech(initialised);
@@ -111,10 +111,10 @@ private:
 
 } // namespace
 
-std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser()
+std::shared_ptr<SpeechRecognizer> systemSpeechRecognizer()
 {
     try {
-        return japaneseRecognisers().isEmpty() ? nullptr : std::make_shared<WindowsSpeechRecogniser>();
+        return japaneseRecognizers().isEmpty() ? nullptr : std::make_shared<WindowsSpeechRecognizer>();
     } catch (const std::exception &) {
         return nullptr; // this Windows has no speech recognition
     }

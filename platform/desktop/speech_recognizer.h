@@ -7,7 +7,7 @@
 #include <functional>
 
 // Writes down what is said into the microphone in Japanese, once for each call of `listen`.
-class SpeechRecogniser : public KeptAlive
+class SpeechRecognizer : public KeptAlive
 {
 public:
     enum Kind { Partial, Final };
@@ -20,4 +20,4 @@ public:
 };
 
 // None where the system can't listen.
-std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser();
+std::shared_ptr<SpeechRecognizer> systemSpeechRecognizer();

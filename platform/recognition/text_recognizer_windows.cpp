@@ -1,4 +1,4 @@
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 #ifdef Q_OS_WIN
 #include "platform/desktop/windows_runtime.h"
@@ -56,44 +56,44 @@ std::vector<ComPtr<T>> all(const ComPtr<WindowsOcr::VectorView<T>> &view)
     return items;
 }
 
-RecognisedLine lineOf(WindowsOcr::Line &line)
+RecognizedLine lineOf(WindowsOcr::Line &line)
 {
     Text text;
     ComPtr<WindowsOcr::VectorView<WindowsOcr::Word>> words;
     check(line.get_Text(&text.handle));
     check(line.get_Words(&words));
-    RecognisedLine recognised{text.toQString(), {}};
+    RecognizedLine recognized{text.toQString(), {}};
     for (const auto &word : all(words)) {
         Text ofWord;
         WindowsOcr::Rect box{};
         check(word->get_Text(&ofWord.handle));
         check(word->get_BoundingRect(&box));
-        recognised.words.append({ofWord.toQString(), QRectF(box.x, box.y, box.width, box.height)});
+        recognized.words.append({ofWord.toQString(), QRectF(box.x, box.y, box.width, box.height)});
     }
-    return recognised;
+    return recognized;
 }
 
-class WindowsRecogniser : public TextRecogniser
+class WindowsRecognizer : public TextRecognizer
 {
 public:
-    WindowsRecogniser(ComPtr<WindowsOcr::Engine> engine, int largestSide)
+    WindowsRecognizer(ComPtr<WindowsOcr::Engine> engine, int largestSide)
         : m_engine(std::move(engine)), m_largestSide(largestSide)
     {}
 
     int largestSide() const override { return m_largestSide; }
 
-    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) override
     {
         const Reader reader = [&](const QImage &enlarged) { return read(enlarged, stop); };
         return withGaps(readEnlarged(picture, m_largestSide, reader));
     }
-    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    QString recognizeHandwriting(const QImage &picture, const StopFlag &stop) override
     {
         return readHandwriting(picture, m_largestSide, [&](const QImage &enlarged) { return read(enlarged, stop); });
     }
 
 private:
-    QList<RecognisedLine> read(const QImage &picture, const StopFlag &stop) const
+    QList<RecognizedLine> read(const QImage &picture, const StopFlag &stop) const
     {
         ComPtr<WindowsOcr::AsyncOperation<WindowsOcr::Result>> operation;
         ComPtr<WindowsOcr::Result> result;
@@ -102,10 +102,10 @@ private:
         await(operation.Get(), stop);
         check(operation->GetResults(&result));
         check(result->get_Lines(&lines));
-        QList<RecognisedLine> recognised;
+        QList<RecognizedLine> recognized;
         for (const auto &line : all(lines))
-            recognised.append(lineOf(*line.Get()));
-        return recognised;
+            recognized.append(lineOf(*line.Get()));
+        return recognized;
     }
 
     const ComPtr<WindowsOcr::Engine> m_engine;
@@ -114,7 +114,7 @@ private:
 
 } // namespace
 
-bool canRecogniseText()
+bool canRecognizeText()
 {
     try {
         boolean isSupported = false;
@@ -125,7 +125,7 @@ bool canRecogniseText()
     }
 }
 
-std::unique_ptr<TextRecogniser> loadTextRecogniser()
+std::unique_ptr<TextRecognizer> loadTextRecognizer()
 {
     RoInitialize(RO_INIT_MULTITHREADED); // a thread that has begun with COM already only says so
     try {
@@ -133,9 +133,9 @@ std::unique_ptr<TextRecogniser> loadTextRecogniser()
         UINT32 largestSide = 0;
         check(engines()->get_MaxImageDimension(&largestSide));
         check(engines()->TryCreateFromLanguage(japanese().Get(), &engine));
-        return engine ? std::make_unique<WindowsRecogniser>(engine, int(largestSide)) : nullptr;
+        return engine ? std::make_unique<WindowsRecognizer>(engine, int(largestSide)) : nullptr;
     } catch (const std::system_error &failure) {
-        qWarning("Text can't be recognised: %s", failure.what());
+        qWarning("Text can't be recognized: %s", failure.what());
         return nullptr;
     }
 }

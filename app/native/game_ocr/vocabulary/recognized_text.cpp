@@ -2,8 +2,6 @@
 #include "app/native/game_ocr/vocabulary/game_vocabulary_controller.h"
 #include "platform/async/ended.h"
 
-using namespace Qt::StringLiterals;
-
 Task<> GameVocabularyController::resetNative()
 {
     std::exchange(m_resetting, {}).cancel();
@@ -57,7 +55,7 @@ void GameVocabularyController::receiveState(const GameOcrStateEvent &event)
     const bool starts = event.running && !m_nativeRunning;
     m_nativeRunning = event.running;
     if (!event.running)
-        useRecognisedText();
+        useRecognizedText();
     else if (starts && m_reset == Reset::Failed)
         resetAndStart().detach();
 }
@@ -137,7 +135,7 @@ void GameVocabularyController::holdLiveText(bool hold)
 {
     m_held.isHolding = hold;
     if (hold) {
-        useRecognisedText();
+        useRecognizedText();
         return showSwitches();
     }
     const auto profileText = m_held.takeProfileText();

@@ -4,7 +4,7 @@
 #include "platform/recognition/tesseract/ink.h"
 #include "platform/recognition/tesseract/lean.h"
 #include "platform/recognition/tesseract/letters.h"
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 
 #include <QFile>
 #include <QRegularExpression>
@@ -27,7 +27,7 @@ using tesseract::RIL_WORD;
 
 struct Reading
 {
-    QList<RecognisedLine> lines;
+    QList<RecognizedLine> lines;
     int confidence = -1; // of 100
 };
 
@@ -46,7 +46,7 @@ bool saysLess(const Reading &a, const Reading &b)
     const auto weight = [](const Reading &reading) {
         static constexpr qsizetype text = 8; // letters, from which on more of them don't count
         qsizetype letters = 0;
-        for (const RecognisedLine &line : reading.lines)
+        for (const RecognizedLine &line : reading.lines)
             letters += line.text.size();
         return (reading.confidence - textConfidence) * std::min(letters, text);
     };
@@ -59,7 +59,7 @@ constexpr Pen pens[]{{3.5, 40, 10}, {2, 24, 4},  {2, 32, 4},   {3, 36, 10},
 
 QString withoutSpaces(const QString &text)
 {
-    static const QRegularExpression spaces(QStringLiteral("\\s+"));
+    static const QRegularExpression spaces(u"\\s+"_s);
     return QString(text).remove(spaces);
 }
 
@@ -74,7 +74,7 @@ QRectF turnedBack(const QRectF &box, int widthOfPicture)
     return {widthOfPicture - box.bottom(), box.left(), box.height(), box.width()};
 }
 
-class TesseractRecogniser final : public TextRecogniser
+class TesseractRecognizer final : public TextRecognizer
 {
 public:
     bool load(const QByteArray &folder) { return load(m_across, folder, "jpn") && load(m_down, folder, "jpn_vert"); }
@@ -82,7 +82,7 @@ public:
     int largestSide() const override { return 16384; }
 
     // A game that is looked at again and again mostly shows what it showed before.
-    QList<RecognisedLine> recognise(const QImage &picture, const StopFlag &stop) override
+    QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) override
     {
         if (m_lastPicture != picture) {
             m_lastLines = linesIn(picture, false, stop);
@@ -91,12 +91,12 @@ public:
         return m_lastLines;
     }
 
-    QList<RecognisedLine> recognisePhoto(const QImage &picture, const StopFlag &stop) override
+    QList<RecognizedLine> recognizePhoto(const QImage &picture, const StopFlag &stop) override
     {
         return linesIn(picture, true, stop);
     }
 
-    QString recogniseHandwriting(const QImage &picture, const StopFlag &stop) override
+    QString recognizeHandwriting(const QImage &picture, const StopFlag &stop) override
     {
         PixPointer grey = greyOf(picture);
         if (isMostlyDark(*grey))
@@ -109,7 +109,7 @@ public:
     }
 
 private:
-    QList<RecognisedLine> linesIn(const QImage &picture, bool mayBeAskew, const StopFlag &stop)
+    QList<RecognizedLine> linesIn(const QImage &picture, bool mayBeAskew, const StopFlag &stop)
     {
         PixPointer grey = greyOf(picture), reverse = inverted(*grey);
         PixPointer nearWhite = nearWhiteAsInk(*grey);
@@ -137,7 +137,7 @@ private:
         attempt(std::move(plain));
         attempt(std::move(nearWhite)); // after the plain one, for it loses letters in a colour
         attempt(std::move(reverse));   // a light box on a dark picture, or a dark one on a light picture
-        return best.confidence >= textConfidence ? best.lines : QList<RecognisedLine>();
+        return best.confidence >= textConfidence ? best.lines : QList<RecognizedLine>();
     }
 
     static bool load(tesseract::TessBaseAPI &api, const QByteArray &folder, const char *model)
@@ -149,7 +149,7 @@ private:
         return true;
     }
 
-    static void recognise(tesseract::TessBaseAPI &api, const Pix &picture, const StopFlag &stop)
+    static void recognize(tesseract::TessBaseAPI &api, const Pix &picture, const StopFlag &stop)
     {
         api.SetImage(const_cast<Pix *>(&picture));
         api.SetSourceResolution(300);
@@ -171,8 +171,8 @@ private:
                                       pixGetWidth(askew.get()), pixGetHeight(askew.get())));
         const QPointF middle = middleOf(straight);
         Reading reading = readBlocks(std::move(straight), evenPaper, stop);
-        for (RecognisedLine &line : reading.lines) {
-            for (RecognisedWord &word : line.words)
+        for (RecognizedLine &line : reading.lines) {
+            for (RecognizedWord &word : line.words)
                 word.box.moveCenter(middleOf(askew) + QTransform().rotate(lean).map(word.box.center() - middle));
         }
         return reading;
@@ -194,8 +194,8 @@ private:
             certainty += reading.confidence * area;
             if (reading.confidence < textConfidence)
                 continue;
-            for (RecognisedLine line : reading.lines) {
-                for (RecognisedWord &word : line.words)
+            for (RecognizedLine line : reading.lines) {
+                for (RecognizedWord &word : line.words)
                     word.box.translate(block.topLeft());
                 all.lines.append(line);
             }
@@ -213,7 +213,7 @@ private:
         m_across.SetPageSegMode(tesseract::PSM_SINGLE_WORD);
         const auto reset = qScopeGuard([this] { m_across.SetPageSegMode(tesseract::PSM_SINGLE_BLOCK); });
         for (const Pen &pen : pens) {
-            recognise(m_across, *draw(pen), stop);
+            recognize(m_across, *draw(pen), stop);
             const std::unique_ptr<char[]> text(m_across.GetUTF8Text());
             readings.add(corrected(withoutSpaces(QString::fromUtf8(text.get()))), m_across.MeanTextConf());
             if (readings.agree())
@@ -253,22 +253,22 @@ private:
 
         tesseract::TessBaseAPI &api = page.turned ? m_down : m_across;
         const PixPointer scaled(pixScaleGeneral(page.picture.get(), float(scale), float(scale), 0, 0));
-        recognise(api, *scaled, stop);
-        QList<RecognisedLine> lines = linesOf(api, scale);
+        recognize(api, *scaled, stop);
+        QList<RecognizedLine> lines = linesOf(api, scale);
         if (page.turned) {
-            for (RecognisedLine &line : lines)
-                for (RecognisedWord &word : line.words)
+            for (RecognizedLine &line : lines)
+                for (RecognizedWord &word : line.words)
                     word.box = turnedBack(word.box, pixGetHeight(page.picture.get()));
         }
         return {lines, api.MeanTextConf()};
     }
 
-    static QList<RecognisedLine> linesOf(tesseract::TessBaseAPI &api, double scale)
+    static QList<RecognizedLine> linesOf(tesseract::TessBaseAPI &api, double scale)
     {
         const std::unique_ptr<tesseract::ResultIterator> place(api.GetIterator());
         if (!place || place->Empty(RIL_SYMBOL))
             return {};
-        QList<RecognisedLine> lines;
+        QList<RecognizedLine> lines;
         bool more = true;
         while (more) {
             const QString text = textAt(*place, RIL_TEXTLINE);
@@ -310,17 +310,17 @@ private:
     tesseract::TessBaseAPI m_across;
     tesseract::TessBaseAPI m_down;
     QImage m_lastPicture;
-    QList<RecognisedLine> m_lastLines;
+    QList<RecognizedLine> m_lastLines;
 };
 
 } // namespace
 
-extern "C" Q_DECL_EXPORT TextRecogniser *createTextRecogniser(const QString &folder)
+extern "C" Q_DECL_EXPORT TextRecognizer *createTextRecognizer(const QString &folder)
 {
     // Its threads wait for each other in loops: while a game uses the processor, two lines then take ten seconds.
     if (omp_set_max_active_levels)
         omp_set_max_active_levels(0);
     setMsgSeverity(L_SEVERITY_NONE); // Leptonica reports each picture without ink
-    auto recogniser = std::make_unique<TesseractRecogniser>();
-    return recogniser->load(QFile::encodeName(folder)) ? recogniser.release() : nullptr;
+    auto recognizer = std::make_unique<TesseractRecognizer>();
+    return recognizer->load(QFile::encodeName(folder)) ? recognizer.release() : nullptr;
 }

@@ -1,4 +1,4 @@
-#include "platform/recognition/text_recogniser.h"
+#include "platform/recognition/text_recognizer.h"
 #include "tests/support/dialogues.h"
 #include "tests/support/handwriting.h"
 
@@ -10,17 +10,17 @@
 
 Q_DECLARE_METATYPE(DialogueKind)
 
-static const QString serif = QStringLiteral("Sawarabi Mincho");
+static const QString serif = u"Sawarabi Mincho"_s;
 
-class TextRecogniserTest : public QObject
+class TextRecognizerTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
     void initTestCase()
     {
-        QVERIFY(canRecogniseText());
-        m_recogniser = loadTextRecogniser();
-        QVERIFY(m_recogniser);
+        QVERIFY(canRecognizeText());
+        m_recognizer = loadTextRecognizer();
+        QVERIFY(m_recognizer);
     }
 
     // `make bench` prints the whole table.
@@ -38,10 +38,10 @@ private Q_SLOTS:
         int wrong = 0, written = 0;
         for (int number = 0; number < 9; ++number) {
             const Dialogue shown = dialogue(kind, 32, number);
-            wrong += wrongCharacters(textOf(m_recogniser->recognise(shown.picture, m_going)), shown.text);
+            wrong += wrongCharacters(textOf(m_recognizer->recognize(shown.picture, m_going)), shown.text);
             written += int(shown.text.size());
         }
-        QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+        QVERIFY2(wrong <= 0.02 * written, qPrintable(u"%1 of %2"_s.arg(wrong).arg(written)));
     }
 
     // Regions are drawn by hand: they end anywhere in the lines around the one that the learner wants, and in the
@@ -67,10 +67,10 @@ private Q_SLOTS:
         for (int end = 2 * pixels; end <= 4 * pixels; end += 4) {
             const QRect part = kind == DialogueKind::Vertical ? QRect(size.width() - end, 0, end - start, size.height())
                                                               : QRect(0, start, size.width(), end - start);
-            const auto lines = m_recogniser->recognise(shown.picture.copy(part), m_going);
+            const auto lines = m_recognizer->recognize(shown.picture.copy(part), m_going);
             const QString read = lines.isEmpty() ? QString() : lines.first().text;
             if (wrongCharacters(read, firstLine) > 2)
-                wrong.append(QStringLiteral("%1: %2").arg(end).arg(read));
+                wrong.append(u"%1: %2"_s.arg(end).arg(read));
         }
         QVERIFY2(wrong.size() <= 1, qPrintable(wrong.join(u'\n')));
     }
@@ -90,17 +90,17 @@ private Q_SLOTS:
         int wrong = 0, written = 0;
         for (int number = 0; number < 8; ++number) {
             const Dialogue shown = dialogue(DialogueKind::Outlined, pixels, number, serif);
-            wrong += wrongCharacters(textOf(m_recogniser->recognise(shown.picture, m_going)), shown.text);
+            wrong += wrongCharacters(textOf(m_recognizer->recognize(shown.picture, m_going)), shown.text);
             written += int(shown.text.size());
         }
-        QVERIFY2(wrong <= mostWrong * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+        QVERIFY2(wrong <= mostWrong * written, qPrintable(u"%1 of %2"_s.arg(wrong).arg(written)));
     }
 
     void readsASingleWord()
     {
         QStringList wrong;
         for (const QString &text : exclamations()) {
-            const QString read = textOf(m_recogniser->recognise(exclamation(text, 32), m_going));
+            const QString read = textOf(m_recognizer->recognize(exclamation(text, 32), m_going));
             if (read.contains(u'\n') || wrongCharacters(read, text) > 0)
                 wrong.append(text + u'/' + read);
         }
@@ -114,7 +114,7 @@ private Q_SLOTS:
         for (const char *answer : {"「え？」", "「うん！」", "うそ！", "いい", "い"}) {
             const QString text = QString::fromUtf8(answer);
             for (const int pixels : {20, 28}) {
-                const QString read = textOf(m_recogniser->recognise(exclamation(text, pixels, serif), m_going));
+                const QString read = textOf(m_recognizer->recognize(exclamation(text, pixels, serif), m_going));
                 QVERIFY2(wrongCharacters(read, text) == 0, qPrintable(text + u'/' + read));
             }
         }
@@ -127,7 +127,7 @@ private Q_SLOTS:
         QString wrong;
         for (int i = 0; i < wordsToWrite().size(); i += 3) {
             const QString word = wordsToWrite()[i];
-            const QString read = m_recogniser->recogniseHandwriting(handwritten(word, 0), m_going);
+            const QString read = m_recognizer->recognizeHandwriting(handwritten(word, 0), m_going);
             ++written;
             right += read == word;
             if (read != word)
@@ -137,7 +137,7 @@ private Q_SLOTS:
 
         QImage empty(67, 67, QImage::Format_RGB32);
         empty.fill(Qt::white);
-        QCOMPARE(m_recogniser->recogniseHandwriting(empty, m_going), QString());
+        QCOMPARE(m_recognizer->recognizeHandwriting(empty, m_going), QString());
     }
 
     void readsAPageInTheShade()
@@ -153,7 +153,7 @@ private Q_SLOTS:
         shade.setColorAt(1, QColor(0, 0, 0, 190));
         painter.fillRect(photo.rect(), shade);
         painter.end();
-        const QString read = textOf(m_recogniser->recognise(photo, m_going));
+        const QString read = textOf(m_recognizer->recognize(photo, m_going));
         QVERIFY2(wrongCharacters(read, written.text + written.text) <= 1, qPrintable(read));
     }
 
@@ -175,11 +175,11 @@ private Q_SLOTS:
             for (int number = 0; number < 9; number += 3) {
                 const Dialogue shown = isOneLine ? sign(number) : dialogue(kind, 32, number);
                 const QImage photo = shown.picture.transformed(QTransform().rotate(degrees), Qt::SmoothTransformation);
-                wrong += wrongCharacters(textOf(m_recogniser->recognisePhoto(photo, m_going)), shown.text);
+                wrong += wrongCharacters(textOf(m_recognizer->recognizePhoto(photo, m_going)), shown.text);
                 written += int(shown.text.size());
             }
         }
-        QVERIFY2(wrong <= 0.02 * written, qPrintable(QStringLiteral("%1 of %2").arg(wrong).arg(written)));
+        QVERIFY2(wrong <= 0.02 * written, qPrintable(u"%1 of %2"_s.arg(wrong).arg(written)));
     }
 
     void aPictureWithoutTextHasNone()
@@ -189,15 +189,15 @@ private Q_SLOTS:
         sky.setColorAt(0, Qt::darkBlue);
         sky.setColorAt(1, Qt::yellow);
         QPainter(&picture).fillRect(picture.rect(), sky);
-        QVERIFY(m_recogniser->recognise(picture, m_going).isEmpty());
-        QVERIFY(m_recogniser->recognise(picture.copy(0, 0, 1, 1), m_going).isEmpty());
+        QVERIFY(m_recognizer->recognize(picture, m_going).isEmpty());
+        QVERIFY(m_recognizer->recognize(picture.copy(0, 0, 1, 1), m_going).isEmpty());
     }
 
     void findsNoTextInScenesAndEmptyBoxes()
     {
         QStringList found;
         for (int number = 0; number < 15; ++number)
-            found += textOf(m_recogniser->recognise(pictureWithoutText(number), m_going));
+            found += textOf(m_recognizer->recognize(pictureWithoutText(number), m_going));
         found.removeAll(QString());
         QVERIFY2(found.size() <= 1, qPrintable(found.join(u'|')));
     }
@@ -227,20 +227,18 @@ private Q_SLOTS:
             painter.drawText(x, 50, text);
             x += painter.fontMetrics().horizontalAdvance(text);
         };
-        write(QStringLiteral("北の森で"), ink);
-        write(QStringLiteral("青い宝石"), colour);
-        write(QStringLiteral("を探しなさい。"), ink);
+        write(u"北の森で"_s, ink);
+        write(u"青い宝石"_s, colour);
+        write(u"を探しなさい。"_s, ink);
         painter.end();
-        const QString read = textOf(m_recogniser->recognise(picture, m_going));
-        QVERIFY2(wrongCharacters(read, QStringLiteral("北の森で青い宝石を探しなさい。")) == 0, qPrintable(read));
+        const QString read = textOf(m_recognizer->recognize(picture, m_going));
+        QVERIFY2(wrongCharacters(read, u"北の森で青い宝石を探しなさい。"_s) == 0, qPrintable(read));
     }
 
     void readsColumnsOneAfterTheOther()
     {
-        const QStringList left{QStringLiteral("市の中心部に新しい"), QStringLiteral("図書館が開館し、"),
-                               QStringLiteral("多くの人が訪れた。")};
-        const QStringList right{QStringLiteral("館内には二十万冊の"), QStringLiteral("本があり、子どもの"),
-                                QStringLiteral("部屋も広くなった。")};
+        const QStringList left{u"市の中心部に新しい"_s, u"図書館が開館し、"_s, u"多くの人が訪れた。"_s};
+        const QStringList right{u"館内には二十万冊の"_s, u"本があり、子どもの"_s, u"部屋も広くなった。"_s};
         QImage picture(900, 200, QImage::Format_RGB32);
         picture.fill(Qt::white);
         QPainter painter(&picture);
@@ -250,7 +248,7 @@ private Q_SLOTS:
             painter.drawText(500, 60 + 46 * i, right[i]); // with a pitch of its own
         }
         painter.end();
-        const QList<RecognisedLine> lines = m_recogniser->recognise(picture, m_going);
+        const QList<RecognizedLine> lines = m_recognizer->recognize(picture, m_going);
         QCOMPARE(textOf(lines), (left + right).join(u'\n'));
         QVERIFY(lines.last().words.first().box.intersects(QRectF(500, 130, 30, 30)));
     }
@@ -267,8 +265,7 @@ private Q_SLOTS:
     {
         QFETCH(QColor, paper);
         QFETCH(QColor, plate);
-        const QStringList entries{QStringLiteral("はじめから"), QStringLiteral("つづきから"),
-                                  QStringLiteral("終了する")};
+        const QStringList entries{u"はじめから"_s, u"つづきから"_s, u"終了する"_s};
         const auto inkOn = [](const QColor &colour) { return colour.lightness() > 160 ? Qt::black : Qt::white; };
         QImage picture(420, 230, QImage::Format_RGB32);
         picture.fill(paper);
@@ -280,7 +277,7 @@ private Q_SLOTS:
             painter.drawText(80, 64 + 64 * i, entries[i]);
         }
         painter.end();
-        QCOMPARE(textOf(m_recogniser->recognise(picture, m_going)), entries.join(u'\n'));
+        QCOMPARE(textOf(m_recognizer->recognize(picture, m_going)), entries.join(u'\n'));
     }
 
     void readsNothingIntoWhatIsBesideOutlinedText()
@@ -297,19 +294,19 @@ private Q_SLOTS:
         painter.setBrush(QColor(60, 30, 20));
         painter.drawEllipse(shown.picture.width() + 14, 40, 66, 40);
         painter.end();
-        QCOMPARE(wrongCharacters(textOf(m_recogniser->recognise(picture, m_going)), shown.text), 0);
+        QCOMPARE(wrongCharacters(textOf(m_recognizer->recognize(picture, m_going)), shown.text), 0);
     }
 
     void wordsStandWhereTheyAreWritten()
     {
         const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);
-        const QList<RecognisedLine> lines = m_recogniser->recognise(shown.picture, m_going);
+        const QList<RecognizedLine> lines = m_recognizer->recognize(shown.picture, m_going);
         QCOMPARE(lines.size(), 2);
         for (int i = 0; i < 2; ++i) {
             // One and a half letters from line to line; each box as high as the letters.
             const QRectF written(32, 48 * i + 18, shown.picture.width() - 64, 36);
             double right = 0;
-            for (const RecognisedWord &word : lines[i].words) {
+            for (const RecognizedWord &word : lines[i].words) {
                 QVERIFY2(written.adjusted(-8, -8, 8, 8).contains(word.box), qPrintable(word.text));
                 QVERIFY(word.box.height() > 24 && word.box.left() >= right);
                 right = word.box.right();
@@ -323,11 +320,11 @@ private Q_SLOTS:
         const QTransform turn = QTransform().rotate(6);
         const QImage photo = shown.picture.transformed(turn, Qt::SmoothTransformation);
         const QTransform back = QImage::trueMatrix(turn, shown.picture.width(), shown.picture.height()).inverted();
-        const QList<RecognisedLine> lines = m_recogniser->recognisePhoto(photo, m_going);
+        const QList<RecognizedLine> lines = m_recognizer->recognizePhoto(photo, m_going);
         QCOMPARE(lines.size(), 2);
         for (int i = 0; i < 2; ++i) {
             double right = 0;
-            for (const RecognisedWord &word : lines[i].words) {
+            for (const RecognizedWord &word : lines[i].words) {
                 const QPointF middle = back.map(word.box.center());
                 QVERIFY2(std::abs(middle.y() - (48 * i + 36)) < 6 && middle.x() > right, qPrintable(word.text));
                 right = middle.x();
@@ -349,15 +346,14 @@ private Q_SLOTS:
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
             stop = true;
         });
-        QVERIFY_THROWS_EXCEPTION(ScreenFailure, m_recogniser->recognise(page, stop));
+        QVERIFY_THROWS_EXCEPTION(ScreenFailure, m_recognizer->recognize(page, stop));
         user.join();
     }
 
 private:
     static Dialogue sign(int number)
     {
-        const QString text =
-            QStringList{QStringLiteral("営業中"), QStringLiteral("切符売り場"), QStringLiteral("立入禁止")}[number / 3];
+        const QString text = QStringList{u"営業中"_s, u"切符売り場"_s, u"立入禁止"_s}[number / 3];
         QImage picture(500, 160, QImage::Format_RGB32);
         picture.fill(QColor(240, 238, 230));
         QPainter painter(&picture);
@@ -366,17 +362,17 @@ private:
         return {picture, text};
     }
 
-    static QString textOf(const QList<RecognisedLine> &lines)
+    static QString textOf(const QList<RecognizedLine> &lines)
     {
         QStringList text;
-        for (const RecognisedLine &line : lines)
+        for (const RecognizedLine &line : lines)
             text.append(line.text);
         return text.join(u'\n');
     }
 
-    std::unique_ptr<TextRecogniser> m_recogniser;
+    std::unique_ptr<TextRecognizer> m_recognizer;
     const StopFlag m_going = false;
 };
 
-QTEST_MAIN(TextRecogniserTest)
-#include "text_recogniser_test.moc"
+QTEST_MAIN(TextRecognizerTest)
+#include "text_recognizer_test.moc"

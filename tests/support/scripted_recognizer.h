@@ -1,8 +1,8 @@
 #pragma once
-#include "platform/desktop/speech_recogniser.h"
+#include "platform/desktop/speech_recognizer.h"
 
 // Hears what the test says.
-class ScriptedRecogniser : public SpeechRecogniser
+class ScriptedRecognizer : public SpeechRecognizer
 {
 public:
     bool works = true;

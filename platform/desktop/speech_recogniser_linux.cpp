@@ -1,7 +1,0 @@
-#include "platform/desktop/speech_recogniser.h"
-
-#include <QtGlobal>
-
-#ifdef Q_OS_LINUX
-std::shared_ptr<SpeechRecogniser> systemSpeechRecogniser() { return nullptr; }
-#endif
