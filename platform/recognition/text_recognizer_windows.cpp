@@ -85,7 +85,7 @@ public:
     QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) override
     {
         const Reader reader = [&](const QImage &enlarged) { return read(enlarged, stop); };
-        return withGaps(readEnlarged(picture, m_largestSide, reader));
+        return withWords(readEnlarged(picture, m_largestSide, reader));
     }
     QString recognizeHandwriting(const QImage &picture, const StopFlag &stop) override
     {
