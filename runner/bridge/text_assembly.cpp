@@ -138,13 +138,6 @@ QString japaneseLinesOnly(const QString &text)
 
 QStringList assembledLines(const QList<RecognizedLine> &lines, bool plain)
 {
-    QStringList texts;
-    if (!plain) {
-        for (const RecognizedLine &line : lines)
-            texts << line.text;
-        return texts;
-    }
-
     QList<RecognizedWord> words;
     QList<RecognizedWord> wholeLines;
     for (const RecognizedLine &line : lines) {
@@ -153,9 +146,10 @@ QStringList assembledLines(const QList<RecognizedLine> &lines, bool plain)
     }
     const QList<RecognizedWord> kanjiWords = withRuns(withKanji(words));
     const QList<RecognizedWord> kanjiLines = withKanji(wholeLines);
+    QStringList texts;
     for (qsizetype i = 0; i < lines.size(); ++i) {
         if (!isReadingAid(wholeLines[i], kanjiLines))
-            texts << joinedWords(lines[i], kanjiWords);
+            texts << (plain ? joinedWords(lines[i], kanjiWords) : lines[i].text);
     }
     texts.removeAll(QString());
     return texts;

@@ -10,5 +10,5 @@ QString collapseWhitespace(const QString &text);
 // Only the lines with kanji or kana, when there are any: scores and clocks beside a game's text do not count.
 QString japaneseLinesOnly(const QString &text);
 
-// One text for each line that has one. Without `plain` it is as the recognizer wrote it.
+// One text for each line that has one, and is no reading aid. Without `plain` it is as the recognizer wrote it.
 QStringList assembledLines(const QList<RecognizedLine> &lines, bool plain);

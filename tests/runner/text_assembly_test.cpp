@@ -79,6 +79,13 @@ private Q_SLOTS:
         QTEST(assembledLines(lines, true), "texts");
     }
 
+    void leavesThemOutOfScansToo()
+    {
+        const QList lines{line({word(u"かん"_s, 5, 4, 30, 14), word(u"じ"_s, 40, 4, 14, 14)}),
+                          line({word(u"漢"_s, 0, 20, 40, 40), word(u"字"_s, 40, 20, 40, 40)})};
+        QCOMPARE(assembledLines(lines, false), QStringList{u"漢 字"_s});
+    }
+
     void refusesTooMuchText()
     {
         const auto codeOf = [](qsizetype lines, qsizetype length) {
