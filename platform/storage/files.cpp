@@ -15,7 +15,8 @@ static int sync(int handle) { return _commit(handle); }
 static std::error_code rename(const QString &from, const QString &to)
 {
     const std::wstring source = longWindowsPath(from).toStdWString(), target = longWindowsPath(to).toStdWString();
-    const bool isDone = MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_COPY_ALLOWED);
+    // To another drive Windows would copy: whoever is ended meanwhile would leave a part under the final name.
+    const bool isDone = MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING);
     return {isDone ? 0 : int(GetLastError()), std::system_category()};
 }
 // Windows denies access, too, while somebody holds the target or what lies in the folder. It passes unless the source
