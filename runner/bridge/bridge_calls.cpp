@@ -390,7 +390,7 @@ void Bridge::configureLiveAi(const Call &call)
         ++m_generation;
         m_jobs.stopReading();
     } else if (!liveAi->running && m_liveAi.running) {
-        m_jobs.forget();
+        m_jobs.stopReading();
     }
     m_liveAi = *liveAi;
     tellState();

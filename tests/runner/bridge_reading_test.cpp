@@ -163,6 +163,35 @@ private Q_SLOTS:
         QCOMPARE(scan.script.sessions, 3);
     }
 
+    void nothingIsCapturedAfterTheEndOfLiveAi_data()
+    {
+        QTest::addColumn<bool>("waits");
+        QTest::newRow("while a picture is taken") << false;
+        QTest::newRow("while it waits for handwriting") << true;
+    }
+    void nothingIsCapturedAfterTheEndOfLiveAi()
+    {
+        QFETCH(const bool, waits);
+        Scan scan;
+        const auto run = [&](bool running) {
+            scan.answer(u"configureLiveAi"_s, {{u"enabled"_s, true}, {u"running"_s, running}});
+        };
+        run(true);
+        scan.script.held = waits;
+        auto ink = Task<QVariant>::ready();
+        if (waits) {
+            ink = scan.call(u"readHandwriting"_s, scan.fileOf(scan.script.pictureOf(u"猫"_s)));
+            QTRY_COMPARE(scan.script.recognitions, 1);
+        }
+        const auto picture = scan.call(u"captureImage"_s);
+        run(false);
+        scan.script.held = false;
+        scan.answerOf(ink);
+        scan.answerOf(picture);
+        QVERIFY(scan.waitUntilIdle());
+        QTRY_COMPARE(scan.script.openAreas, 0);
+    }
+
     void anUnchangedScreenIsNotReadAnew()
     {
         Scan scan;

@@ -50,6 +50,7 @@ public:
     std::atomic_int recognitions = 0;
     std::atomic_int looks = 0; // at the screen
     std::atomic_int sessions = 0;
+    std::atomic_int openAreas = 0;
     std::atomic_bool lacksJapanese = false;
 
 private:
@@ -103,10 +104,16 @@ class ScriptedArea : public CaptureSession
 {
 public:
     using Capture = std::function<QImage(const StopFlag &stop)>;
-    ScriptedArea(Script &script, Capture capture) : m_capture(std::move(capture)) { ++script.sessions; }
+    ScriptedArea(Script &script, Capture capture) : m_script(script), m_capture(std::move(capture))
+    {
+        ++script.sessions;
+        ++script.openAreas;
+    }
+    ~ScriptedArea() override { --m_script.openAreas; }
     QImage frame(const StopFlag &stop) override { return m_capture(stop); }
 
 private:
+    Script &m_script;
     const Capture m_capture;
 };
 
