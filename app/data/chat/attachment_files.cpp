@@ -128,16 +128,24 @@ static void deleteOldAttachments(const QString &oldRoot, const QStringList &keys
     });
 }
 
-// What is done with the old folder. The user's documents may lie on a drive that doesn't answer: nobody waits long for
-// that, and the next start tries again.
-static Task<> amongDocuments(std::function<void()> step)
-{
-    return withTimeLimit(readInBackground(std::move(step)), 10s);
-}
-
 ChatAttachmentFiles::ChatAttachmentFiles(std::shared_ptr<Channels> channels, QString oldFolder)
     : m_channels(std::move(channels)), m_oldFolder(std::move(oldFolder))
 {}
+
+// What is done with the old folder. The user's documents may lie on a drive that doesn't answer: that is waited for
+// once, and not for long. The next start tries again.
+template <typename F>
+Task<std::invoke_result_t<F>> ChatAttachmentFiles::amongDocuments(F step)
+{
+    if (m_unanswered && !m_unanswered->isDone())
+        throw TimedOut();
+    const auto done = readInBackground(std::move(step));
+    const auto inTime = withTimeLimit(done, 10s);
+    co_await ended(inTime);
+    if (!done.isDone())
+        m_unanswered = ended(done);
+    co_return inTime.result();
+}
 
 Task<QString> ChatAttachmentFiles::open()
 {
@@ -157,7 +165,9 @@ Task<QString> ChatAttachmentFiles::root()
 
 Task<> ChatAttachmentFiles::takeOverOldOnes()
 {
-    if (co_await readInBackground([oldFolder = m_oldFolder] { return QFileInfo(oldFolder).isDir(); }))
+    const auto isThere = amongDocuments([oldFolder = m_oldFolder] { return QFileInfo(oldFolder).isDir(); });
+    co_await ended(isThere);
+    if (!isThere.failure() && isThere.result())
         co_await root();
 }
 
@@ -166,12 +176,11 @@ Task<std::optional<QByteArray>> ChatAttachmentFiles::read(QString owner, QString
     if (!isAttachmentId(id))
         co_return std::nullopt;
     try {
-        const QString root = co_await this->root();
-        co_return co_await readInBackground([=, oldRoot = m_oldFolder] {
-            const QString path = folderOf(root, {owner, sessionKey}) + u'/' + id;
-            const bool isMoved = oldRoot.isEmpty() || QFileInfo::exists(path);
-            return readFile(isMoved ? path : folderOf(oldRoot, {owner, sessionKey}) + u'/' + id);
-        });
+        const QString path = folderOf(co_await root(), {owner, sessionKey}) + u'/' + id;
+        if (m_oldFolder.isEmpty() || co_await readInBackground([path] { return QFileInfo::exists(path); }))
+            co_return co_await readInBackground([path] { return readFile(path); });
+        const QString oldPath = folderOf(m_oldFolder, {owner, sessionKey}) + u'/' + id;
+        co_return co_await amongDocuments([oldPath] { return readFile(oldPath); });
     } catch (const std::exception &) {
         co_return std::nullopt;
     }

@@ -30,11 +30,14 @@ public:
 private:
     Task<QString> root();
     Task<QString> open();
+    template <typename F>
+    Task<std::invoke_result_t<F>> amongDocuments(F step);
     Task<> change(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
 
     const std::shared_ptr<Channels> m_channels;
     const QString m_oldFolder;
     std::optional<Task<QString>> m_root; // shared, and forgotten when it fails
+    std::optional<Task<>> m_unanswered;  // a step in the old folder that took too long
 };
 extern const Provider<std::shared_ptr<ChatAttachmentFiles>> chatAttachmentFilesProvider;
 
