@@ -128,6 +128,12 @@ static bool isLasting(const QString &code)
     return lasting.contains(code);
 }
 
+void GameVocabularyController::noteAiFailure(const QString &code)
+{
+    m_aiFailure = code;
+    m_hasSavedSince = false;
+}
+
 void GameVocabularyController::failAiReading(const std::exception_ptr &failure, bool isAutomatic)
 {
     const QString code = codeOf(failure);
@@ -140,7 +146,7 @@ void GameVocabularyController::failAiReading(const std::exception_ptr &failure, 
     }
     if (isLasting(code))
         disableAutoAi();
-    m_aiFailure = u"ai:"_s + code;
+    noteAiFailure(u"ai:"_s + code);
     useRecognizedText();
 }
 
@@ -230,7 +236,7 @@ LiveAiReading::Game GameVocabularyController::liveGame()
             .failed =
                 [this](const std::exception_ptr &failure) {
                     const QString code = codeOf(failure);
-                    m_aiFailure = isA<ChannelFailure>(failure) ? code : u"ai:"_s + code;
+                    noteAiFailure(isA<ChannelFailure>(failure) ? code : u"ai:"_s + code);
                     tellLiveAi();
                     refresh();
                 }};
@@ -253,7 +259,7 @@ Task<std::optional<QString>> GameVocabularyController::readLivePicture(QByteArra
     if (!work.goesOn())
         co_return std::nullopt;
     m_aiReading.reset();
-    m_aiFailure = failure ? u"ai:"_s + codeOf(failure) : QString();
+    noteAiFailure(failure ? u"ai:"_s + codeOf(failure) : QString());
     refresh();
     if (failure && isLasting(codeOf(failure)))
         std::rethrow_exception(failure);

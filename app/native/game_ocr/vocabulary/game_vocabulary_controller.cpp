@@ -89,7 +89,7 @@ void GameVocabularyController::showAbove()
     GameVocabularySnapshot next = m_above;
     if (!m_saveFailure.isEmpty())
         next.code = m_saveFailure;
-    else if (!m_aiFailure.isEmpty() && !isOfSaving(next.code))
+    else if (!m_aiFailure.isEmpty() && !(m_hasSavedSince && isOfSaving(next.code)))
         next.code = m_aiFailure;
     ended(m_bridge->publishVocabulary(next)).detach();
 }

@@ -114,6 +114,7 @@ private:
     Task<> readPicture(AiReading how, UserWork work);
     Task<QByteArray> pictureToRead(bool captureFresh);
     Task<> takeAiText(QString text, bool isAutomatic);
+    void noteAiFailure(const QString &code);
     void failAiReading(const std::exception_ptr &failure, bool isAutomatic);
     CancelToken beginAiReading();
     bool cancelAiReading(); // gives whether there was one
@@ -169,6 +170,7 @@ private:
     std::optional<QString> m_automaticSource;
     QByteArray m_freshAiPicture; // that the last reading of the screen was made from
     QString m_aiFailure;
-    int m_emptyReadings = 0; // in a row, by live reading
+    bool m_hasSavedSince = false; // a word, after that failure
+    int m_emptyReadings = 0;      // in a row, by live reading
 };
 extern const NotifierProvider<GameVocabularyController> gameVocabularyProvider;

@@ -103,6 +103,7 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
     if (!entry)
         co_return;
     m_saveFailure.clear();
+    m_hasSavedSince = true;
     change([](GameVocabularySnapshot &next) { next.code = u"saving"_s; });
     QString failure;
     try {

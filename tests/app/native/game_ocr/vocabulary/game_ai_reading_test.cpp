@@ -189,6 +189,8 @@ private Q_SLOTS:
         room.pictures[3].answer.complete(u"犬"_s);
         QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
         QTRY_COMPARE(room.shownThere().code, u"found"_s);
+        room.actThere(GameWordActionKind::add, u"犬"_s);
+        QTRY_COMPARE(room.shownThere().code, u"saved"_s);
 
         QVERIFY(next(u"五"_s));
         room.pictures[4].fail(u"billing"_s);
