@@ -31,7 +31,7 @@ struct QuizSessionViewModel::ReviewWrite
 std::optional<QuizSessionState> QuizSessionViewModel::present() const
 {
     const auto now = state();
-    return now.loading ? std::nullopt : now.value;
+    return now.loading || m_isOutOfDate ? std::nullopt : now.value;
 }
 
 DateTime QuizSessionViewModel::now() const { return ref.read(clockProvider)(); }
@@ -50,7 +50,11 @@ bool QuizSessionViewModel::isDayOver(const QuizSessionState &session) const
 Task<QuizSessionState> QuizSessionViewModel::build()
 {
     ++m_generation;
-    ref.onDispose([this] { ++m_generation; });
+    m_isOutOfDate = false;
+    ref.onDispose([this] {
+        ++m_generation;
+        m_isOutOfDate = true;
+    });
     m_plannedMerge = NotNeeded;
     m_lastActive = now();
     m_wordWrite.reset();
@@ -136,9 +140,10 @@ void QuizSessionViewModel::selectWordRating(int rating)
     next.ratings.insert(next.index, ReviewRating(rating));
     next.editableWordIndex = next.index;
     next.wordReviewSaveState = Study::Saving;
+    const Write write = m_wordWrite; // the session may be built anew by what follows
     setData(next);
     ref.notifier(quizDueCountProvider).countLocally(next.remainingCards() - 1);
-    track(m_wordWrite);
+    track(write);
     noteActivity();
 }
 
@@ -170,8 +175,9 @@ void QuizSessionViewModel::retryWordRating()
     if (hasNewDay(*session))
         return endWordRating(*session);
     session->wordReviewSaveState = Study::Saving;
+    const Write write = m_wordWrite;
     setData(*session);
-    track(m_wordWrite);
+    track(write);
 }
 
 void QuizSessionViewModel::confirmWordRating()

@@ -84,7 +84,8 @@ private:
     void showReport();
     void trackFailedWrites();
 
-    int m_generation = 0; // what an older build began changes nothing any more
+    int m_generation = 0;       // what an older build began changes nothing any more
+    bool m_isOutOfDate = false; // out of sight: it is built anew once it is seen
     MergeTime m_plannedMerge = NotNeeded;
     bool m_isMerging = false;
     QList<WordChange> m_newsWhileMerging; // of which the session being built may not know
