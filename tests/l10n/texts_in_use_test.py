@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
 """Reads every source file and checks the texts it asks for; checks that texts which quote a label quote it rightly."""
+import difflib
 import re
 import sys
 import unittest
@@ -71,7 +72,7 @@ NARROW_STRING = re.compile(r'(?<!u)(?<!QStringLiteral\()(?<!QLatin1String\()"(\w
 def unknown_keys(code):
     """Narrow literals become TextKeys anywhere; other names with a dot, such as those of anchors, are Qt's strings."""
     return [name[1] + name[2] for name in NARROW_STRING.finditer(code)
-            if name[1] in SECTIONS and name[1] + name[2] not in KOREAN]
+            if name[1] + name[2] not in KOREAN and difflib.get_close_matches(name[1], SECTIONS, 1, 0.85)]
 
 
 def call_faults(code):
@@ -134,6 +135,7 @@ class TextsInUse(unittest.TestCase):
         for code, unknown in {
             'TextKey title = "common.cancel";': [],
             'TextKey title = saved ? "common.cancle" : "common.done";': ["common.cancle"],
+            'TextKey title = "comon.cancel";': ["comon.cancel"],
             '{u"common.anchor"_s, "common.nothing"}': ["common.nothing"],
             'QStringLiteral("common.anchor") + "other.thing"': [],
         }.items():

@@ -126,14 +126,26 @@ static bool isScrolledAway(const QQuickItem &item)
     return false;
 }
 
+// `top` keeps clicks from all that lies below it.
+static bool isCovered(const QQuickItem &item, const Overlay *top)
+{
+    for (const QQuickItem *around = &item; top && around; around = around->parentItem()) {
+        if (const auto *overlay = around->property("overlay").value<Overlay *>())
+            return overlay != top && overlay->kind() != Overlay::Notice;
+    }
+    return top;
+}
+
 const char *MainWindow::obstacleTo(const QQuickItem *item) const
 {
     if (!item)
-        return "is missing";
+        return "is missing, or not visible";
     if (!item->isEnabled())
         return "is disabled";
     if (!QRect({}, m_view->size()).contains(middleOf(*item)))
         return "lies outside of the window";
+    if (isCovered(*item, m_tamiro->container().read(overlaysProvider)->top()))
+        return "lies below a dialog, a sheet or a menu";
     return isScrolledAway(*item) ? "is scrolled away" : nullptr;
 }
 
