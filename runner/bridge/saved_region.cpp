@@ -56,8 +56,9 @@ void storeRegion(const QString &folder, const SavedRegion &region)
          << std::quoted(region.monitor.name.toLatin1().toStdString());
 
     QDir().mkpath(folder);
-    QSaveFile file(fileIn(folder));
-    if (file.open(QIODevice::WriteOnly) && file.write(QByteArray::fromStdString(text.str())) >= 0)
+    const QByteArray content = QByteArray::fromStdString(text.str());
+    QSaveFile file(fileIn(folder)); // unbuffered: `commit` takes no notice of a disk that is full
+    if (file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(content) == content.size())
         file.commit();
 }
 
