@@ -236,9 +236,11 @@ private:
         std::unique_lock lock(m_mutex);
         m_wake.wait(lock, [this] { return m_isClosed || m_forgets || m_job; });
         job = std::exchange(m_job, std::nullopt);
-        if (std::exchange(m_forgets, false))
+        const bool goesOn = !m_isClosed, forgets = std::exchange(m_forgets, false);
+        lock.unlock(); // closing a capture takes time, and the window's thread hands jobs over meanwhile
+        if (forgets)
             m_screen.forget();
-        return !m_isClosed;
+        return goesOn;
     }
 
     const BridgeSystem m_system;
