@@ -18,6 +18,7 @@ void News::setMessage(const QString &message)
     if (message == m_message)
         return;
     m_message = message;
+    m_before = std::exchange(m_since, Clock::now());
     if (message.isEmpty())
         m_told.clear();
     Q_EMIT messageChanged();
@@ -63,11 +64,12 @@ bool News::isCovered()
     return false;
 }
 
+// One that has shown it all the while that this one showed something else has told of another event.
 bool News::isToldByAnother() const
 {
     return !m_subject.isEmpty() && std::ranges::any_of(allNews, [this](const News *other) {
         return other != this && other->m_subject == m_subject && other->m_message == m_message &&
-               other->m_told == m_message;
+               other->m_told == m_message && other->m_since > m_before;
     });
 }
 

@@ -3,6 +3,8 @@
 #include <QQuickItem>
 #include <QTimer>
 
+#include <chrono>
+
 // Tells who uses a screen reader what has just changed: its message, when there is one and whenever it is another one.
 // One that goes and comes back is news again. What is hidden or covered meanwhile waits. What the reader has read by
 // itself, because the keyboard came to the item around this one, isn't said twice. Nor is what several windows show at
@@ -36,6 +38,8 @@ private:
     QString m_message;
     QString m_told;
     QString m_subject;
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point m_since, m_before; // from when on it shows its message, and showed the one before
     QMetaObject::Connection m_keyboard;
 };
 

@@ -773,6 +773,25 @@ private Q_SLOTS:
         QVERIFY(speaks("three"));
     }
 
+    void whatTwoPlacesShowIsSpokenOnceEachTime()
+    {
+        Scene scene("News { objectName: 'here'; subject: 'game' } News { objectName: 'there'; subject: 'game' }");
+        const ScreenReader reader(scene);
+        const auto show = [&](const QList<const char *> &places, const char *text) {
+            for (const char *place : places)
+                scene.set(place, "message", QString::fromLatin1(text));
+        };
+        show({"here", "there"}, "2 words");
+        QVERIFY(reader.hears(QStringLiteral("2 words")));
+        show({"here"}, "");
+        show({"here"}, "2 words"); // of another line, which is read for this place alone
+        QVERIFY(reader.hears(QStringLiteral("2 words")));
+        show({"here", "there"}, "");
+        show({"here", "there"}, "Saved");
+        QVERIFY(reader.hears(QStringLiteral("Saved")));
+        QCOMPARE(reader.spoken(), QStringList());
+    }
+
     void theKeyboardGoesThroughTheFieldsBeforeWhatStandsInThem()
     {
         Scene scene("Column { component Password: FormTextField { width: 300; obscure: true; revealToggle: true }\n"
