@@ -146,7 +146,8 @@ Task<> AiReadings::take(Request request, QString text)
     const bool becomesText = reading.isText && !isEmpty && !isShown;
     if (becomesText) {
         const OcrObservation shown = run->latest.value(read.regionId);
-        const bool isSame = m_session->showSameLine(read.regionId, read.frameKey, shown.frameKey);
+        const bool isSame =
+            run->shows(read.regionId, text) || m_session->showSameLine(read.regionId, read.frameKey, shown.frameKey);
         read.isNew = isSame ? shown.isNew : !m_session->history->hasShown(read.regionId, text);
         records << read.toRecord();
     }

@@ -9,6 +9,8 @@ public:
     // Ends early, without a failure, once `wanted` is cancelled.
     ProfilePass(std::shared_ptr<ProfileSession> session, std::shared_ptr<AiReadings> ai, CancelToken wanted);
     Task<> take();
+    // As the machine's own recognition reads it.
+    Task<std::optional<QString>> textOf(RegionCapture capture);
 
 private:
     bool isWanted() const { return !m_wanted.isCancelled() && m_session->goesOn(); }
@@ -16,7 +18,6 @@ private:
     Task<> lookAt(CaptureRegion region, RegionCapture capture);
 
     Task<> readHere(CaptureRegion region, RegionCapture capture, bool isAssisted);
-    Task<std::optional<QString>> textOf(RegionCapture capture);
 
     bool hasComeToRest(const QString &regionId, const QString &frame) const;
     void tellWhyNot() const; // a model doesn't read a region that is meant for it

@@ -1,3 +1,4 @@
+#include "app/native/game_ocr/profiles/profile_pass.h"
 #include "app/native/game_ocr/profiles/profile_runs.h"
 #include "app/native/game_ocr/profiles/run_records.h"
 #include "platform/async/background.h"
@@ -81,6 +82,12 @@ Task<> ProfileRuns::captureForAi(CaptureRegion region, bool forOverlay, CancelTo
         throw GameProfileFailure(u"captureFailed"_s);
     if (capture.readable().isEmpty())
         throw GameProfileFailure(u"imageMissing"_s);
+    if (run->mode == ProfileRun::Live && region.aiMode != GameRegionAiMode::aiFirst) {
+        // Beside a moving mark no picture comes twice: this tells whether the line is still there at the answer.
+        co_await ended(std::make_shared<ProfilePass>(m_session, m_ai, wanted)->textOf(capture));
+        if (!isWanted())
+            co_return;
+    }
     run->lastFrames.insert(region.id, capture.key);
     OcrObservation observation = run->latest.value(region.id);
     if (observation.frameKey != capture.key || !m_session->history->find(observation.id)) {

@@ -191,25 +191,29 @@ private Q_SLOTS:
     void whatIsKnownOfALineStaysWhileAMarkBlinks_data()
     {
         QTest::addColumn<bool>("byItself");
+        QTest::addColumn<QString>("asked"); // about this picture
         QTest::addColumn<QString>("answer");
-        QTest::newRow("read the same") << false << u"朝"_s;
-        QTest::newRow("read better") << false << u"潮"_s;
-        QTest::newRow("read better by itself") << true << u"潮"_s;
+        QTest::newRow("read the same") << false << u"朝"_s << u"朝"_s;
+        QTest::newRow("read better") << false << u"朝"_s << u"潮"_s;
+        QTest::newRow("the mark moves") << false << u"朝▽"_s << u"潮"_s;
+        QTest::newRow("read better by itself") << true << u"朝"_s << u"潮"_s;
     }
     void whatIsKnownOfALineStaysWhileAMarkBlinks()
     {
         QFETCH(const bool, byItself);
+        QFETCH(const QString, asked);
         QFETCH(const QString, answer);
         AiRoom room;
         room.save({GameRoom::region(u"a"_s, 0, 1, byItself ? Mode::assistNew : Mode::localOnly)});
         room.show({u"朝"_s});
         room.start();
-        const Reply asked = byItself ? Task<>::ready() : room.profiles().readRegionWithAi(u"a"_s);
+        room.show({asked});
+        const Reply reading = byItself ? Task<>::ready() : room.profiles().readRegionWithAi(u"a"_s);
         QTRY_COMPARE(room.questions.size(), 1);
         room.show({u"朝▼"_s});
         room.pass();
         room.questions[0].answer.complete(answer);
-        waitFor(asked.task());
+        waitFor(reading.task());
         QTRY_COMPARE(room.state().latest.value(0).aiText, answer);
         const auto known = room.state().latest;
         QVERIFY(!known.first().wasSeenBefore);
@@ -224,6 +228,38 @@ private Q_SLOTS:
         room.show({u"昼"_s});
         room.pass();
         QCOMPARE(room.state().latest.first().text, u"昼"_s);
+    }
+
+    void aLineThatIsReadOnceMoreWasNotReadBefore_data()
+    {
+        QTest::addColumn<bool>("byAiOnly");
+        QTest::newRow("after the run") << false;
+        QTest::newRow("while a model reads") << true;
+    }
+    void aLineThatIsReadOnceMoreWasNotReadBefore()
+    {
+        QFETCH(const bool, byAiOnly);
+        AiRoom room;
+        room.save({GameRoom::region(u"a"_s, 0, 1)});
+        room.show({u"朝"_s});
+        if (byAiOnly) {
+            waitFor(room.profiles().start(true));
+            room.pass(500);
+            QTRY_COMPARE(room.questions.size(), 1);
+            room.questions.takeFirst().answer.complete(u"朝"_s);
+            QTRY_VERIFY(!room.state().aiBusy);
+        } else {
+            room.start();
+            waitFor(room.profiles().stop());
+        }
+        room.show({u"朝▼"_s});
+        const Reply reading =
+            byAiOnly ? room.profiles().readImmediatelyWithAi() : room.profiles().readRegionWithAi(u"a"_s);
+        QTRY_COMPARE(room.questions.size(), 1);
+        room.questions[0].answer.complete(u"朝"_s);
+        waitFor(reading.task());
+        QCOMPARE(room.state().latest.value(0).text, u"朝"_s);
+        QVERIFY(!room.state().latest.first().wasSeenBefore);
     }
 
     void asksAgainWhenTheNetworkWasAway()
