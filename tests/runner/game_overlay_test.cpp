@@ -169,14 +169,14 @@ private Q_SLOTS:
         chooseRegion();
         open();
         QVERIFY(click(u"game-overlay-scan-toggle"_s));
-        QTRY_VERIFY(findText(textOf("gameOcr.running")));
+        QTRY_VERIFY(findText(textOf("gameOcr.stop"))); // what it says of itself may be gone with the first look
         const QList<Monitor> before = std::exchange(m_screen.shownMonitors, {});
         Q_EMIT m_screen.displaysChanged();
         QTRY_VERIFY(findText(textOf("gameOcr.regionAway")));
         takePictures(u"region_away"_s);
         m_screen.shownMonitors = before;
         Q_EMIT m_screen.displaysChanged();
-        QTRY_VERIFY(findText(textOf("gameOcr.running")));
+        QTRY_VERIFY(!findText(textOf("gameOcr.regionAway")));
     }
 
     void wordsOfAGameBecomeTheLearners()

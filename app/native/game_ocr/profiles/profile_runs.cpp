@@ -70,15 +70,17 @@ Task<QString> ProfileRuns::targetNow(GameProfileTarget target) const
     co_return findTarget(co_await m_session->bridge->targets(), target).id;
 }
 
-// A game that is minimised, resized or behind others for a while is read again afterwards.
+// A game that is minimised, resized or behind others for a while is read again afterwards, and so is a monitor that was
+// away, however long: machines sleep.
 bool ProfileRuns::mayPass(const QString &code)
 {
     static const QStringList ofWindow{u"ocr_timeout"_s, u"profile_capture_unavailable"_s};
     static const QStringList ofTarget{u"profile_target_missing"_s, u"targetMissing"_s, u"targetAmbiguous"_s};
     static constexpr int mostMisses = 12; // some games open another window when they change to full screen
     ProfileRun &run = *m_session->run;
-    return run.isLive() &&
-           (isOfTheMoment(code) || ofWindow.contains(code) || (ofTarget.contains(code) && ++run.misses < mostMisses));
+    if (ofTarget.contains(code))
+        return run.isLive() && (++run.misses < mostMisses || run.profile.target.kind == u"display");
+    return run.isLive() && (isOfTheMoment(code) || ofWindow.contains(code));
 }
 
 Task<> ProfileRuns::look(CancelToken wanted)

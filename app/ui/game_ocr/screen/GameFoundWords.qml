@@ -12,6 +12,7 @@ Item {
     property var order
     property bool beginsWithRegion: false // of the screen, which is what is read
     property bool hasRegion: false
+    property bool isRegionAway: false // as the screen says above
     property bool canChooseRegion: false
     readonly property bool isUnused: beginsWithRegion && !isLoading && !snapshot.sourceText && snapshot.total === 0
     readonly property bool isLoading: snapshot.phase === "loading"
@@ -42,9 +43,9 @@ Item {
             TamiroParagraph {
                 objectName: "game-ocr-first-step"
                 width: parent.width
-                visible: words.isUnused
+                visible: words.isUnused && !words.isRegionAway
                 text: L10n.t(words.hasRegion ? "gameOcr.regionReady" : "gameOcr.regionMissing")
-                News { message: words.isUnused ? parent.text : "" }
+                News { message: words.isUnused && !words.isRegionAway ? parent.text : "" }
             }
             TamiroButton {
                 objectName: "game-ocr-first-region"

@@ -238,6 +238,7 @@ FocusScope {
             order: order.state
             beginsWithRegion: !screen.profile && !screen.can.live && !source.lacksJapanese
             hasRegion: screen.recognition.hasRegion
+            isRegionAway: screen.recognition.obstacle === "region_display_changed"
             canChooseRegion: !screen.can.locked
             onRegionWished: screen.chooseRegion()
             onActed: action => vocabulary.notifier.act(action)

@@ -221,6 +221,29 @@ private Q_SLOTS:
         QCOMPARE(room.records().last(), u"runEnded"_s);
     }
 
+    void waitsForItsMonitor()
+    {
+        GameRoom room;
+        room.open();
+        CaptureTarget monitor = targetOf(room.bridge->screen.shownMonitors.first());
+        QList<CaptureTarget> &targets = room.bridge->screen.allTargets = {monitor};
+        room.save({GameRoom::region(u"a"_s, 0, 1)}, u"Game"_s, {},
+                  {monitor.id, u"display"_s, monitor.appId, monitor.title, monitor.label});
+        room.show({u"おはよう"_s});
+        room.start();
+        targets.clear();
+        for (int i = 0; i < 15; ++i)
+            room.pass();
+        QCOMPARE(room.state().phase, GameProfilePhase::running);
+        monitor.id += u"0"_s;
+        targets = {monitor};
+        room.show({u"こんばんは"_s});
+        room.pass();
+        room.pass();
+        QCOMPARE(room.texts().first(), u"こんばんは"_s);
+        QCOMPARE(room.state().failure, QString());
+    }
+
     void takesADialogueWhenItIsWritten()
     {
         GameRoom room;
