@@ -39,8 +39,8 @@ auto inBackground(F work, QThreadPool &threads = backgroundThreads()) -> Task<st
     return task;
 }
 
-// The same for what only reads files, which may lie on a drive that sleeps, or in a cloud, and never answer. Such a
-// read keeps nobody waiting: it has a thread of its own, and the program's end leaves it behind.
+// The same for what reads files, or can be finished at the next start, in places that may never answer: a drive that
+// sleeps, a cloud. It keeps nobody waiting: it has a thread of its own, and the program's end leaves it behind.
 template <typename F>
 auto readInBackground(F read) -> Task<std::invoke_result_t<F>>
 {

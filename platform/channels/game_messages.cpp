@@ -83,6 +83,13 @@ bool hasItsTranslation(const QVariantMap &vocabulary)
 
 } // namespace
 
+bool keepsFromSeeing(const QString &code)
+{
+    static const QStringList obstacles{u"region_covered"_s, u"region_display_changed"_s, u"capture_failed"_s,
+                                       u"ocr_timeout"_s};
+    return obstacles.contains(code);
+}
+
 bool isGameVocabulary(const QVariantMap &message)
 {
     static const QList<Member> row{{u"id"_s, text(100, 1)},

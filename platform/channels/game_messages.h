@@ -6,6 +6,10 @@
 // What the main window tells the window above a game, and what the learner has done there. This alone says what such a
 // message is made of: the bridge between the two and whoever receives one ask here. Lengths count UTF-16 units.
 
+// Whether this code of a failed look at the game tells of what passes: a window of ours in front of it, a monitor that
+// is away, a locked screen. Reading that goes on by itself waits then.
+bool keepsFromSeeing(const QString &code);
+
 // Longer texts are neither looked up, translated nor sent.
 inline constexpr qsizetype longestGameText = 5000;
 

@@ -186,6 +186,8 @@ bool isBlack(const QImage &picture)
 void refuseHidden(const CaptureTarget &target)
 {
     const auto window = HWND(*target.window);
+    if (IsIconic(GetWindow(window, GW_OWNER))) // older toolkits minimise this one, and hide the game
+        throw ScreenFailure(ScreenFailure::Denied);
     const auto now = targetOf(window);
     if (!now || now->id != target.id)
         throw ScreenFailure(ScreenFailure::Gone);

@@ -7,13 +7,6 @@ static constexpr qsizetype mostLines = 1'000;
 
 Outcome errorOutcome(const QString &code) { return {.status = u"error"_s, .code = code}; }
 
-bool mayPass(const QString &code)
-{
-    static const QStringList passing{u"region_covered"_s, u"region_display_changed"_s, u"capture_failed"_s,
-                                     u"ocr_timeout"_s};
-    return passing.contains(code);
-}
-
 Outcome cancelledOutcome() { return {.status = u"cancelled"_s, .code = u"capture_cancelled"_s}; }
 
 Outcome outcomeOf(const QList<RecognizedLine> &lines, bool plain)

@@ -17,8 +17,6 @@ struct Outcome
 };
 
 Outcome errorOutcome(const QString &code);
-// Whether a look that ended so may be followed by a better one.
-bool mayPass(const QString &code);
 Outcome cancelledOutcome();
 
 // Without `plain` the lines stay as the recognizer wrote them.

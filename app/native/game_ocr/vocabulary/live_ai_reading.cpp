@@ -39,14 +39,6 @@ void LiveAiReading::readNow()
     m_rest.complete();
 }
 
-// For now: our window with the words found covers the game, or its monitor is away, or the screen is locked.
-static bool keepsFromSeeing(const QString &code)
-{
-    static const QStringList obstacles{u"region_covered"_s, u"region_display_changed"_s, u"capture_failed"_s,
-                                       u"ocr_timeout"_s};
-    return obstacles.contains(code);
-}
-
 Task<> LiveAiReading::run(CancelToken run)
 {
     while (!run.isCancelled()) {
