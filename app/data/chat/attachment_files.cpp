@@ -133,7 +133,7 @@ ChatAttachmentFiles::ChatAttachmentFiles(std::shared_ptr<Channels> channels, QSt
 {}
 
 // What is done with the old folder. The user's documents may lie on a drive that doesn't answer: that is waited for
-// once, and not for long. The next start tries again.
+// once, and not for long. The next start tries again. A drive that is only slow goes on being asked.
 template <typename F>
 Task<std::invoke_result_t<F>> ChatAttachmentFiles::amongDocuments(F step)
 {
@@ -142,8 +142,10 @@ Task<std::invoke_result_t<F>> ChatAttachmentFiles::amongDocuments(F step)
     const auto done = readInBackground(std::move(step));
     const auto inTime = withTimeLimit(done, 10s);
     co_await ended(inTime);
-    if (!done.isDone())
-        m_unanswered = ended(done);
+    if (!done.isDone()) {
+        m_unanswered = ended(readInBackground([folder = m_oldFolder] { return QFileInfo(folder).isDir(); }));
+        co_await ended(withTimeLimit(*m_unanswered, 1s));
+    }
     co_return inTime.result();
 }
 

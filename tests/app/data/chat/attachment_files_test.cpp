@@ -8,6 +8,10 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#ifdef Q_OS_LINUX
+#include <sys/stat.h>
+#endif
+
 class AttachmentFilesTest : public QObject
 {
     Q_OBJECT
@@ -165,6 +169,21 @@ private Q_SLOTS:
         QCOMPARE(everythingIn(oldRoot()),
                  (QStringList{u"YW5uYQ"_s, u"YW5uYQ/d29yZDox"_s, u"YW5uYQ/d29yZDox/my notes.txt"_s}));
     }
+
+#ifdef Q_OS_LINUX
+    void oneThatTakesLongKeepsNoOtherAway()
+    {
+        put(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s);
+        put(root() + u"/YW5uYQ"_s); // in the way: the old ones stay where they are
+        const QString slow = oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/slow"_s;
+        QCOMPARE(mkfifo(QFile::encodeName(slow).constData(), 0600), 0);
+        const auto all = files();
+        QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"slow"_s)), std::nullopt);
+        QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"one"_s)), "old");
+        waitFor(all->deleteUser(u"anna"_s));
+        QVERIFY(!QFileInfo::exists(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s));
+    }
+#endif
 
     void asksAgainForAFolder()
     {
