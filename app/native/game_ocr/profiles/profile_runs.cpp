@@ -70,16 +70,23 @@ Task<QString> ProfileRuns::targetNow(GameProfileTarget target) const
     co_return findTarget(co_await m_session->bridge->targets(), target).id;
 }
 
+static bool isMonitor(const ProfileRun &run) { return run.profile.target.kind == u"display"; }
+
+static bool hasLostTarget(const QString &code)
+{
+    static const QStringList lost{u"profile_target_missing"_s, u"targetMissing"_s, u"targetAmbiguous"_s};
+    return lost.contains(code);
+}
+
 // A game that is minimised, resized or behind others for a while is read again afterwards, and so is a monitor that was
 // away, however long: machines sleep.
 bool ProfileRuns::mayPass(const QString &code)
 {
     static const QStringList ofWindow{u"ocr_timeout"_s, u"profile_capture_unavailable"_s};
-    static const QStringList ofTarget{u"profile_target_missing"_s, u"targetMissing"_s, u"targetAmbiguous"_s};
     static constexpr int mostMisses = 12; // some games open another window when they change to full screen
     ProfileRun &run = *m_session->run;
-    if (ofTarget.contains(code))
-        return run.isLive() && (++run.misses < mostMisses || run.profile.target.kind == u"display");
+    if (hasLostTarget(code))
+        return run.isLive() && (++run.misses < mostMisses || isMonitor(run));
     return run.isLive() && (isOfTheMoment(code) || ofWindow.contains(code));
 }
 
@@ -102,7 +109,8 @@ Task<> ProfileRuns::pass(CancelToken wanted)
         m_session->run->firstLooks.clear(); // there is no hurry
     if (isOfTheMoment(code))                // the next pass finds out
         co_return;
-    m_session->obstacle = code;
+    const bool isMonitorAway = hasLostTarget(code) && isMonitor(*m_session->run);
+    m_session->obstacle = isMonitorAway ? u"region_display_changed"_s : code;
     if (code.isEmpty())
         m_session->run->misses = 0;
 }

@@ -235,6 +235,7 @@ private Q_SLOTS:
         for (int i = 0; i < 15; ++i)
             room.pass();
         QCOMPARE(room.state().phase, GameProfilePhase::running);
+        QCOMPARE(room.state().failure, u"region_display_changed"_s);
         monitor.id += u"0"_s;
         targets = {monitor};
         room.show({u"こんばんは"_s});
