@@ -16,8 +16,8 @@ TamiroDialog {
     cancelKey: "crop-cancel"
     acceptKey: "crop-accept"
     acceptEnabled: picture.status === RoundedImage.Ready
-    onAccepted: Overlays.close(Qt.rect(-picture.x / picture.width, -picture.y / picture.height,
-                                       frame.width / picture.width, frame.height / picture.height))
+    onAccepted: Overlays.close(Qt.rect(-picture.x / frame.shownWidth, -picture.y / frame.shownHeight,
+                                       frame.width / frame.shownWidth, frame.height / frame.shownHeight))
     Component.onCompleted: reading.then(dialog, image => picture.image = image, () => Overlays.close(Qt.rect(0, 0, 0, 0)))
 
     Item {
@@ -26,17 +26,21 @@ TamiroDialog {
 
         readonly property bool visualFocus: activeFocus
         property real zoom: 1
+        readonly property real maximumZoom: 4
+        // Of the whole picture.
+        readonly property real shownWidth: picture.width * zoom
+        readonly property real shownHeight: picture.height * zoom
         // The point of the picture in the middle of the frame, in parts of its size.
         property point middle: Qt.point(0.5, 0.5)
 
         function show(x, y, nextZoom) {
-            const halfWidth = width / (picture.width / zoom * nextZoom) / 2;
-            const halfHeight = height / (picture.height / zoom * nextZoom) / 2;
+            const halfWidth = width / (picture.width * nextZoom) / 2;
+            const halfHeight = height / (picture.height * nextZoom) / 2;
             zoom = nextZoom;
             middle = Qt.point(Math.max(halfWidth, Math.min(1 - halfWidth, x)), Math.max(halfHeight, Math.min(1 - halfHeight, y)));
         }
-        function move(dx, dy) { show(middle.x - dx / picture.width, middle.y - dy / picture.height, zoom) }
-        function zoomTo(value) { show(middle.x, middle.y, Math.max(1, Math.min(4, value))) }
+        function move(dx, dy) { show(middle.x - dx / shownWidth, middle.y - dy / shownHeight, zoom) }
+        function zoomTo(value) { show(middle.x, middle.y, Math.max(1, Math.min(maximumZoom, value))) }
 
         width: parent.width
         height: width
@@ -63,11 +67,14 @@ TamiroDialog {
             id: picture
             readonly property real fit: frame.width / Math.max(1, Math.min(pictureSize.width, pictureSize.height))
 
-            width: pictureSize.width * fit * frame.zoom
-            height: pictureSize.height * fit * frame.zoom
-            x: frame.width / 2 - frame.middle.x * width
-            y: frame.height / 2 - frame.middle.y * height
-            textureSize: pictureSize // drawn once for all sizes
+            // Another size would have it painted anew at each step; it is painted once, sharp enough for the largest.
+            width: pictureSize.width * fit
+            height: pictureSize.height * fit
+            transformOrigin: Item.TopLeft
+            scale: frame.zoom
+            x: frame.width / 2 - frame.middle.x * frame.shownWidth
+            y: frame.height / 2 - frame.middle.y * frame.shownHeight
+            textureSize: Qt.size(width * frame.maximumZoom, height * frame.maximumZoom)
             mipmap: true
         }
         // Pictures of users are shown round: what lies outside is dimmed.
@@ -103,7 +110,7 @@ TamiroDialog {
         anchors { top: frame.bottom; topMargin: 12; left: frame.left; right: frame.right }
         implicitHeight: 32
         from: 1
-        to: 4
+        to: frame.maximumZoom
         stepSize: 0.1
         value: frame.zoom
         enabled: dialog.acceptEnabled
