@@ -114,6 +114,18 @@ private Q_SLOTS:
         QTRY_VERIFY(!native().isRunning() && !native().busy);
     }
 
+    void whoHasStartedIsNotAskedToStart()
+    {
+        QVERIFY(window->findText(textOf("gameOcr.ready")));
+        bridge.screen.ours = bridge.screen.shownMonitors.first().area;
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QTRY_VERIFY(window->findText(textOf("gameOcr.regionCovered")));
+        QVERIFY(!window->findText(textOf("gameOcr.ready")));
+        QVERIFY(window->click(u"game-ocr-scan-toggle"_s));
+        QTRY_VERIFY(!native().isRunning() && !native().busy);
+        bridge.screen.ours = {};
+    }
+
     void wordsAppearAndOneIsKept()
     {
         bridge.script.show(u"学校で日本語を勉強する"_s);

@@ -173,6 +173,7 @@ private Q_SLOTS:
         const QList<Monitor> before = std::exchange(m_screen.shownMonitors, {});
         Q_EMIT m_screen.displaysChanged();
         QTRY_VERIFY(findText(textOf("gameOcr.regionAway")));
+        QVERIFY(!findText(textOf("gameOcr.ready"))); // which asks to start what has started
         takePictures(u"region_away"_s);
         m_screen.shownMonitors = before;
         Q_EMIT m_screen.displaysChanged();

@@ -48,6 +48,7 @@ Rectangle {
         focus: true
         sideMargin: 16
         snapshot: screen.snapshot
+        isReading: reading.state.running
         showHeading: true
         onActed: action => words.notifier.act(action)
         onReloadBooks: screen.act("reloadBooks")

@@ -14,6 +14,7 @@ Item {
     property bool hasRegion: false
     property bool isRegionAway: false // as the screen says above
     property bool canChooseRegion: false
+    property bool isReading: false
     readonly property bool isUnused: beginsWithRegion && !isLoading && !snapshot.sourceText && snapshot.total === 0
     readonly property bool isLoading: snapshot.phase === "loading"
 
@@ -35,6 +36,7 @@ Item {
             objectName: "game-ocr-vocabulary-scroll"
             anchors { top: heading.bottom; topMargin: 8; bottom: parent.bottom; left: parent.left; right: parent.right; leftMargin: -sideMargin; rightMargin: -sideMargin }
             snapshot: words.snapshot
+            isReading: words.isReading
             directActions: true
             order: words.order
             onActed: action => words.acted(action)

@@ -240,6 +240,7 @@ FocusScope {
             hasRegion: screen.recognition.hasRegion
             isRegionAway: screen.recognition.obstacle === "region_display_changed"
             canChooseRegion: !screen.can.locked
+            isReading: screen.can.live
             onRegionWished: screen.chooseRegion()
             onActed: action => vocabulary.notifier.act(action)
             onReloadBooks: vocabulary.notifier.loadBooks()

@@ -14,6 +14,7 @@ FocusScope {
 
     property var snapshot // a GameVocabularySnapshot
     property var order // of a GameVocabularyOrder; the snapshot's own without it
+    property bool isReading: false // nobody is asked to start it then
     property bool showHeading: false
     property bool directActions: false // a button for each way to add; else one that asks
     property alias sideMargin: list.sideMargin
@@ -125,8 +126,9 @@ FocusScope {
         TamiroParagraph {
             objectName: "game-ocr-no-words"
             width: parent.width
-            visible: !foundWords.isLoading && foundWords.wordCount === 0
-            text: L10n.t(GameOcrMessages.gameOcrMessage(foundWords.snapshot?.code ?? "ready"))
+            readonly property string code: foundWords.snapshot?.code ?? "ready"
+            visible: !foundWords.isLoading && foundWords.wordCount === 0 && !(code === "ready" && foundWords.isReading)
+            text: L10n.t(GameOcrMessages.gameOcrMessage(code))
             color: Theme.mutedText
         }
     }
