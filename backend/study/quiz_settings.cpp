@@ -14,7 +14,7 @@ static const Json defaults{{"cardDirection", "JA_TO_KO"},  {"cardMixMode", "rand
                            {"exampleQuizRatio", 0},        {"followUpHours", 0},          {"jlptFilter", nullptr},
                            {"leechThreshold", 8},          {"maxReviewsPerDay", 100},     {"newCardOrder", "random"},
                            {"newCardRatio", 20},           {"newMixMode", "auto"},        {"newPerDay", 10},
-                           {"notificationEnabled", false}, {"notificationHour", 21},      {"notificationMinute", 0},
+                           {"notificationEnabled", false}, {"notificationHour", 4},       {"notificationMinute", 0},
                            {"priorityFilter", nullptr},    {"sessionSize", 20},           {"timeLimitSeconds", 0},
                            {"wordbookIds", Json::array()}, {"writingQuizEnabled", false}, {"writingQuizRatio", 0}};
 

@@ -22,13 +22,17 @@ private Q_SLOTS:
         QCOMPARE(m_words.size(), size_t(30));
     }
 
-    void theStudyDayBeginsAtTheNotificationTimeInKorea()
+    void theStudyDayBeginsInKoreaAtFourOrWhenTheLearnerWants()
     {
-        set({{"notificationHour", 4}, {"notificationMinute", 0}});
-        m_server->setClock("2026-03-01T18:59:59Z");
-        QCOMPARE(deck()["studyDate"], Json("2026-03-01"));
-        m_server->setClock("2026-03-01T19:00:00Z");
-        QCOMPARE(deck()["studyDate"], Json("2026-03-02"));
+        const auto dayAt = [&](const char *time) {
+            m_server->setClock(time);
+            return deck()["studyDate"];
+        };
+        QCOMPARE(dayAt("2026-03-01T18:59:59Z"), Json("2026-03-01"));
+        QCOMPARE(dayAt("2026-03-01T19:00:00Z"), Json("2026-03-02"));
+        set({{"notificationHour", 21}, {"notificationMinute", 30}});
+        QCOMPARE(dayAt("2026-03-01T12:29:59Z"), Json("2026-02-28"));
+        QCOMPARE(dayAt("2026-03-01T12:30:00Z"), Json("2026-03-01"));
     }
 
     void aDeckKeepsItsOrderAndWantsMoreUntilTheDayIsFull()

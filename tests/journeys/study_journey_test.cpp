@@ -143,7 +143,7 @@ private Q_SLOTS:
     void theNextDayComesByItself()
     {
         QFETCH(int, sessionSize);
-        study({{"sessionSize", sessionSize}, {"exampleQuizRatio", 0}});
+        study({{"sessionSize", sessionSize}, {"exampleQuizRatio", 0}, {"notificationHour", 21}});
         window->press(Qt::Key_3);
         window->press(Qt::Key_Space);
         QTRY_COMPARE(session().index, 1);

@@ -324,6 +324,8 @@ private Q_SLOTS:
         QVERIFY(!window->find(both)); // tests run in Korea
         const auto home = leaveFor("Asia/Kolkata");
         QVERIFY(goBack());
+        waitFor(nextTurn()); // what only the page used is forgotten
+        server->signedIn("learner@tamiro.test").patch("/v1/study/settings", {{"notificationHour", 21}});
         QVERIFY(window->click(u"settings-quiz-settings"_s));
         QTRY_VERIFY(window->find(both));
         QCOMPARE(window->find(both)->property("text").toString(), u"17:30 here · 21:00 in Korea"_s);

@@ -177,7 +177,7 @@ private Q_SLOTS:
         server->setClock("2026-03-10T12:30:00Z");
         learner = server->signedIn("learner@tamiro.test");
         QCOMPARE(learner.post("/v1/study/reset").status, 204);
-        set({{"sessionSize", 6}, {"exampleQuizRatio", 0}});
+        set({{"sessionSize", 6}, {"exampleQuizRatio", 0}, {"notificationHour", 21}});
         folder = std::make_unique<QTemporaryDir>();
     }
     void cleanup() { program.reset(); }
