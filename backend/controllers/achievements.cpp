@@ -53,10 +53,9 @@ static std::string firstFinishedDeck(Call &call)
         "select (select max(rated_at) from ratings where user_id = ?1 and study_day = day.study_day) as "
         "finished_at from "
         "(select distinct study_day from ratings where user_id = ?1) day where not exists (select 1 from "
-        "decks, "
-        "json_each(word_ids) where user_id = ?1 and study_day = day.study_day and value in (select id from "
-        "words) and "
-        "value not in (select word_id from ratings where user_id = ?1 and study_day = day.study_day)) "
+        "decks, json_each(word_ids) join words on words.id = value where decks.user_id = ?1 and study_day = "
+        "day.study_day and dictionary_entry_id not in (select entry_id from ratings where user_id = ?1 and study_day = "
+        "day.study_day)) "
         "order by day.study_day limit 1",
         call.userId);
     return deck ? deck->text("finished_at") : std::string();

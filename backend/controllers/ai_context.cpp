@@ -32,9 +32,9 @@ static Reply listMistakes(Call &call)
     const long long limit = std::clamp(call.queryInteger("limit", 20), 1LL, 100LL);
     const long long offset = call.queryInteger("offset", 0);
     Json mistakes = Json::array(), next = nullptr;
-    for (const Row &row : call.db.rows("select word_id, sum(quality <= 2) as incorrect, count(*) as total from ratings "
-                                       "where user_id = ? group by word_id having incorrect > 0 "
-                                       "order by incorrect desc, word_id limit ? offset ?",
+    for (const Row &row : call.db.rows("select word_id, max(place), sum(quality <= 2) as incorrect, count(*) as total "
+                                       "from ratings where user_id = ? group by entry_id having incorrect > 0 "
+                                       "order by incorrect desc, entry_id limit ? offset ?",
                                        call.userId, limit + 1, offset)) {
         if (static_cast<long long>(mistakes.size()) == limit) {
             next = offset + limit;

@@ -5,7 +5,6 @@
 #include "backend/study/ratings.h"
 #include "backend/study/study_day.h"
 #include "backend/study/study_words.h"
-#include "backend/words/learned.h"
 #include "backend/words/words.h"
 
 #include <limits>
@@ -20,18 +19,13 @@ create table if not exists decks (
 );
 )"};
 
-static Json card(Call &call, const std::string &wordId, const Json &word)
-{
-    const auto rating = latestRating(call.db, call.userId, wordId);
-    return {{"progress", rating ? progressJson(call.db, *rating) : blankProgress(call.userId, wordId, call.now())},
-            {"word", word}};
-}
+static Json card(Call &call, const Json &word) { return {{"progress", progressOf(call, word)}, {"word", word}}; }
 
 static Reply due(Call &call)
 {
     Json cards = Json::array();
     for (const std::string &id : dueWords(call, call.queryInteger("limit", 200)))
-        cards.push_back(card(call, id, ratedWord(call, id)));
+        cards.push_back(card(call, ratedWord(call, id)));
     return Json{{"cards", cards}};
 }
 
@@ -68,14 +62,14 @@ static Json deckJson(Call &call, const std::string &day)
     const Json deck = deckOf(call, day);
     Json cards = Json::array(), completed = Json::array();
     for (const Json &id : deck) {
-        const auto word = findWord(call, id);
+        const auto word = findLearnerWord(call, id);
         if (!word)
             continue;
-        cards.push_back(card(call, id, *word));
-        if (isMastered(call.db, call.userId, id) ||
-            call.db.first("select 1 from ratings where user_id = ? and word_id = ? and study_day = ?", call.userId,
-                          id.get<std::string>(), day))
-            completed.push_back(id);
+        cards.push_back(card(call, *word));
+        if (word->at("mastered") == true ||
+            call.db.first("select 1 from ratings where user_id = ? and entry_id = ? and study_day = ?", call.userId,
+                          word->at("dictionaryEntryId").get<std::string>(), day))
+            completed.push_back(word->at("id"));
     }
     const bool unfinished = cards.size() > completed.size();
     return {{"cards", cards},

@@ -1,6 +1,7 @@
 #include "backend/dictionary/dictionary.h"
 #include "backend/dictionary/japanese.h"
 #include "backend/server/routes.h"
+#include "backend/study/ratings.h"
 #include "backend/words/learned.h"
 #include "backend/words/words.h"
 
@@ -32,7 +33,7 @@ static Json page(Call &call, const Rows &words, long long totalCount)
 static Reply listWords(Call &call)
 {
     const std::string matching =
-        "from words left join learned_words on word_id = words.id and learned_words.user_id = ?1 "
+        "from words left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 "
         "where" +
         isLearnerWord + condition(call.query("scope").value_or("all"));
     const std::string sql = "select words.*, mastered_at, coalesce(leech, 0) as leech " + matching +
@@ -107,6 +108,7 @@ static Reply createWord(Call &call)
                 call.body.text("meaning"), call.body.optionalText("notes"), level,
                 part ? part : entry->optionalText("part"), entry->optionalText("category"),
                 Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
+    takePlacesInWordbooks(call, id);
     return wordOrRefuse(call, id);
 }
 
@@ -139,15 +141,18 @@ static Reply updateWord(Call &call)
 static Reply changeMastered(Call &call)
 {
     const std::string id = call.path("id");
-    wordOrRefuse(call, id);
-    setMastered(call.db, call.userId, id, call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
+    const std::string entryId = wordOrRefuse(call, id).at("dictionaryEntryId");
+    setMastered(call.db, call.userId, entryId, call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
     return wordOrRefuse(call, id);
 }
 
 static Reply deleteWord(Call &call)
 {
-    requireOwnWord(call, call.path("id"));
-    call.db.run("delete from words where id = ?", call.path("id"));
+    const std::string id = call.path("id");
+    requireOwnWord(call, id);
+    const std::string entryId = findWord(call, id)->at("dictionaryEntryId");
+    call.db.run("delete from words where id = ?", id);
+    forgetDeletedWord(call, id, entryId);
     return Reply::nothing();
 }
 

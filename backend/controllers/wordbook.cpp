@@ -64,9 +64,10 @@ static Reply listForWord(Call &call)
         throw notFound("the word");
     Json wordbooks = Json::array();
     for (const Row &wordbook : call.db.rows(selectWordbooks + "where wordbooks.id in (" + learnerWordbooks +
-                                                ") and wordbooks.id in (select wordbook_id from wordbook_words "
-                                                "where word_id = ?2)" +
-                                                newestFirst,
+                                                ") and wordbooks.id in (select wordbook_id from wordbook_words join "
+                                                "words on words.id = word_id where dictionary_entry_id = (select "
+                                                "dictionary_entry_id from words where id = ?2) and ?2 in (word_id," +
+                                                learnerWordId + "))" + newestFirst,
                                             call.userId, call.path("id")))
         wordbooks.push_back(wordbookJson(wordbook));
     return Json{{"wordbooks", wordbooks}};
@@ -166,11 +167,11 @@ static void touch(Call &call, const std::string &wordbookId)
 static Reply addOne(Call &call)
 {
     requireOwn(call, call.path("id"));
-    const std::string wordId = call.body.text("wordId");
-    if (!findWord(call, wordId))
+    const auto word = findLearnerWord(call, call.body.text("wordId"));
+    if (!word)
         throw notFound("the word");
     touch(call, call.path("id"));
-    return addWord(call, call.path("id"), wordId);
+    return addWord(call, call.path("id"), word->at("id"));
 }
 
 static Reply addMany(Call &call)
@@ -180,8 +181,8 @@ static Reply addMany(Call &call)
     const auto count = [&] { return call.db.count("select count(*) from wordbook_words where wordbook_id = ?", id); };
     const long long before = count();
     for (const std::string &wordId : call.body.texts("wordIds")) {
-        if (findWord(call, wordId))
-            addWord(call, id, wordId);
+        if (const auto word = findLearnerWord(call, wordId))
+            addWord(call, id, word->at("id"));
     }
     touch(call, id);
     return Json{{"added", count() - before}};
@@ -201,10 +202,12 @@ static Reply listWords(Call &call)
     const Row wordbook = findVisible(call, call.path("id"));
     Json words = Json::array();
     for (const Row &word :
-         call.db.rows("select words.*, mastered_at, coalesce(leech, 0) as leech from wordbook_words as member "
-                      "join words on words.id = member.word_id "
-                      "left join learned_words on learned_words.word_id = words.id and learned_words.user_id = ?1 "
-                      "where wordbook_id = ?2 order by added_at desc, member.word_id limit ?3 offset ?4",
+         call.db.rows("select words.*, mastered_at, coalesce(leech, 0) as leech from (select" + learnerWordId +
+                          "as id, added_at, word_id from wordbook_words join words on words.id = word_id "
+                          "where wordbook_id = ?2 order by added_at desc, word_id limit ?3 offset ?4) as member "
+                          "join words on words.id = member.id "
+                          "left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 "
+                          "order by added_at desc, word_id",
                       call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0)))
         words.push_back(wordJson(call, word));
     return Json{{"totalCount", wordbook.integer("word_count")}, {"words", words}};
@@ -224,6 +227,7 @@ static std::string ownCopy(Call &call, const std::string &wordId)
                 "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
                 "semantic_category, tags, ?3, ?3 from words where id = ?4",
                 id, call.userId, call.now(), wordId);
+    takePlacesInWordbooks(call, id);
     return id;
 }
 

@@ -1,5 +1,6 @@
 #include "backend/study/day_report.h"
 #include "backend/study/day_counts.h"
+#include "backend/study/ratings.h"
 #include "backend/study/study_day.h"
 #include "backend/words/words.h"
 
@@ -13,7 +14,7 @@ std::string quizSessionId(const std::string &userId, const std::string &day)
 
 Json ratedWord(Call &call, const std::string &wordId)
 {
-    if (auto word = findWord(call, wordId))
+    if (auto word = findRatedWord(call, wordId))
         return *word;
     return call.db
         .first("select word from ratings where user_id = ? and word_id = ? order by place desc limit 1", call.userId,

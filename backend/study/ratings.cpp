@@ -5,14 +5,15 @@
 #include "backend/words/learned.h"
 #include "backend/words/words.h"
 
-// A rating stays when its word is deleted, with the word as it was: a day once studied remains so.
-// `rating_writes` remembers what was answered, so that a request sent twice counts once.
+// A rating counts for all words with its dictionary entry. It stays when its word is deleted, with the word as it was:
+// a day once studied remains so. `rating_writes` remembers what was answered, so that a request sent twice counts once.
 static const Schema schema{R"(
 create table if not exists ratings (
     place integer primary key autoincrement,
     id text not null,
     user_id text not null references users(id) on delete cascade,
     word_id text not null,
+    entry_id text not null, -- or what is left of a deleted word: its id
     word text not null,
     study_day text not null,
     rated_at text not null,
@@ -28,7 +29,7 @@ create table if not exists ratings (
     next_review text generated always as (json_extract(review, '$.nextReview')) stored,
     unique (user_id, id)
 );
-create index if not exists ratings_of_word on ratings(user_id, word_id, rated_at, place);
+create index if not exists ratings_of_entry on ratings(user_id, entry_id, rated_at, place);
 create index if not exists ratings_of_day on ratings(user_id, study_day);
 create table if not exists rating_writes (
     user_id text not null references users(id) on delete cascade,
@@ -43,14 +44,15 @@ create table if not exists rating_writes (
 std::string latest(const std::string &column)
 {
     return "(select " + column +
-           " from ratings where user_id = ?1 and word_id = words.id order by rated_at desc, place desc limit 1)";
+           " from ratings where user_id = ?1 and entry_id = dictionary_entry_id "
+           "order by rated_at desc, place desc limit 1)";
 }
 
-std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &wordId)
+std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &entryId)
 {
     return db.first(
-        "select * from ratings where user_id = ? and word_id = ? order by rated_at desc, place desc limit 1", userId,
-        wordId);
+        "select * from ratings where user_id = ? and entry_id = ? order by rated_at desc, place desc limit 1", userId,
+        entryId);
 }
 
 // The review with its time in the form in which times are compared, or the end of the call.
@@ -86,14 +88,14 @@ struct WordRecord
 };
 
 // Goes through the ratings of a word in the order in which they were given.
-static WordRecord recordOf(Database &db, const std::string &userId, const std::string &wordId, long long place,
+static WordRecord recordOf(Database &db, const std::string &userId, const std::string &entryId, long long place,
                            int leechThreshold)
 {
     WordRecord record;
     int easyInARow = 0;
     for (const Row &rating : db.rows("select place, quality, lapses, has_mastered from ratings "
-                                     "where user_id = ? and word_id = ? order by rated_at, place",
-                                     userId, wordId)) {
+                                     "where user_id = ? and entry_id = ? order by rated_at, place",
+                                     userId, entryId)) {
         const long long quality = rating.integer("quality");
         easyInARow = quality == 4 ? easyInARow + 1 : 0;
         if (easyInARow >= 2)
@@ -112,28 +114,28 @@ static WordRecord recordOf(Database &db, const std::string &userId, const std::s
 static bool updateWord(Call &call, const Row &rating)
 {
     const long long place = rating.integer("place");
-    const std::string wordId = rating.text("word_id");
+    const std::string entryId = rating.text("entry_id");
     const WordRecord record =
-        recordOf(call.db, call.userId, wordId, place, quizSettings(call.db, call.userId).leechThreshold());
-    setLeech(call.db, call.userId, wordId, record.leech);
+        recordOf(call.db, call.userId, entryId, place, quizSettings(call.db, call.userId).leechThreshold());
+    setLeech(call.db, call.userId, entryId, record.leech);
     bool hasMastered = rating.flag("has_mastered");
-    if (record.masters && !hasMastered && !isMastered(call.db, call.userId, wordId)) {
-        setMastered(call.db, call.userId, wordId, rating.text("rated_at"));
+    if (record.masters && !hasMastered && !isMastered(call.db, call.userId, entryId)) {
+        setMastered(call.db, call.userId, entryId, rating.text("rated_at"));
         hasMastered = true;
     } else if (!record.masters && hasMastered) {
-        setMastered(call.db, call.userId, wordId, std::nullopt);
+        setMastered(call.db, call.userId, entryId, std::nullopt);
         hasMastered = false;
     }
     call.db.run("update ratings set has_mastered = ? where place = ?", hasMastered, place);
     return hasMastered;
 }
 
-static long long easyInARow(Database &db, const std::string &userId, const std::string &wordId)
+static long long easyInARow(Database &db, const std::string &userId, const std::string &entryId)
 {
     long long count = 0;
-    for (const Row &rating : db.rows("select quality from ratings where user_id = ? and word_id = ? "
+    for (const Row &rating : db.rows("select quality from ratings where user_id = ? and entry_id = ? "
                                      "order by rated_at desc, place desc",
-                                     userId, wordId)) {
+                                     userId, entryId)) {
         if (rating.integer("quality") != 4)
             break;
         ++count;
@@ -141,15 +143,15 @@ static long long easyInARow(Database &db, const std::string &userId, const std::
     return count;
 }
 
-Json progressJson(Database &db, const Row &rating)
+static Json progressAfter(Database &db, const Row &rating, const std::string &wordId)
 {
-    const std::string userId = rating.text("user_id"), wordId = rating.text("word_id");
+    const std::string userId = rating.text("user_id"), entryId = rating.text("entry_id");
     const Json review = rating.parsed("review");
     Json progress{
-        {"consecutiveEasyCount", easyInARow(db, userId, wordId)},
+        {"consecutiveEasyCount", easyInARow(db, userId, entryId)},
         {"id", wordId},
         {"lastReviewedAt", rating.text("rated_at")},
-        {"reviewCount", db.count("select count(*) from ratings where user_id = ? and word_id = ?", userId, wordId)},
+        {"reviewCount", db.count("select count(*) from ratings where user_id = ? and entry_id = ?", userId, entryId)},
         {"userId", userId},
         {"wordId", wordId}};
     for (const char *key : {"cardState", "difficulty", "easeFactor", "elapsedDays", "intervalDays", "lapses",
@@ -158,7 +160,8 @@ Json progressJson(Database &db, const Row &rating)
     return progress;
 }
 
-Json blankProgress(const std::string &userId, const std::string &wordId, const std::string &now)
+// Before the first.
+static Json blankProgress(const std::string &userId, const std::string &wordId, const std::string &now)
 {
     return {{"cardState", 0},
             {"consecutiveEasyCount", 0},
@@ -178,14 +181,43 @@ Json blankProgress(const std::string &userId, const std::string &wordId, const s
             {"wordId", wordId}};
 }
 
+Json progressOf(Call &call, const Json &word)
+{
+    const auto rating = latestRating(call.db, call.userId, word.at("dictionaryEntryId"));
+    return rating ? progressAfter(call.db, *rating, word.at("id"))
+                  : blankProgress(call.userId, word.at("id"), call.now());
+}
+
+std::optional<Json> findRatedWord(Call &call, const std::string &wordId)
+{
+    if (auto word = findLearnerWord(call, wordId))
+        return word;
+    const auto other = call.db.first("select id from words where dictionary_entry_id in (select entry_id from ratings "
+                                     "where user_id = ?1 and word_id = ?2) and" +
+                                         isLearnerWord,
+                                     call.userId, wordId);
+    return other ? findWord(call, other->text("id")) : std::nullopt;
+}
+
+void forgetDeletedWord(Call &call, const std::string &wordId, const std::string &entryId)
+{
+    if (call.db.first("select 1 from words where dictionary_entry_id = ?2 and" + isLearnerWord, call.userId, entryId) ||
+        call.db.first("select 1 from ratings where user_id = ? and entry_id = ? and word_id <> ?", call.userId, entryId,
+                      wordId))
+        return;
+    call.db.run("update ratings set entry_id = word_id where user_id = ? and entry_id = ?", call.userId, entryId);
+    forgetLearned(call.db, call.userId, entryId);
+}
+
 // What follows from a new or changed rating, and the answer to its request, which is kept for when it comes
 // again.
-static Json answerWrite(Call &call, const std::string &id, long long expectedRevision, const Json &request)
+static Json answerWrite(Call &call, const std::string &id, long long expectedRevision, const Json &request,
+                        const Json &word)
 {
     const Row rating = *call.db.first("select * from ratings where user_id = ? and id = ?", call.userId, id);
     const bool hasMastered = updateWord(call, rating);
     const Json answer{{"autoMastered", hasMastered},
-                      {"progress", progressJson(call.db, *latestRating(call.db, call.userId, rating.text("word_id")))},
+                      {"progress", progressOf(call, word)},
                       {"reviewId", id},
                       {"revision", rating.integer("revision")}};
     call.db.run("insert into rating_writes (user_id, rating_id, expected_revision, request, answer) values "
@@ -201,18 +233,19 @@ Json keepRating(Call &call, const Fields &review)
                                          "expected_revision = 0",
                                          call.userId, id))
         return write->parsed("answer");
-    const auto word = findWord(call, wordId);
+    const auto word = findRatedWord(call, wordId);
     if (!word)
         throw notFound("the word");
     const std::string day =
         review.has("studyDate") ? checkedDay(review.text("studyDate"), "studyDate") : currentStudyDay(call);
     const Json values = checked(review);
-    call.db.run("insert into ratings (id, user_id, word_id, word, study_day, rated_at, day_goal, is_first, review) "
-                "values (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                id, call.userId, wordId, word->dump(), day, momentOf(values, call.clock.now()),
-                quizSettings(call.db, call.userId).sessionSize(), !latestRating(call.db, call.userId, wordId),
+    const std::string entryId = word->at("dictionaryEntryId");
+    call.db.run("insert into ratings (id, user_id, word_id, entry_id, word, study_day, rated_at, day_goal, is_first, "
+                "review) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                id, call.userId, wordId, entryId, word->dump(), day, momentOf(values, call.clock.now()),
+                quizSettings(call.db, call.userId).sessionSize(), !latestRating(call.db, call.userId, entryId),
                 values.dump());
-    return answerWrite(call, id, 0, review.json());
+    return answerWrite(call, id, 0, review.json(), *word);
 }
 
 static Reply review(Call &call) { return keepRating(call, call.body); }
@@ -235,19 +268,23 @@ static Reply correct(Call &call)
         throw notFound("the rating");
     if (rating->integer("revision") != expected)
         throw Refusal(409, "STALE_REVISION", "the rating has changed");
-    if (changed.text("wordId") != rating->text("word_id"))
+    const auto word = findRatedWord(call, rating->text("word_id"));
+    if (!word)
+        throw notFound("the word");
+    const auto named = findRatedWord(call, changed.text("wordId"));
+    if (!named || named->at("id") != word->at("id"))
         throw Refusal(400, "INVALID_REQUEST", "the rating is of another word", Json{{"wordId", "is of another word"}});
     call.db.run("update ratings set review = ?, revision = revision + 1 where place = ?", checked(changed).dump(),
                 rating->integer("place"));
-    return answerWrite(call, id, expected, changed.json());
+    return answerWrite(call, id, expected, changed.json(), *word);
 }
 
 static Reply progress(Call &call)
 {
-    const auto rating = latestRating(call.db, call.userId, call.path("id"));
-    if (!rating)
+    const auto word = findLearnerWord(call, call.path("id"));
+    if (!word || !latestRating(call.db, call.userId, word->at("dictionaryEntryId")))
         throw notFound("progress of this word");
-    return progressJson(call.db, *rating);
+    return progressOf(call, *word);
 }
 
 static const Routes routes{{"POST", "/v1/study/review", review},

@@ -7,12 +7,16 @@
 // Keeps a rating as the program sends it and gives its answer.
 Json keepRating(Call &call, const Fields &review);
 
-Json progressJson(Database &db, const Row &rating); // after this rating
-// Before the first.
-Json blankProgress(const std::string &userId, const std::string &wordId, const std::string &now);
+Json progressOf(Call &call, const Json &word);
+
+// The word that a rating of this one counts for. When that has been deleted, another may have the same entry.
+std::optional<Json> findRatedWord(Call &call, const std::string &wordId);
+
+// Its study history goes with a deleted word, but for the days, unless another word has taught the learner the same.
+void forgetDeletedWord(Call &call, const std::string &wordId, const std::string &entryId);
 
 // What the latest rating of a word says, in a query over `words`; ?1 is the learner.
 //   "select " + latest("next_review") + " as due from words where …"
 std::string latest(const std::string &column);
 
-std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &wordId);
+std::optional<Row> latestRating(Database &db, const std::string &userId, const std::string &entryId);

@@ -18,12 +18,13 @@ static std::vector<std::string> fromPool(Call &call, const std::string &select, 
     const Json &level = settings.at("jlptFilter"), &wordbooks = settings.at("wordbookIds");
     const std::string isChosen =
         wordbooks.empty() ? isLearnerWord
-                          : " id in (select word_id from wordbook_words where wordbook_id in (select value from "
-                            "json_each(?2)) and wordbook_id in (" +
-                                learnerWordbooks + ")) ";
+                          : " id in (select min(" + learnerWordId +
+                                ") from words join wordbook_words on word_id = words.id where wordbook_id in (select "
+                                "value from json_each(?2)) and wordbook_id in (" +
+                                learnerWordbooks + ") group by dictionary_entry_id) ";
     const std::string sql = select + " from words where" + isChosen +
-                            "and (?3 is null or jlpt_level = ?3) and id not in (select word_id from learned_words "
-                            "where user_id = ?1 and mastered_at is not null) " +
+                            "and (?3 is null or jlpt_level = ?3) and dictionary_entry_id not in (select entry_id from "
+                            "learned_words where user_id = ?1 and mastered_at is not null) " +
                             rest;
     std::vector<std::string> ids;
     for (const Row &row : call.db.rows(sql, call.userId, wordbooks.dump(),
@@ -35,19 +36,20 @@ static std::vector<std::string> fromPool(Call &call, const std::string &select, 
 std::vector<std::string> neverRatedWords(Call &call, long long most)
 {
     const std::string order = quizSettings(call.db, call.userId).newCardOrder();
-    return fromPool(call, "select id",
-                    "and not exists (select 1 from ratings where user_id = ?1 and word_id = words.id) order by " +
-                        std::string(order == "recent"   ? "created_at desc, id"
-                                    : order == "oldest" ? "created_at, id"
-                                                        : "random()") +
-                        " limit ?4",
-                    most);
+    return fromPool(
+        call, "select id",
+        "and not exists (select 1 from ratings where user_id = ?1 and entry_id = dictionary_entry_id) order by " +
+            std::string(order == "recent"   ? "created_at desc, id"
+                        : order == "oldest" ? "created_at, id"
+                                            : "random()") +
+            " limit ?4",
+        most);
 }
 
 std::vector<std::string> dueWords(Call &call, long long most)
 {
     return fromPool(call, "select id, " + latest("next_review") + " as due",
-                    "and due <= ?4 and id not in (select word_id from ratings where user_id = ?1 and study_day = ?5) "
-                    "order by due, id limit ?6",
+                    "and due <= ?4 and dictionary_entry_id not in (select entry_id from ratings where user_id = ?1 and "
+                    "study_day = ?5) order by due, id limit ?6",
                     call.now(), currentStudyDay(call), most);
 }

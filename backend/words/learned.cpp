@@ -3,37 +3,37 @@
 static const Schema schema{R"(
 create table if not exists learned_words (
     user_id text not null references users(id) on delete cascade,
-    word_id text not null references words(id) on delete cascade,
+    entry_id text not null,
     mastered_at text,
     leech integer not null default 0,
-    primary key (user_id, word_id)
+    primary key (user_id, entry_id)
 );
 )"};
 
-bool isMastered(Database &db, const std::string &userId, const std::string &wordId)
+bool isMastered(Database &db, const std::string &userId, const std::string &entryId)
 {
     return db
-        .first("select 1 from learned_words where user_id = ? and word_id = ? and mastered_at is not null", userId,
-               wordId)
+        .first("select 1 from learned_words where user_id = ? and entry_id = ? and mastered_at is not null", userId,
+               entryId)
         .has_value();
 }
 
-void setMastered(Database &db, const std::string &userId, const std::string &wordId,
+void setMastered(Database &db, const std::string &userId, const std::string &entryId,
                  const std::optional<std::string> &at)
 {
-    db.run("insert into learned_words (user_id, word_id, mastered_at) values (?, ?, ?) "
+    db.run("insert into learned_words (user_id, entry_id, mastered_at) values (?, ?, ?) "
            "on conflict do update set mastered_at = excluded.mastered_at",
-           userId, wordId, at);
+           userId, entryId, at);
 }
 
-void setLeech(Database &db, const std::string &userId, const std::string &wordId, bool leech)
+void setLeech(Database &db, const std::string &userId, const std::string &entryId, bool leech)
 {
-    db.run("insert into learned_words (user_id, word_id, leech) values (?, ?, ?) "
+    db.run("insert into learned_words (user_id, entry_id, leech) values (?, ?, ?) "
            "on conflict do update set leech = excluded.leech",
-           userId, wordId, leech);
+           userId, entryId, leech);
 }
 
-void forgetLearned(Database &db, const std::string &userId)
+void forgetLearned(Database &db, const std::string &userId, const std::optional<std::string> &entryId)
 {
-    db.run("delete from learned_words where user_id = ?", userId);
+    db.run("delete from learned_words where user_id = ?1 and entry_id = coalesce(?2, entry_id)", userId, entryId);
 }

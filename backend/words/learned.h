@@ -1,12 +1,13 @@
 #pragma once
 #include "backend/server/database.h"
 
-// How far a learner has come with a word: the table `learned_words`. This does not stand with the word
-// itself, because a learner also studies the words of subscribed wordbooks, which belong to somebody else.
+// How far a learner has come with a word: the table `learned_words`. This stands with the word's dictionary entry, and
+// not with the word itself: a learner also studies the words of subscribed wordbooks, which belong to somebody else,
+// and goes on from there with an own one.
 //   select words.*, mastered_at, coalesce(leech, 0) as leech from words
-//   left join learned_words on word_id = words.id and learned_words.user_id = ? …
-bool isMastered(Database &db, const std::string &userId, const std::string &wordId);
-void setMastered(Database &db, const std::string &userId, const std::string &wordId,
+//   left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ? …
+bool isMastered(Database &db, const std::string &userId, const std::string &entryId);
+void setMastered(Database &db, const std::string &userId, const std::string &entryId,
                  const std::optional<std::string> &at); // none: the word is active again
-void setLeech(Database &db, const std::string &userId, const std::string &wordId, bool leech);
-void forgetLearned(Database &db, const std::string &userId);
+void setLeech(Database &db, const std::string &userId, const std::string &entryId, bool leech);
+void forgetLearned(Database &db, const std::string &userId, const std::optional<std::string> &entryId = {}); // or all

@@ -21,6 +21,7 @@ create table if not exists words (
     updated_at text not null,
     unique (user_id, term)
 );
+create index if not exists words_of_entry on words(dictionary_entry_id, user_id);
 create table if not exists wordbooks (
     id text primary key,
     user_id text not null references users(id) on delete cascade,
@@ -53,7 +54,7 @@ create table if not exists subscriptions (
 )"};
 
 const std::string selectWords = "select words.*, mastered_at, coalesce(leech, 0) as leech from words left join "
-                                "learned_words on word_id = words.id and learned_words.user_id = ?1 ";
+                                "learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 ";
 
 const std::string learnerWordbooks = R"(
     select id from wordbooks where user_id = ?1
@@ -68,8 +69,13 @@ const std::string isLearnerWord = R"( (words.user_id = ?1 or words.id in (
     where others.user_id <> ?1
       and exists (select 1 from wordbook_words where word_id = others.id and wordbook_id in ()" +
                                   learnerWordbooks + R"())
-      and not exists (select 1 from words as own where own.user_id = ?1 and own.term = others.term)
-    group by others.term)) )";
+      and not exists (select 1 from words as own where own.user_id = ?1
+                      and own.dictionary_entry_id = others.dictionary_entry_id)
+    group by others.dictionary_entry_id)) )";
+
+const std::string learnerWordId = R"( iif(words.user_id = ?1, words.id, coalesce(
+    (select own.id from words as own where own.user_id = ?1 and own.dictionary_entry_id = words.dictionary_entry_id
+     order by own.created_at, own.id limit 1), words.id)) )";
 
 Json wordJson(Call &call, const Row &word)
 {
@@ -101,6 +107,21 @@ std::optional<Json> findWord(Call &call, const std::string &wordId)
                                         learnerWordbooks + ")))",
                                     call.userId, wordId);
     return word ? std::optional(wordJson(call, *word)) : std::nullopt;
+}
+
+std::optional<Json> findLearnerWord(Call &call, const std::string &wordId)
+{
+    const auto word = call.db.first("select" + learnerWordId + "as id from words where id = ?2", call.userId, wordId);
+    return word ? findWord(call, word->text("id")) : std::nullopt;
+}
+
+void takePlacesInWordbooks(Call &call, const std::string &wordId)
+{
+    call.db.run("update or ignore wordbook_words set word_id = ?2 "
+                "where wordbook_id in (select id from wordbooks where user_id = ?1) and word_id in "
+                "(select others.id from words as others join words as own using (dictionary_entry_id) "
+                "where own.id = ?2 and others.user_id <> ?1)",
+                call.userId, wordId);
 }
 
 void requireOwnWord(Call &call, const std::string &wordId)

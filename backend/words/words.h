@@ -14,14 +14,24 @@ extern const std::string selectWords;
 extern const std::string learnerWordbooks;
 
 // Holds for the rows of `words` that a learner has: own ones, and those in the learner's wordbooks. Where two people's
-// words are spelled alike, it is the learner's own, so that nobody meets a word twice.
+// words have the same dictionary entry, it is the learner's own, so that nobody meets a word twice.
 //   "select … from words where " + isLearnerWord
 extern const std::string isLearnerWord;
+
+// The id of the learner's own word with the dictionary entry of a row of `words`, or else that of the row.
+//   "select" + learnerWordId + "as id from words where …"
+extern const std::string learnerWordId;
 
 Json wordJson(Call &call, const Row &word);
 
 // One word that the learner may see: an own one, or one in one of the learner's wordbooks.
 std::optional<Json> findWord(Call &call, const std::string &wordId);
+
+// The word that counts where this one is named: the learner may have saved it since.
+std::optional<Json> findLearnerWord(Call &call, const std::string &wordId);
+
+// Puts a new own word into the place of somebody else's in the learner's own wordbooks.
+void takePlacesInWordbooks(Call &call, const std::string &wordId);
 
 // Ends the call with 404 or 403 unless the word is the learner's own.
 void requireOwnWord(Call &call, const std::string &wordId);
