@@ -148,6 +148,23 @@ private Q_SLOTS:
                             [](const Json &entry) { return entry["japanese"][0]["word"] == "犬"; }));
     }
 
+    void listsNoRareWordOfAGameBehindACommonOne()
+    {
+        for (const char *path : {"/v1/dictionary/resolve-batch", "/v1/dictionary/cached-batch"}) {
+            const Json found =
+                m_learner->post(path, {{"locale", "ko"}, {"terms", {"この", "なる", "呪文"}}}).json["found"];
+            const auto termsFor = [&found](const char *asked) {
+                QStringList terms;
+                for (const Json &entry : found[asked])
+                    terms << QString::fromStdString(entry["slug"]);
+                return terms;
+            };
+            QCOMPARE(termsFor("この"), QStringList{"此の"}); // and not 九
+            QVERIFY(termsFor("なる").contains("鳴る"));      // games write it in kana
+            QCOMPARE(termsFor("呪文"), QStringList{"呪文"});
+        }
+    }
+
     void splitsTextIntoDictionaryWords()
     {
         const QString line = u"😀三人で日本語を勉強して、食べ過ぎた。"_s;
