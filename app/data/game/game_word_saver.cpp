@@ -4,6 +4,7 @@
 #include "app/data/game/game_dictionary_replies.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/domain/words/dictionary_entry.h"
 
 #include <QRegularExpression>
 
@@ -21,7 +22,7 @@ static CreateWordRequest requestFor(const DictionaryResult &entry, AppLanguage l
     const QStringList parts = entry.senses.isEmpty() ? QStringList() : entry.senses.first().partsOfSpeech;
     return {.dictionaryEntryId = *entry.id,
             .jlptLevel = jlptLevelOf(entry),
-            .meaning = gameEntryMeaning(entry, language),
+            .meaning = preferredMeaning(entry, language),
             .partOfSpeech = parts.isEmpty() ? std::nullopt : std::optional(parts.first()),
             .reading = entry.japanese.first().reading,
             .tags = tags,
@@ -65,7 +66,7 @@ Task<QList<WordbookResponse>> GameWordSaver::ownedBooks(UserWork work)
 Task<WordResponse> GameWordSaver::save(UserWork work, Wish wish)
 {
     if (!isUsableEntry(wish.entry) || (!wish.bookId.isEmpty() && !isUuid(wish.bookId)) || !isUuid(work.userId()) ||
-        gameEntryMeaning(wish.entry, wish.language).isEmpty())
+        preferredMeaning(wish.entry, wish.language).isEmpty())
         throw GameDictionaryFailure(u"invalidSelection"_s);
     requireUser(work);
     co_return co_await once({work.userId(), *wish.entry.id, wish.epoch, wish.bookId},

@@ -10,11 +10,26 @@ QString entryReading(const DictionaryResult &entry)
     return entry.japanese.isEmpty() ? QString() : entry.japanese.first().reading;
 }
 
+static constexpr qsizetype mostMeanings = 3;
+static constexpr qsizetype longestMeaning = 100; // as in WordForm.qml
+
+static QString shortened(const QString &text)
+{
+    return text.size() > longestMeaning ? text.first(longestMeaning - 1) + u'…' : text;
+}
+
 QString preferredMeaning(const DictionarySense &sense, AppLanguage language)
 {
     const auto korean = sense.koreanDefinitions.value_or(QList<QString>());
     const auto &definitions = language == AppLanguage::ko && !korean.isEmpty() ? korean : sense.englishDefinitions;
-    return definitions.mid(0, 3).join(u", "_s);
+    QString meaning = shortened(definitions.value(0));
+    for (const QString &further : definitions.mid(1, mostMeanings - 1)) {
+        const QString longer = meaning + u", "_s + further;
+        if (longer.size() > longestMeaning)
+            break;
+        meaning = longer;
+    }
+    return meaning;
 }
 
 QString preferredMeaning(const DictionaryResult &entry, AppLanguage language)

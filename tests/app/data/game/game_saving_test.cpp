@@ -136,6 +136,14 @@ private Q_SLOTS:
         QCOMPARE(waitFor(save(bookId)).id, id);
     }
 
+    void keepsAMeaningThatCanBeEdited()
+    {
+        const DictionaryResult pass = entriesOf(u"通る"_s, u"門を通るぞ。"_s).value(0);
+        QVERIFY(gameEntryMeaning(pass, AppLanguage::ko).size() > 100);
+        const QString meaning = waitFor(save(pass)).meaning;
+        QVERIFY2(!meaning.isEmpty() && meaning.size() <= 100, qPrintable(meaning));
+    }
+
     void canBeTriedAgain_data()
     {
         QTest::addColumn<QString>("path");

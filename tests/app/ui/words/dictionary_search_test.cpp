@@ -193,6 +193,26 @@ private Q_SLOTS:
         QCOMPARE(shown().join(u' '), u"4 1 5 2 6 3"_s);
     }
 
+    void aMeaningFitsIntoTheForm_data()
+    {
+        QTest::addColumn<int>("letters"); // of the first meaning
+        QTest::addColumn<QString>("further");
+        QTest::addRow("all") << 94 << u", b, c"_s;
+        QTest::addRow("two") << 95 << u", b"_s;
+        QTest::addRow("one") << 100 << QString();
+        QTest::addRow("a part of one") << 101 << u"…"_s;
+    }
+    void aMeaningFitsIntoTheForm()
+    {
+        QFETCH(int, letters);
+        QFETCH(QString, further);
+        search().search(u"かん"_s);
+        server->answer(0, found(1, 1).replace(R"("a")", '"' + QByteArray(letters, 'a') + '"'));
+        server->answer(1, R"({"existing":[]})");
+        const auto selection = search().pick(0).value<DictionarySelection>();
+        QCOMPARE(selection.meaning, QString(std::min(letters, 100 - int(further == u"…"_s)), u'a') + further);
+    }
+
     void onlyWordsAreLookedUp()
     {
         search().search(u"  "_s);
