@@ -5,59 +5,80 @@
 #include "app/domain/words/record_lists.h"
 #include "platform/async/ended.h"
 
-static bool isSpelled(const QString &spelling, const QList<DictionaryResult> &entries)
+#include <QRegularExpression>
+
+struct Answer : DictionaryFinds
 {
-    return std::ranges::any_of(entries, [wanted = kataToHira(spelling)](const DictionaryResult &entry) {
-        return std::ranges::any_of(entry.japanese, [&wanted](const JapaneseForm &form) {
-            return kataToHira(form.reading) == wanted || kataToHira(form.word.value_or(QString())) == wanted;
+    std::exception_ptr failure; // of a request that might have found more
+};
+
+static Task<Answer> ask(std::shared_ptr<DictionaryRepository> dictionary, QString text,
+                        DictionaryRepository::Lookup how)
+{
+    const auto reply = dictionary->lookup(text, how);
+    co_await ended(reply);
+    if (reply.failure())
+        co_return Answer{{{text}, {}}, reply.failure()};
+    co_return Answer{{{text}, reply.result().data}, {}};
+}
+
+static bool isSpelled(const Answer &found)
+{
+    return std::ranges::any_of(
+        found.entries, [wanted = kataToHira(found.queries.first())](const DictionaryResult &entry) {
+            return std::ranges::any_of(entry.japanese, [&wanted](const JapaneseForm &form) {
+                return kataToHira(form.reading) == wanted || kataToHira(form.word.value_or(QString())) == wanted;
+            });
         });
-    });
 }
 
 // With the first of the spellings that is a word, or else the first for which the dictionary finds anything: it takes
 // ほにゃ for a form of 掘る, but ほんや is 本屋.
-static Task<DictionaryFinds> findOne(std::shared_ptr<DictionaryRepository> dictionary, QStringList spellings,
-                                     DictionaryRepository::Lookup how)
+static Task<Answer> findOne(std::shared_ptr<DictionaryRepository> dictionary, QStringList spellings,
+                            DictionaryRepository::Lookup how)
 {
-    DictionaryFinds first{spellings.first(1), (co_await dictionary->lookup(spellings.first(), how)).data};
-    if (isSpelled(spellings.first(), first.entries))
+    Answer first = co_await ask(dictionary, spellings.first(), how);
+    if (isSpelled(first))
         co_return first;
-    std::vector<Task<DictionaryLookupResponse>> others; // at the same time
+    std::vector<Task<Answer>> others; // at the same time
     for (const QString &spelling : spellings.sliced(1))
-        others.push_back(dictionary->lookup(spelling, how));
-    for (const auto &other : others)
-        co_await ended(other);
-    for (qsizetype i = 1; i < spellings.size(); ++i) {
-        const QList<DictionaryResult> entries = others[i - 1].result().data;
-        if (isSpelled(spellings[i], entries))
-            co_return DictionaryFinds{{spellings[i]}, entries};
-        if (first.entries.isEmpty() && !entries.isEmpty())
-            first = {{spellings[i]}, entries};
+        others.push_back(ask(dictionary, spelling, how));
+    for (const auto &task : others) {
+        const Answer other = co_await task;
+        if (isSpelled(other))
+            co_return other;
+        if (first.entries.isEmpty() && !other.entries.isEmpty())
+            first = other;
+        else if (!first.failure)
+            first.failure = other.failure;
     }
     co_return first;
 }
 
+// "a date (with somebody)" is what "date" asks for.
 static bool isMeaning(const DictionaryFinds &found)
 {
-    const QString text = found.queries.first().toLower();
+    const QRegularExpression meaning(
+        uR"(((to|an?|the) )?%1( \(.*)?)"_s.arg(QRegularExpression::escape(found.queries.first())),
+        QRegularExpression::CaseInsensitiveOption);
     return !found.entries.isEmpty() &&
-           std::ranges::any_of(found.entries.first().senses, [&text](const DictionarySense &sense) {
-               return sense.englishDefinitions.contains(text) || sense.englishDefinitions.contains(u"to "_s + text);
+           std::ranges::any_of(found.entries.first().senses, [&meaning](const DictionarySense &sense) {
+               return sense.englishDefinitions.indexOf(meaning) >= 0;
            });
 }
 
 // What is a whole meaning begins: "name" is 名前 rather than なめ.
-static DictionaryFinds inTurns(const QList<DictionaryFinds> &answers)
+static DictionaryFinds inTurns(const QList<Answer> &answers)
 {
     DictionaryFinds all;
     qsizetype most = 0;
-    for (const DictionaryFinds &found : answers) {
+    for (const Answer &found : answers) {
         all.queries += found.queries;
         most = std::max(most, found.entries.size());
     }
     const auto finds = sortedBy(answers, std::not_fn(isMeaning));
     for (qsizetype place = 0; place < most; ++place) {
-        for (const DictionaryFinds &found : finds) {
+        for (const Answer &found : finds) {
             if (place < found.entries.size() && !all.entries.contains(found.entries[place]))
                 all.entries << found.entries[place];
         }
@@ -65,18 +86,22 @@ static DictionaryFinds inTurns(const QList<DictionaryFinds> &answers)
     return all;
 }
 
+// What some requests have found is worth showing, though others have failed.
 static Task<DictionaryFinds> findAll(std::shared_ptr<DictionaryRepository> dictionary, QList<QStringList> texts,
                                      DictionaryRepository::Lookup how)
 {
-    std::vector<Task<DictionaryFinds>> searches; // at the same time
+    std::vector<Task<Answer>> searches; // at the same time
     for (const QStringList &spellings : std::as_const(texts))
         searches.push_back(findOne(dictionary, spellings, how));
+    QList<Answer> answers;
     for (const auto &search : searches)
-        co_await ended(search);
-    QList<DictionaryFinds> finds;
-    for (const auto &search : searches)
-        finds << search.result();
-    co_return inTurns(finds);
+        answers << co_await search;
+    const DictionaryFinds all = inTurns(answers);
+    for (const Answer &answer : std::as_const(answers)) {
+        if (all.entries.isEmpty() && answer.failure)
+            std::rethrow_exception(answer.failure);
+    }
+    co_return all;
 }
 
 Task<DictionaryFinds> searchDictionary(std::shared_ptr<DictionaryRepository> dictionary, QString text,

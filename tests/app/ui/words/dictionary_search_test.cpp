@@ -188,9 +188,25 @@ private Q_SLOTS:
     {
         search().search(u"name"_s);
         server->answer(0, found(1, 3));
-        server->answer(1, found(4, 6).replace(R"("a")", R"("name")"));
+        server->answer(1, found(4, 6).replace(R"("a")", "\"a Name (of somebody)\""));
         server->answer(2, R"({"existing":[]})");
         QCOMPARE(shown().join(u' '), u"4 1 5 2 6 3"_s);
+    }
+
+    void whatIsFoundIsShownThoughRequestsFail()
+    {
+        search().search(u"onna"_s);
+        server->fail(0);
+        server->answer(1, found(4, 5));
+        server->fail(2);
+        server->answer(3, R"({"existing":[]})");
+        QCOMPARE(shown().join(u' '), u"4 5"_s);
+
+        search().search(u"onna"_s);
+        server->answer(4, found(1, 0));
+        server->answer(5, found(1, 0));
+        server->fail(6); // おんな
+        QVERIFY(state().failed);
     }
 
     void aMeaningFitsIntoTheForm_data()
