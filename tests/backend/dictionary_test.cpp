@@ -44,6 +44,14 @@ private Q_SLOTS:
                                               << "食べる";
         QTest::addRow("an English verb") << "to go"
                                          << "行く";
+        QTest::addRow("a common word, of which it is a further meaning") << "expensive"
+                                                                         << "高い";
+        QTest::addRow("what somebody gets") << "angry"
+                                            << "怒る";
+        QTest::addRow("no loanword") << "movie"
+                                     << "映画";
+        QTest::addRow("a rare word, since common ones only mention it") << "stapler"
+                                                                        << "ホチキス";
         QTest::addRow("a Korean meaning") << "학교"
                                           << "学校";
         QTest::addRow("half-width katakana") << "ﾃﾚﾋﾞ"
