@@ -72,13 +72,15 @@ static Json meanings(const Json &senses, const char *language)
     return texts;
 }
 
+// Readings that nobody uses any more are offered only to who has learned one.
 static Reply listSiblings(Call &call)
 {
     const Row entry = entryOrRefuse(call, call.path("id"));
     Json siblings = Json::array();
     for (const Row &sibling : call.dictionary.db().rows(
-             "select * from entries where term_key = spelling_key(?1) and term = ?1 order by number",
-             entry.text("term"))) {
+             "select * from entries where term_key = spelling_key(?1) and term = ?1 and (not outdated or id = ?2) "
+             "order by number",
+             entry.text("term"), entry.text("id"))) {
         const std::string id = sibling.text("id");
         const Json senses = sibling.parsed("senses");
         siblings.push_back({{"current", id == entry.text("id")},

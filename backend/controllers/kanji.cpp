@@ -16,23 +16,24 @@ static Json firstMeanings(const Json &sense, const char *language)
     return Json(all.begin(), all.begin() + std::min<std::ptrdiff_t>(all.size(), 3));
 }
 
-// A kun reading is a word of its own and has that word's meaning; KANJIDIC only knows those of the whole
-// kanji.
+// A kun reading is a word of its own and has that word's meaning, or none: 忙 is おそれる only in old texts. KANJIDIC
+// knows those of the whole kanji.
 static Json readingJson(Call &call, const Row &kanji, const Json &reading, size_t position)
 {
     const QString text = QString::fromStdString(reading.at("reading").get<std::string>());
-    Json result{{"meanings", kanji.parsed("meanings")},
-                {"meaningsKo", Json::array()},
+    const bool isWord = reading.at("readingType") == "kun";
+    Json result{{"meanings", isWord ? Json::array() : kanji.parsed("meanings")},
+                {"meaningsKo", isWord ? Json::array() : kanji.parsed("meanings_ko")},
                 {"position", position},
                 {"reading", reading.at("reading")},
                 {"readingType", reading.at("readingType")}};
-    if (reading.at("readingType") != "kun")
+    if (!isWord)
         return result;
     const std::string term = spelledWith(QString::fromStdString(kanji.text("literal")), text).toStdString();
     const std::string spoken = QString(text).remove('.').remove('-').toStdString();
-    if (const auto entry = call.dictionary.db().first(
-            "select senses from entries where term_key = ? and reading_key = ? order by number limit 1", term,
-            spoken)) {
+    if (const auto entry = call.dictionary.db().first("select senses from entries where term_key = ? and reading_key = "
+                                                      "? and not outdated order by number limit 1",
+                                                      term, spoken)) {
         const Json sense = entry->parsed("senses").at(0);
         result["meanings"] = firstMeanings(sense, "englishDefinitions");
         result["meaningsKo"] = firstMeanings(sense, "koreanDefinitions");

@@ -28,6 +28,7 @@ PARTS_OF_SPEECH = {
     "vs": "suru verb", "vs-c": "suru verb", "vs-i": "irregular verb", "vs-s": "suru verb", "vz": "ichidan verb",
 }
 RARE = {"arch", "obs", "obsc", "ok", "oK", "io", "iK", "ik", "dated"}
+OUTDATED = RARE - {"io"}  # or wrong; 流行 is still read はやり, though EDICT wants 流行り
 OLD_KANJI = {"oK", "iK", "io"}
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
@@ -115,9 +116,9 @@ def join_homonyms(lines):
 
 
 def analyse(terms, dictionary):
-    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech)."""
-    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536", "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\n", "-U",
-                             "%m\t20000\t%m\t%m\t?\n", "-E", "\n"],
+    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech, its kind)."""
+    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536", "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\t%f[1]\n",
+                             "-U", "%m\t20000\t%m\t%m\t?\t?\n", "-E", "\n"],
                             input="\n".join(terms) + "\n", capture_output=True, text=True, check=True)
     return [[line.split("\t") for line in words.split("\n") if line] for words in result.stdout.split("\n\n")]
 
@@ -142,29 +143,34 @@ def without_brackets(text):
     return re.sub(r"\s*\(([^()]|\([^()]*\))*\)\s*", " ", text).strip()
 
 
-def add_meanings(ours, others):
-    """What we say about a word comes first. What says nearly the same, like another English spelling, comes last."""
-    said = [without_brackets(text) for text in ours]
-    new = [text for text in others if without_brackets(text) not in said]
-    return ours + sorted(new, key=lambda text: bool(difflib.get_close_matches(without_brackets(text), said, 1, 0.85)))
+def read_words(folder):
+    """Our own words, the easiest first, and of a level the commonest."""
+    for level in range(5, 0, -1):
+        with open(os.path.join(folder, f"n{level}.jsonl"), encoding="utf-8") as file:
+            yield from ({"jlpt": level, **json.loads(line)} for line in file)
+
+
+def add_meanings(word, senses):
+    """What we say of a word stands alone, as the first of its senses: 凄い is "amazing", and only then "dreadful"."""
+    first, *others = senses
+    said = [without_brackets(text) for text in word["en"]]
+    more = [text for text in first["englishDefinitions"] if without_brackets(text) not in said]
+    ours = {"englishDefinitions": word["en"], "koreanDefinitions": word["ko"], "partsOfSpeech": first["partsOfSpeech"]}
+    return [ours, *([{**first, "englishDefinitions": more}] if more else []), *others]
 
 
 def merge_everyday_words(entries, words):
-    """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading."""
+    """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading. A test
+    names those that have none."""
     known = {(entry["term"], entry["reading"]): entry for entry in entries}
     for place, word in enumerate(words):
         entry = known.get((word["term"], word["reading"]))
         if entry is None:
-            entry = {"term": word["term"], "reading": word["reading"], "notes": {"P"}, "senses": [
-                {"englishDefinitions": word["en"], "partsOfSpeech": [word["partOfSpeech"]]}]}
-            entries.append(entry)
-        first = entry["senses"][0]
-        entry["senses"][0] = {"englishDefinitions": add_meanings(word["en"], first["englishDefinitions"]),
-                              "koreanDefinitions": word["ko"], "partsOfSpeech": first["partsOfSpeech"]}
-        if word.get("usuallyKana"):
-            entry["notes"] = entry["notes"] | {"uk"}
-        entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"],
-                     examples=word["examples"], rarity=place - 100000, notes=entry["notes"] | {"P"})
+            continue
+        notes = entry["notes"] | ({"P", "uk"} if word.get("usuallyKana") else {"P"})
+        entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"], notes=notes,
+                     examples=word.get("examples", []), rarity=place - 100000,
+                     senses=add_meanings(word, entry["senses"]))
 
 
 def number_kana_words(entries):
@@ -184,6 +190,30 @@ def number_words(entries):
         same = (word for word, others in alike if kanji <= others or others <= kanji)
         entry["word_number"] = entry.get("kana_word") or next(same, number)
         alike.append((entry["word_number"], kanji))
+
+
+def share_with_spellings(entries):
+    """What we say of 子供 also holds for 子ども."""
+    for entry in entries:
+        ours = entries[entry["word_number"] - 1]
+        if "category" in ours:
+            entry.update({name: ours[name] for name in ("jlpt", "category", "part", "senses")})
+
+
+def level_other_words(entries, words_of, kanji_levels):
+    """Common words that we say nothing about are as hard as the words in them: 授業中 is for who knows 授業. Those that we
+    don't have either are of N2, or of N1 for their kanji."""
+    known = {spelling: entry["jlpt"] for entry in reversed(entries) if "jlpt" in entry
+             for spelling in (entry["term"], usual_spelling(entry))}
+
+    def level(word):
+        return known.get(word) or min([2, *(kanji_levels.get(kanji) or 1 for kanji in KANJI.findall(word))])
+
+    for entry in entries:
+        if "P" in entry["notes"] and "jlpt" not in entry:
+            words = [word for _, _, word, _, part, kind in words_of[usual_spelling(entry)]
+                     if part not in ("接頭詞", "助詞", "助動詞") and kind not in ("接尾", "非自立", "数")]
+            entry["jlpt"] = min(map(level, words), default=5)
 
 
 def join_misspellings(entries):
@@ -217,33 +247,56 @@ def linked_words(idiom, words_of):
             if word != idiom and word in words_of and re.search("[一-龯]", word)]
 
 
-def write_entries(db, entries, words_of):
+def entry_id(entry):
+    return str(uuid.uuid5(ENTRY_IDS, entry["term"] + "\t" + entry["reading"]))
+
+
+def write_entries(db, entries):
     for number, entry in enumerate(entries, 1):
-        identifier = str(uuid.uuid5(ENTRY_IDS, entry["term"] + "\t" + entry["reading"]))
+        identifier = entry_id(entry)
         senses = entry["senses"]
         part = entry.get("part") or next((name for sense in senses for name in sense["partsOfSpeech"]), None)
-        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?,?)",
+        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?,?,?)",
                    (number, identifier, entry["term"], entry["reading"], key(entry["term"]), key(entry["reading"]),
                     entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False),
-                    "P" in entry["notes"], entry.get("kana_word"), entry["word_number"]))
-        texts = [text for sense in senses
-                 for text in sense.get("koreanDefinitions", []) + sense["englishDefinitions"]]
-        db.execute("insert into meanings (rowid, text) values (?, ?)", (number, "\n".join(texts)))
+                    "P" in entry["notes"], bool(entry["notes"] & OUTDATED), entry.get("kana_word"),
+                    entry["word_number"]))
+        first = entries[entry["word_number"] - 1]
+        if entry is first or senses != first["senses"]:  # who looks for a meaning is offered 友達, and not 友だち, too
+            texts = [text for sense in senses
+                     for text in sense.get("koreanDefinitions", []) + sense["englishDefinitions"]]
+            db.execute("insert into meanings (rowid, text) values (?, ?)", (number, "\n".join(texts)))
         for place, example in enumerate(entry.get("examples", [])):
             db.execute("insert into examples values (?,?,?,?,?,?,?)",
                        (str(uuid.uuid5(ENTRY_IDS, identifier + example["ja"])), identifier, place, example["ja"],
                         example["reading"], example["ko"], example["en"]))
-        if kind := idiom_type(entry):
-            linked = linked_words(entry["term"], words_of)
-            meaning = "; ".join(text for sense in senses for text in sense["englishDefinitions"])
-            db.execute("insert into idioms values (?,?,?,?,?,?,?)",
-                       (number, identifier, kind, entry["term"], entry["reading"], meaning,
-                        json.dumps(linked, ensure_ascii=False)))
-            db.executemany("insert into idiom_words values (?,?)", [(word, number) for word in linked])
 
 
-def read_kanji(path):
-    """Rows of the table of kanji."""
+def write_idioms(db, entries, words_of):
+    """Each once, in the spelling with most words as people write them: 元の鞘に収まる, and not もとのさやに納まる. It's linked to
+    the words of them all."""
+    usual = {entry["term"] for entry in entries if "P" in entry["notes"] and "uk" not in entry["notes"]}
+
+    def usualness(spelling):
+        _, entry = spelling
+        return not entry["notes"] & RARE, len(usual.intersection(linked_words(entry["term"], words_of)))
+
+    spellings = {}
+    for number, entry in enumerate(entries, 1):
+        if idiom_type(entry):
+            meaning = "; ".join(text for sense in entry["senses"] for text in sense["englishDefinitions"])
+            spellings.setdefault((key(entry["reading"]), meaning), []).append((number, entry))
+    for (_, meaning), alike in spellings.items():
+        number, idiom = max(alike, key=usualness)
+        db.execute("insert into idioms values (?,?,?,?,?,?,?)",
+                   (number, entry_id(idiom), idiom_type(idiom), idiom["term"], idiom["reading"], meaning,
+                    json.dumps(linked_words(idiom["term"], words_of), ensure_ascii=False)))
+        words = {word for _, entry in alike for word in linked_words(entry["term"], words_of)}
+        db.executemany("insert into idiom_words values (?,?)", [(word, number) for word in words])
+
+
+def read_kanji(path, korean):
+    """Rows of the table of kanji, with what we call them in Korean."""
     levels = {4: 5, 3: 4, 2: 2, 1: 1}  # KANJIDIC has the four levels of the old exam
     with gzip.open(path) as file:
         for _, character in ElementTree.iterparse(file):
@@ -255,8 +308,10 @@ def read_kanji(path):
                         for r in character.iterfind("reading_meaning/rmgroup/reading")
                         if r.get("r_type") in ("ja_on", "ja_kun")]
             if readings or meanings:
-                yield (character.findtext("literal"), number("freq"), number("grade"), levels.get(number("jlpt")),
-                       number("stroke_count"), json.dumps(meanings), json.dumps(readings, ensure_ascii=False))
+                literal = character.findtext("literal")
+                yield (literal, number("freq"), number("grade"), levels.get(number("jlpt")), number("stroke_count"),
+                       json.dumps(meanings), json.dumps(korean.get(literal, []), ensure_ascii=False),
+                       json.dumps(readings, ensure_ascii=False))
             character.clear()
 
 
@@ -264,13 +319,13 @@ SCHEMA = """
 pragma journal_mode = off; pragma synchronous = off;
 create table entries (number integer primary key, id text not null, term text not null, reading text not null,
     term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null,
-    common integer not null, kana_word integer, word integer not null);
+    common integer not null, outdated integer not null, kana_word integer, word integer not null);
 create virtual table meanings using fts5(text, content = '', tokenize = "unicode61 remove_diacritics 2");
 create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
 create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);
 create table idiom_words (word text, number integer, primary key (word, number)) without rowid;
 create table kanji (literal text primary key, frequency integer, grade integer, jlpt integer, strokes integer,
-    meanings text, readings text) without rowid;
+    meanings text, meanings_ko text, readings text) without rowid;
 """
 INDEXES = """
 create unique index entry_by_id on entries(id);
@@ -288,26 +343,29 @@ def main():
     options = parser.parse_args()
 
     entries = read_edict(options.edict)
-    kanji = list(read_kanji(options.kanjidic))
+    with open(os.path.join(options.words, "kanji.json"), encoding="utf-8") as file:
+        kanji = list(read_kanji(options.kanjidic, json.load(file)))
     grades = {literal: grade for literal, _, grade, *_ in kanji if grade}
     terms = list(dict.fromkeys(text for entry in entries for text in (entry["term"], usual_spelling(entry))))
     words_of = dict(zip(terms, analyse(terms, options.mecab_dictionary)))
     for entry in entries:
         entry["rarity"] = rarity(entry, [words_of[usual_spelling(entry)], words_of[entry["term"]]], grades)
-    with open(options.words, encoding="utf-8") as file:
-        merge_everyday_words(entries, json.load(file))
+    merge_everyday_words(entries, read_words(options.words))
     entries.sort(key=lambda entry: (entry["rarity"], entry["term"], entry["reading"]))
     number_kana_words(entries)
     join_misspellings(entries)
     number_words(entries)
+    share_with_spellings(entries)
+    level_other_words(entries, words_of, {literal: level for literal, _, _, level, *_ in kanji})
 
     unfinished = options.output + ".part"
     if os.path.exists(unfinished):
         os.remove(unfinished)
     db = sqlite3.connect(unfinished)
     db.executescript(SCHEMA)
-    write_entries(db, entries, words_of)
-    db.executemany("insert into kanji values (?,?,?,?,?,?,?)", kanji)
+    write_entries(db, entries)
+    write_idioms(db, entries, words_of)
+    db.executemany("insert into kanji values (?,?,?,?,?,?,?,?)", kanji)
     db.commit()
     db.executescript(INDEXES + "analyze;")
     db.close()

@@ -6,6 +6,8 @@ are usually spelled. Of words that sound alike and stand beside the same others,
 """
 import argparse
 import csv
+import fileinput
+import glob
 import json
 import os
 import re
@@ -87,8 +89,8 @@ class Vocabulary:
         for line in lines_of(spellings):
             kana, _, listed = line.strip().partition(" /")
             self.spellings[kana] = [spelling.partition(";")[0] for spelling in listed.strip("/").split("/")]
-        with open(everyday, encoding="utf-8") as file:
-            self.everyday = {(word["term"], word["reading"]) for word in json.load(file)}
+        with fileinput.input(glob.glob(os.path.join(everyday, "n?.jsonl")), encoding="utf-8") as lines:
+            self.everyday = {(word["term"], word["reading"]) for word in map(json.loads, lines)}
 
     def is_everyday(self, word):
         return word in self.everyday or is_in(CHILDREN, word) or is_in(GRAMMAR, word)

@@ -5,27 +5,43 @@
 
 #include <cstdio>
 
-// The example sentences of everyday words are there in kana, too: a scan should find the same words in both.
+static constexpr size_t sentencesOfLevel = 200;
+
+// Those of our own words, some from all parts of the list: in Japanese, and how they are read.
+static std::vector<std::pair<QString, QString>> sentencesOf(int level)
+{
+    std::vector<std::pair<QString, QString>> all, some;
+    QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words/n%1.jsonl").arg(level));
+    if (!file.open(QIODevice::ReadOnly))
+        qFatal("%s is missing", qPrintable(file.fileName()));
+    while (!file.atEnd()) {
+        for (const auto &example :
+             nlohmann::json::parse(file.readLine().toStdString()).value("examples", nlohmann::json::array()))
+            all.emplace_back(QString::fromStdString(example["ja"]), QString::fromStdString(example["reading"]));
+    }
+    for (size_t i = 0; i < std::min(all.size(), sentencesOfLevel); ++i)
+        some.push_back(all[i * all.size() / std::min(all.size(), sentencesOfLevel)]);
+    return some;
+}
+
+// The sentences are there in kana, too: a scan should find the same words in both.
 void benchKanaTexts()
 {
-    QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words.json"));
-    if (!file.open(QIODevice::ReadOnly))
-        return;
     ScanRoom room;
-    const auto wordsOf = [&room](const nlohmann::json &text) {
+    const auto wordsOf = [&room](const QString &text) {
         QSet<QString> found;
-        for (const ExtractedWord &word : room.scan(QString::fromStdString(text)).words)
+        for (const ExtractedWord &word : room.scan(text).words)
             found.insert(word.term);
         return found;
     };
-    qsizetype words = 0, found = 0;
-    for (const auto &word : nlohmann::json::parse(file.readAll().toStdString())) {
-        for (const auto &example : word["examples"]) {
-            const QSet<QString> wanted = wordsOf(example["ja"]);
+    for (const int level : {5, 4}) {
+        qsizetype words = 0, found = 0;
+        for (const auto &[sentence, reading] : sentencesOf(level)) {
+            const QSet<QString> wanted = wordsOf(sentence);
             words += wanted.size();
-            found += (wordsOf(example["reading"]) & wanted).size();
+            found += (wordsOf(reading) & wanted).size();
         }
+        std::printf("words of N%d found in text written in kana: %.0f %% of %lld (aim: 90)\n", level,
+                    100.0 * double(found) / double(words), words);
     }
-    std::printf("words found in text written in kana: %.0f %% of %lld (aim: 90)\n",
-                100.0 * double(found) / double(words), words);
 }

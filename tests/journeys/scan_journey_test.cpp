@@ -6,6 +6,7 @@
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
+#include "tests/support/dialogues.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/second_click.h"
 
@@ -50,14 +51,9 @@ class ScanJourneyTest : public QObject
     // Sentences about everything, as long as a text may be.
     static QString longText()
     {
-        QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words.json"));
-        if (!file.open(QIODevice::ReadOnly))
-            return {};
         QString text;
-        for (const auto &word : nlohmann::json::parse(file.readAll().toStdString())) {
-            for (const auto &example : word["examples"])
-                text += QString::fromStdString(example["ja"]) + u'\n';
-        }
+        for (const Sentence &sentence : sentences())
+            text += sentence.text + u'\n';
         return text.left(5000);
     }
 
@@ -480,6 +476,7 @@ private Q_SLOTS:
             QTRY_VERIFY(!window->findText(question));
         };
         scanText(u"駅で地図を探しました。"_s);
+        selectAll();
         QVERIFY(window->click(wordsTab));
         answer(textOf("scan.discardTitle"), u"tamiro-confirm-cancel"_s);
         QCOMPARE(window->location(), u"/words/scan-text"_s);

@@ -4,31 +4,20 @@
 
 #include <QDir>
 #include <QFontDatabase>
-#include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QPainter>
 #include <QPainterPath>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
-struct Sentence
-{
-    QString text;
-    QString reading;
-};
-
-static const QList<Sentence> &sentences()
+const QList<Sentence> &sentences()
 {
     static const QList<Sentence> all = [] {
-        QFile file(QFileInfo(QStringLiteral(__FILE__)).dir().filePath(u"../../backend/seed/words.json"_s));
+        QFile file(QFileInfo(QStringLiteral(__FILE__)).dir().filePath(u"sentences.txt"_s));
         if (!file.open(QIODevice::ReadOnly))
             qFatal("%s is missing", qPrintable(file.fileName()));
         QList<Sentence> result;
-        for (const QJsonValue &word : QJsonDocument::fromJson(file.readAll()).array()) {
-            for (const QJsonValue &example : word[u"examples"_s].toArray())
-                result.append({example[u"ja"_s].toString(), example[u"reading"_s].toString()});
-        }
+        for (const QString &line : QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts))
+            result.append({line.section(u'\t', 0, 0), line.section(u'\t', 1)});
         return result;
     }();
     return all;

@@ -3,6 +3,15 @@
 #include <QImage>
 #include <QStringList>
 
+struct Sentence
+{
+    QString text;
+    QString reading;
+};
+
+// From everyday life, easy ones and hard ones. Pictures are drawn from them: who changes one changes those.
+const QList<Sentence> &sentences();
+
 // What a game shows: two lines of dialogue, as a part of its screen.
 struct Dialogue
 {
