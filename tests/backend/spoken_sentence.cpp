@@ -1,0 +1,106 @@
+#include "tests/backend/spoken_sentence.h"
+
+#include "backend/dictionary/japanese.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <map>
+
+static constexpr size_t longestCompound = 4;
+
+// What neither MeCab nor the dictionary tells, above all behind numbers.
+static const std::map<QString, QString> alsoRead{{u"一"_s, u"いっ ひと"_s},
+                                                 {u"二"_s, u"ふた"_s},
+                                                 {u"三"_s, u"み みっ"_s},
+                                                 {u"四"_s, u"よ し よっ"_s},
+                                                 {u"五"_s, u"いつ"_s},
+                                                 {u"六"_s, u"ろっ むっ むい"_s},
+                                                 {u"七"_s, u"しち なな なの"_s},
+                                                 {u"八"_s, u"はっ や やっ よう"_s},
+                                                 {u"九"_s, u"く きゅう ここの"_s},
+                                                 {u"十"_s, u"じゅっ じっ とお"_s},
+                                                 {u"百"_s, u"びゃく ぴゃく ひゃっ"_s},
+                                                 {u"千"_s, u"ぜん"_s},
+                                                 {u"何"_s, u"なん なに"_s},
+                                                 {u"日"_s, u"か にち ひ び"_s},
+                                                 {u"人"_s, u"り にん"_s},
+                                                 {u"本"_s, u"ぼん ぽん"_s},
+                                                 {u"分"_s, u"ふん ぷん"_s},
+                                                 {u"階"_s, u"がい"_s},
+                                                 {u"匹"_s, u"びき ぴき"_s},
+                                                 {u"杯"_s, u"ばい ぱい"_s},
+                                                 {u"十分"_s, u"じゅっぷん"_s},
+                                                 {u"降り"_s, u"ふり"_s},
+                                                 {u"行っ"_s, u"いっ"_s},
+                                                 {u"日間"_s, u"にちかん かかん"_s},
+                                                 {u"木の下"_s, u"きのした"_s},
+                                                 {u"家"_s, u"うち"_s},
+                                                 {u"中"_s, u"じゅう"_s}};
+
+static QString hiragana(const std::string &text) { return QString::fromStdString(toHiragana(text)); }
+
+// How words can be read that stand side by side. 人手|不足 is one word to the dictionary: ひとでぶそく.
+QStringList SpokenSentence::readingsOf(std::span<const Morpheme> words)
+{
+    std::string before;
+    for (const Morpheme &word : words.first(words.size() - 1))
+        before += word.surface;
+    const QString surface = QString::fromStdString(before + words.back().surface);
+    const QString base = QString::fromStdString(before + words.back().base);
+    QStringList found = alsoRead.contains(surface) ? alsoRead.at(surface).split(u' ') : QStringList();
+    if (words.size() == 1)
+        found << QString::fromStdString(words.front().reading) << hiragana(words.front().surface);
+
+    // 開い is read like 開く, but for what stands behind the kanji.
+    const qsizetype stem = std::ranges::mismatch(surface, base).in1 - surface.begin();
+    const QString ending = base.sliced(stem);
+    for (const Row &entry : m_dictionary.db().rows(
+             "select reading from entries where term_key = spelling_key(?1) and term = ?1 and not outdated",
+             base.toStdString())) {
+        const QString reading = hiragana(entry.text("reading"));
+        if (reading.endsWith(ending))
+            found << reading.chopped(ending.size()) + surface.sliced(stem);
+    }
+    return found;
+}
+
+// Where the words may end in a text that has them from `start` on.
+std::set<qsizetype> SpokenSentence::endsOf(std::span<const Morpheme> words, const QString &text, qsizetype start)
+{
+    std::set<qsizetype> ends;
+    const QString first = QString::fromStdString(words.front().surface);
+    if (words.size() == 1 &&
+        std::ranges::all_of(first, [](QChar c) { return c.isDigit(); })) { // 110番 is ひゃくとおばん
+        for (qsizetype end = start + 1; end <= text.size(); ++end)
+            ends.insert(end);
+        return ends;
+    }
+    for (const QString &reading : readingsOf(words)) {
+        if (QStringView(text).sliced(start).startsWith(reading))
+            ends.insert(start + reading.size());
+    }
+    return ends;
+}
+
+std::optional<QString> SpokenSentence::faultOf(const QString &reading)
+{
+    const QString text = hiragana(QString(reading).remove(QRegularExpression(u"\\s"_s)).toStdString());
+    std::vector<std::set<qsizetype>> starts(m_words.size() + 1); // of each word, as far as the text is right
+    starts[0] = {0};
+    size_t last = 0;
+    for (size_t word = 0; word < m_words.size(); ++word) {
+        for (const qsizetype start : starts[word]) {
+            last = word;
+            for (size_t count = 1; count <= std::min(longestCompound, m_words.size() - word); ++count)
+                starts[word + count].merge(endsOf(m_words.subspan(word, count), text, start));
+        }
+    }
+    if (starts.back().contains(text.size()))
+        return {};
+    QString expected;
+    for (const Morpheme &word : m_words)
+        expected += QString::fromStdString(word.reading);
+    return u"is read differently from \"%1\" on, perhaps so: %2"_s.arg(QString::fromStdString(m_words[last].surface),
+                                                                       expected);
+}
