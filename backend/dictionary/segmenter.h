@@ -16,6 +16,7 @@ struct Morpheme
     std::string reading;      // of the surface, in hiragana
     std::string part, detail; // part of speech in MeCab's own terms, like 動詞 and 自立
     std::string kanji;        // what the base is in kanji, when the text has the word in kana
+    bool isKnown = true;      // to MeCab, which otherwise guesses what it is
 };
 
 // Splits Japanese text with MeCab.
@@ -27,7 +28,8 @@ public:
     std::vector<Morpheme> split(const std::string &text) const;
 
 private:
-    std::vector<Morpheme> splitLine(const std::string &written, int offset) const; // where the line begins
+    // It begins at `offset`; a word to learn has a piece of its own.
+    std::vector<Morpheme> splitPiece(const std::string &written, int offset, bool isWord) const;
 
     const std::unique_ptr<MeCab::Model> m_model, m_kanaModel;
 };

@@ -246,6 +246,11 @@ private Q_SLOTS:
         add("友達と友だち", {"友達", "友達"}); // one word
         add("引き出しの奥", {"引き出し", "奥"});
         add("お金を引き出した。", {"お金", "引き出す"});
+        add("みせ", {"店"}); // noted down to learn, and no form of 見せる
+        add("からだ 体 몸", {"体", "体"});
+        add("まちがえる", {"間違える"});
+        add("はなして", {"話す"});
+        add("待て!", {"待つ"});
     }
     void findsTheWordsThatAreMeant()
     {
