@@ -34,9 +34,13 @@ private:
     void findMeaning(Found &found, const std::string &text, bool expand);
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
+    std::vector<Morpheme> wordsOf(const std::string &text);
+    std::string kanjiInPhrase(const std::vector<Morpheme> &words, size_t place);
+    std::string listedVerb(const Morpheme &word);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
     bool isMereCry(const Morpheme &word);
+    bool isMereName(const Morpheme &word);
     std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);
     std::string usualSpelling(const Morpheme &word);

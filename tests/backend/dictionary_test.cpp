@@ -197,11 +197,11 @@ private Q_SLOTS:
     void readsWordsAsUsual()
     {
         const Json reply =
-            m_learner->post("/v1/dictionary/segment", {{"lines", {"入り口に一人、外に二人いる。"}}}).json;
+            m_learner->post("/v1/dictionary/segment", {{"lines", {"入り口に一人、外に二人、二時から。"}}}).json;
         QStringList terms;
         for (const Json &term : reply["terms"])
             terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
-        QCOMPARE(terms.mid(0, 4), QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり"}));
+        QCOMPARE(terms, QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり", "二時:にじ"}));
     }
 
     void splitsTextInKana()
@@ -251,6 +251,15 @@ private Q_SLOTS:
         add("まちがえる", {"間違える"});
         add("はなして", {"話す"});
         add("待て!", {"待つ"});
+        add("もう帰れない。", {"もう", "帰る"}); // dictionaries have no 帰れる
+        add("油を熱して、焼く。", {"油", "熱する", "焼く"});
+        add("雨が降りました。", {"雨", "降る"});
+        add("駅で降りました。", {"駅", "降りる"});
+        add("行くかもしれない。", {"行く"});
+        add("ユウがフランスでクスリを買った。", {"フランス", "クスリ", "買う"}); // somebody, and no evening
+        add("くるまにきをつけて。", {"車", "気", "つける"});                     // and no tree
+        add("かぜをひいた。", {"風邪", "引く"});
+        add("ちゃんとしろ！", {"ちゃんと"}); // and no castle
     }
     void findsTheWordsThatAreMeant()
     {
