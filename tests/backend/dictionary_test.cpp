@@ -259,7 +259,10 @@ private Q_SLOTS:
         add("ユウがフランスでクスリを買った。", {"フランス", "クスリ", "買う"}); // somebody, and no evening
         add("くるまにきをつけて。", {"車", "気", "つける"});                     // and no tree
         add("かぜをひいた。", {"風邪", "引く"});
-        add("ちゃんとしろ！", {"ちゃんと"}); // and no castle
+        add("かんじがよめますか。", {"漢字", "読む"});
+        add("食べたいものは何ですか。", {"食べる", "何"}); // not what is cast, 鋳物
+        add("気にしないで。", {"気", "する"});             // nor what is in town, 市内
+        add("ちゃんとしろ！", {"ちゃんと"});               // and no castle
     }
     void findsTheWordsThatAreMeant()
     {
