@@ -35,7 +35,7 @@ private:
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
     std::vector<Morpheme> wordsOf(const std::string &text);
-    std::string kanjiInPhrase(const std::vector<Morpheme> &words, size_t place);
+    void readPhrase(std::vector<Morpheme> &words, size_t place);
     std::string listedVerb(const Morpheme &word);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
