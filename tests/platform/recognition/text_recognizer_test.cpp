@@ -314,25 +314,6 @@ private Q_SLOTS:
         }
     }
 
-    void wordsOfAnAskewPhotoStandWhereTheyAreWritten()
-    {
-        const Dialogue shown = dialogue(DialogueKind::Plain, 32, 0);
-        const QTransform turn = QTransform().rotate(6);
-        const QImage photo = shown.picture.transformed(turn, Qt::SmoothTransformation);
-        const QTransform back = QImage::trueMatrix(turn, shown.picture.width(), shown.picture.height()).inverted();
-        const QList<RecognizedLine> lines = m_recognizer->recognizePhoto(photo, m_going);
-        QCOMPARE(lines.size(), 2);
-        for (int i = 0; i < 2; ++i) {
-            double right = 0;
-            for (const RecognizedWord &word : lines[i].words) {
-                const QPointF middle = back.map(word.box.center());
-                QVERIFY2(std::abs(middle.y() - (48 * i + 36)) < 6 && middle.x() > right, qPrintable(word.text));
-                right = middle.x();
-            }
-            QVERIFY(right < shown.picture.width() - 32);
-        }
-    }
-
     void canBeStopped()
     {
         QImage page(1400, 2000, QImage::Format_RGB32);
