@@ -24,8 +24,8 @@ public:
     virtual ~TextRecognizer() = default;
     virtual int largestSide() const = 0;
     virtual QList<RecognizedLine> recognize(const QImage &picture, const StopFlag &stop) = 0;
-    // The same of a picture that may be a little askew, which games never are. Words then stand where they do once it
-    // is straightened.
+    // The same of a picture that, other than games, may be a little askew and have Korean in it, which is read as well.
+    // Words stand where they do once it is straightened.
     virtual QList<RecognizedLine> recognizePhoto(const QImage &picture, const StopFlag &stop)
     {
         return recognize(picture, stop);

@@ -11,12 +11,16 @@ class PhotographedPageTest : public QObject
     const std::unique_ptr<TextRecognizer> recognizer = loadTextRecognizer();
     const StopFlag going = false;
 
-    QStringList linesOfPhoto(const QStringList &written, double degrees) const
+    QStringList linesOfPhoto(const QStringList &written, double degrees, const QString &family = {},
+                             int pixels = 30) const
     {
         QImage page(1300, 80 + 50 * int(written.size()), QImage::Format_RGB32);
         page.fill(Qt::white);
         QPainter painter(&page);
-        painter.setFont(dialogueFont(30));
+        QFont font = dialogueFont(pixels);
+        if (!family.isEmpty())
+            font.setFamily(family);
+        painter.setFont(font);
         for (int i = 0; i < written.size(); ++i)
             painter.drawText(60, 80 + 50 * i, written.at(i));
         painter.end();
@@ -33,6 +37,24 @@ private Q_SLOTS:
                                   u"さようなら"_s};
         for (const double degrees : {-4.0, 2.0, 4.0})
             QCOMPARE(linesOfPhoto(written, degrees), written);
+    }
+
+    void readsKoreanMeanings()
+    {
+        const QStringList written{u"先生 선생님"_s,         u"傘 우산"_s,  u"台所 부엌"_s, u"借りる 빌리다"_s,
+                                  u"にぎやか 떠들썩하다"_s, u"準備 준비"_s};
+        const QString read = linesOfPhoto(written, 2).join(u'\n');
+        QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
+    }
+
+    // Faint letters of Japanese look like Korean ones.
+    void readsNoKoreanIntoJapanese()
+    {
+        const QStringList written{u"雪 使う 油断 母"_s, u"多分 上げる 山 余裕"_s, u"寝る パソコン ニュース 家族"_s,
+                                  u"辞書 番組 興味 書く"_s};
+        const QString read = linesOfPhoto(written, 2, u"Sawarabi Mincho"_s, 20).join(u'\n');
+        static const QRegularExpression korean(u"\\p{Hangul}"_s);
+        QVERIFY2(!read.isEmpty() && !read.contains(korean), qPrintable(read));
     }
 };
 

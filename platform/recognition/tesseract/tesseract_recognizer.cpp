@@ -36,8 +36,30 @@ constexpr double bestHeight = 28;
 constexpr int goodConfidence = 85;
 // What is read into a picture without text is mostly below it.
 constexpr int textConfidence = 60;
+// Japanese by itself is mostly above it, with Korean beside it always below.
+constexpr int japaneseConfidence = 90;
+// By which Korean beside it stays below it when both are read rightly.
+constexpr int lessWithKorean = 5;
 // Lines whose letters lie below it on the average are no text, but something in the picture.
 constexpr int leastConfidence = 85;
+
+// What is known of a picture before it is read.
+struct PictureKind
+{
+    bool isPhoto;   // it may be a little askew, and have Korean in it
+    bool evenPaper; // a few strokes may be letters; in a scene they are mostly something else
+};
+
+// A letter of Japanese is easily taken for one of Korean, but not many of them.
+bool holdsKorean(const Reading &reading)
+{
+    qsizetype letters = 0, korean = 0;
+    for (const RecognizedLine &line : reading.lines) {
+        letters += line.text.size();
+        korean += std::ranges::count_if(line.text, [](QChar c) { return c.script() == QChar::Script_Hangul; });
+    }
+    return 10 * korean > letters;
+}
 
 // A stroke by itself is easily taken for a letter: a text says more, even when it is a little less certain.
 bool saysLess(const Reading &a, const Reading &b)
@@ -82,7 +104,9 @@ QRectF turnedBack(const QRectF &box, int widthOfPicture)
 class TesseractRecognizer final : public TextRecognizer
 {
 public:
-    bool load(const QByteArray &folder) { return load(m_across, folder, "jpn") && load(m_down, folder, "jpn_vert"); }
+    explicit TesseractRecognizer(const QByteArray &folder) : m_folder(folder) {}
+
+    bool load() { return load(m_across, "jpn") && load(m_down, "jpn_vert"); }
 
     int largestSide() const override { return 16384; }
 
@@ -114,14 +138,14 @@ public:
     }
 
 private:
-    QList<RecognizedLine> linesIn(const QImage &picture, bool mayBeAskew, const StopFlag &stop)
+    QList<RecognizedLine> linesIn(const QImage &picture, bool isPhoto, const StopFlag &stop)
     {
         PixPointer grey = greyOf(picture), reverse = inverted(*grey);
         PixPointer nearWhite = nearWhiteAsInk(*grey);
-        const bool evenPaper = hasEvenPaper(*grey);
+        const PictureKind kind{isPhoto, hasEvenPaper(*grey)};
         if (isMostlyDark(*grey))
             std::swap(grey, reverse);
-        PixPointer plain = evenPaper ? std::move(grey) : evenlyLit(*grey);
+        PixPointer plain = kind.evenPaper ? std::move(grey) : evenlyLit(*grey);
         if (isMostlyDark(*nearWhite))
             nearWhite.reset();
 
@@ -132,12 +156,12 @@ private:
             endWhen(stop);
             keepLetters(ink.get());
             endWhen(stop);
-            if (const double lean = mayBeAskew ? leanOf(ink) : 0; lean != 0)
-                best = std::max(best, readBlocks(straightened(ink, lean), evenPaper, stop), saysLess);
+            if (const double lean = isPhoto ? leanOf(ink) : 0; lean != 0)
+                best = std::max(best, readBlocks(straightened(ink, lean), kind, stop), saysLess);
             if (best.confidence < goodConfidence) // what leans may be the scene
-                best = std::max(best, readBlocks(std::move(ink), evenPaper, stop), saysLess);
+                best = std::max(best, readBlocks(std::move(ink), kind, stop), saysLess);
         };
-        if (!evenPaper)
+        if (!kind.evenPaper)
             std::swap(plain, nearWhite);
         attempt(std::move(plain));
         attempt(std::move(nearWhite)); // after the plain one, for it loses letters in a colour
@@ -145,9 +169,9 @@ private:
         return best.confidence >= textConfidence ? best.lines : QList<RecognizedLine>();
     }
 
-    static bool load(tesseract::TessBaseAPI &api, const QByteArray &folder, const char *model)
+    bool load(tesseract::TessBaseAPI &api, const char *model) const
     {
-        if (api.Init(folder.constData(), model, tesseract::OEM_LSTM_ONLY) != 0)
+        if (api.Init(m_folder.constData(), model, tesseract::OEM_LSTM_ONLY) != 0)
             return false;
         api.SetVariable("preserve_interword_spaces", "1");
         api.SetPageSegMode(tesseract::PSM_SINGLE_BLOCK);
@@ -167,16 +191,17 @@ private:
             throw ScreenFailure(ScreenFailure::Failed);
     }
 
-    Reading readBlocks(PixPointer picture, bool evenPaper, const StopFlag &stop)
+    Reading readBlocks(PixPointer picture, const PictureKind &kind, const StopFlag &stop)
     {
         const QList<QRect> blocks = blocksOf(*picture);
         if (blocks.size() == 1)
-            return read(pageOf(std::move(picture)), evenPaper, stop);
+            return read(pageOf(std::move(picture)), kind, stop);
+        const PictureKind partly{kind.isPhoto, false};
         double size = 0, sizeWrittenDown = 0, certainty = 0;
         Reading all;
         for (const QRect &block : blocks) {
             const Page page = pageOf(cutOut(*picture, block));
-            const Reading reading = read(page, false, stop);
+            const Reading reading = read(page, partly, stop);
             const double area = double(block.width()) * block.height();
             size += area;
             sizeWrittenDown += page.turned ? area : 0;
@@ -190,7 +215,7 @@ private:
             }
         }
         if (sizeWrittenDown > size / 2) // columns follow each other from the right
-            return read(pageOf(std::move(picture)), false, stop);
+            return read(pageOf(std::move(picture)), partly, stop);
         all.confidence = int(certainty / size);
         return all;
     }
@@ -229,27 +254,42 @@ private:
         return {{{text, {{text, line}}}}, goodConfidence};
     }
 
-    // `evenPaper`: a few strokes may be letters. In a scene they are mostly something else.
-    Reading read(const Page &page, bool evenPaper, const StopFlag &stop)
+    Reading read(const Page &page, const PictureKind &kind, const StopFlag &stop)
     {
         if (page.rows.isEmpty())
             return {};
-        if (const auto line = evenPaper ? page.shortLine() : std::nullopt) {
+        if (const auto line = kind.evenPaper ? page.shortLine() : std::nullopt) {
             if (Reading reading = readShortLine(page, *line, stop); !reading.lines.isEmpty())
                 return reading;
         }
         const double scale = std::clamp(bestHeight / page.letterHeight(), 0.1, 3.0);
 
-        tesseract::TessBaseAPI &api = page.turned ? m_down : m_across;
         const PixPointer scaled(pixScaleGeneral(page.picture.get(), float(scale), float(scale), 0, 0));
-        recognize(api, *scaled, stop);
-        QList<RecognizedLine> lines = linesOf(api, scale);
+        Reading reading = readWith(page.turned ? m_down : m_across, *scaled, scale, stop);
         if (page.turned) {
-            for (RecognizedLine &line : lines)
+            for (RecognizedLine &line : reading.lines)
                 for (RecognizedWord &word : line.words)
                     word.box = turnedBack(word.box, pixGetHeight(page.picture.get()));
+        } else if (kind.isPhoto && reading.confidence < japaneseConfidence) {
+            if (const Reading mixed = readWith(withKorean(), *scaled, scale, stop); holdsKorean(mixed))
+                return {mixed.lines, mixed.confidence + lessWithKorean};
         }
-        return {lines, api.MeanTextConf()};
+        return reading;
+    }
+
+    static Reading readWith(tesseract::TessBaseAPI &api, const Pix &picture, double scale, const StopFlag &stop)
+    {
+        recognize(api, picture, stop);
+        return {linesOf(api, scale), api.MeanTextConf()};
+    }
+
+    tesseract::TessBaseAPI &withKorean()
+    {
+        if (!m_withKorean) {
+            m_withKorean = std::make_unique<tesseract::TessBaseAPI>();
+            load(*m_withKorean, "jpn+kor");
+        }
+        return *m_withKorean;
     }
 
     static QList<RecognizedLine> linesOf(tesseract::TessBaseAPI &api, double scale)
@@ -296,8 +336,10 @@ private:
         return {left / scale, top / scale, (right - left) / scale, (bottom - top) / scale};
     }
 
+    const QByteArray m_folder;
     tesseract::TessBaseAPI m_across;
     tesseract::TessBaseAPI m_down;
+    std::unique_ptr<tesseract::TessBaseAPI> m_withKorean; // loaded when a photo needs it
     QImage m_lastPicture;
     QList<RecognizedLine> m_lastLines;
 };
@@ -310,6 +352,6 @@ extern "C" Q_DECL_EXPORT TextRecognizer *createTextRecognizer(const QString &fol
     if (omp_set_max_active_levels)
         omp_set_max_active_levels(0);
     setMsgSeverity(L_SEVERITY_NONE); // Leptonica reports each picture without ink
-    auto recognizer = std::make_unique<TesseractRecognizer>();
-    return recognizer->load(QFile::encodeName(folder)) ? recognizer.release() : nullptr;
+    auto recognizer = std::make_unique<TesseractRecognizer>(QFile::encodeName(folder));
+    return recognizer->load() ? recognizer.release() : nullptr;
 }
