@@ -40,12 +40,24 @@ static bool isInflecting(const DictionaryResult &entry)
     });
 }
 
+// 一日 is いちにち or ついたち, two words. All of them where none is read so.
+static QList<DictionaryResult> readAs(const QString &reading, const QList<DictionaryResult> &entries)
+{
+    QList<DictionaryResult> matching = entries;
+    for (DictionaryResult &entry : matching)
+        entry.japanese.removeIf([&reading](const JapaneseForm &form) { return form.reading != reading; });
+    matching.removeIf([](const DictionaryResult &entry) { return entry.japanese.isEmpty(); });
+    return matching.isEmpty() ? entries : matching;
+}
+
 void TermResolution::resolveAsWritten(const EntriesByTerm &entries)
 {
     for (const QString &term : std::as_const(m_terms)) {
         QList<DictionaryResult> found = entries.value(term);
-        if (m_inflected.contains(term))
+        if (m_hints.inflected.contains(term))
             found = sortedBy(found, std::not_fn(isInflecting));
+        if (m_hints.readings.contains(term))
+            found = readAs(m_hints.readings.value(term), found);
         ExtractedWord word = toExtractedWord(term, found, m_language);
         if (!word.isResolved())
             continue;

@@ -12,14 +12,21 @@ using EntriesByTerm = QHash<QString, QList<DictionaryResult>>;
 // Those of the terms that the text holds as verbs or adjectives beyond doubt.
 QSet<QString> inflectedTerms(const SegmentResponse &segments);
 
+// What a text tells of its terms.
+struct TermHints
+{
+    QSet<QString> inflected = {};
+    QHash<QString, QString> readings = {}; // that stand beside them
+};
+
 // What the candidates of a scan have become so far. It resolves them in three passes: as they stand in the text, as
 // inflected forms, and as two words written together.
 class TermResolution
 {
 public:
     TermResolution() = default;
-    TermResolution(QStringList terms, QSet<QString> inflected, AppLanguage language)
-        : m_terms(std::move(terms)), m_inflected(std::move(inflected)), m_language(language)
+    TermResolution(QStringList terms, TermHints hints, AppLanguage language)
+        : m_terms(std::move(terms)), m_hints(std::move(hints)), m_language(language)
     {}
 
     void resolveAsWritten(const EntriesByTerm &entries);
@@ -37,7 +44,7 @@ private:
     QStringList unresolved() const;
 
     QStringList m_terms;
-    QSet<QString> m_inflected;
+    TermHints m_hints;
     AppLanguage m_language = {};
     QHash<QString, QList<ExtractedWord>> m_words;
 };

@@ -2,6 +2,7 @@
 
 #include "app/data/services/api_failure.h"
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/scan/noted_readings.h"
 #include "platform/async/background.h"
 #include "platform/async/ended.h"
 
@@ -112,14 +113,31 @@ static Task<std::shared_ptr<Lookups>> lookUpEach(std::shared_ptr<Dictionary> dic
     co_return lookups;
 }
 
+Task<SegmentedLines> segmentLines(std::shared_ptr<DictionaryRepository> repository, QStringList lines,
+                                  AppLanguage language, CancelToken run)
+{
+    SegmentedLines result{.chunks = LineChunks(lines)};
+    result.segments = co_await repository->segment(result.chunks.texts());
+    NotedReadings noted(result.chunks, result.segments);
+    const auto dictionary = std::make_shared<Dictionary>(repository);
+    const Batch batch = co_await lookUpTogether(dictionary, noted.doubtfulTerms(), language, run);
+    noted.settle(batch.entries);
+    if (!noted.words().isEmpty() && !run.isCancelled()) {
+        result.chunks = LineChunks(lines, TextKind::Page, noted.words());
+        result.segments = co_await repository->segment(result.chunks.texts());
+    }
+    result.hints = {.inflected = inflectedTerms(result.segments), .readings = noted.readings()};
+    co_return result;
+}
+
 Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> repository, QStringList terms,
-                                     QSet<QString> inflected, AppLanguage language, CancelToken run)
+                                     TermHints hints, AppLanguage language, CancelToken run)
 {
     const auto dictionary = std::make_shared<Dictionary>(std::move(repository));
     Batch batch = co_await lookUpTogether(dictionary, terms, language, run);
     const auto singly = co_await lookUpEach(dictionary, batch.missing, run);
     batch.entries.insert(singly->entries);
-    TermResolution words(terms, inflected, language);
+    TermResolution words(terms, hints, language);
     const auto written = co_await inBackground([words, entries = batch.entries]() mutable {
         words.resolveAsWritten(entries);
         return std::pair(words, words.dictionaryForms());

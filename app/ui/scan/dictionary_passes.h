@@ -1,7 +1,19 @@
 #pragma once
 #include "app/data/repositories/dictionary_repository.h"
+#include "app/domain/scan/line_chunks.h"
 #include "app/domain/scan/term_resolution.h"
 #include "platform/async/cancel_token.h"
+
+struct SegmentedLines
+{
+    LineChunks chunks;
+    SegmentResponse segments = {};
+    TermHints hints = {};
+};
+
+// Has the backend cut the lines into terms, without the readings that stand beside them.
+Task<SegmentedLines> segmentLines(std::shared_ptr<DictionaryRepository> repository, QStringList lines,
+                                  AppLanguage language, CancelToken run);
 
 struct DictionaryFindings
 {
@@ -9,7 +21,7 @@ struct DictionaryFindings
     int failedLookupCount = 0; // of terms that the dictionary could not be asked about
 };
 
-// Looks the terms up, of which some are `inflected` in the text, with no more requests at a time than the dictionary
-// bears. Once `run` is called off it ends soon, with whatever it has.
+// Looks the terms up, with no more requests at a time than the dictionary bears. Once `run` is called off it ends soon,
+// with whatever it has.
 Task<DictionaryFindings> lookUpTerms(std::shared_ptr<DictionaryRepository> repository, QStringList terms,
-                                     QSet<QString> inflected, AppLanguage language, CancelToken run);
+                                     TermHints hints, AppLanguage language, CancelToken run);

@@ -114,14 +114,14 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
 {
     const auto level = ref.read(userJlptLevelProvider, future);
     setState({.phase = ScanPhase::Segmenting});
-    const LineChunks chunks(lines);
-    const auto segmentation = ref.read(dictionaryRepositoryProvider)->segment(chunks.texts());
+    const auto segmentation =
+        segmentLines(ref.read(dictionaryRepositoryProvider), lines, ref.read(localeProvider), run);
     co_await inRun(run, ended(segmentation));
     // Without the backend's help, whole lines of a picture may still be words.
     const bool isSegmented = source == ScanSource::text || !segmentation.failure();
-    SegmentResponse segments = isSegmented ? segmentation.result() : SegmentResponse();
-    const QSet<QString> inflected = inflectedTerms(segments);
-    segments.spans = chunks.inLines(spansOfDictionaryForms(segments));
+    const SegmentedLines text = isSegmented ? segmentation.result() : SegmentedLines{.chunks = LineChunks(lines)};
+    SegmentResponse segments = text.segments;
+    segments.spans = text.chunks.inLines(spansOfDictionaryForms(segments));
     const QStringList segmented = dictionaryFormsIn(segments), found = isSegmented ? segmented : lines;
     const auto candidatesIn = [&](const QStringList &terms) {
         return inRun(run, inBackground([=] { return candidateTerms(terms, segmented); }));
@@ -136,7 +136,7 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     const auto refiner = ref.read(scanRefineProviderProvider);
     setState({.phase = ScanPhase::Refining, .refinerLabel = refiner ? refiner->label : QString()});
     const SegmentRefineResult refined =
-        co_await inRun(run, ref.read(segmentRefinerProvider)(found, chunks.texts().join(u'\n'), run));
+        co_await inRun(run, ref.read(segmentRefinerProvider)(found, text.chunks.texts().join(u'\n'), run));
     if (const QStringList corrected = co_await candidatesIn(refined.terms); !corrected.isEmpty())
         candidates = corrected;
 
@@ -146,7 +146,7 @@ Task<> ScanViewModel::extractFromLines(QStringList lines, ScanSource source, Can
     QSet<QString> owned = co_await inRun(run, words->existingTerms(unknown));
     unknown.removeIf([&owned](const QString &term) { return owned.contains(term); });
     const DictionaryFindings findings = co_await inRun(
-        run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, inflected, ref.read(localeProvider), run));
+        run, lookUpTerms(ref.read(dictionaryRepositoryProvider), unknown, text.hints, ref.read(localeProvider), run));
     if (const QStringList spellings = otherSpellings(unknown, findings.words); !spellings.isEmpty())
         owned += co_await inRun(run, words->existingTerms(spellings));
     const ScanPreview preview = co_await inRun(run, inBackground([=, words = findings.words] {

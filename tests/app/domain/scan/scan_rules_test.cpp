@@ -160,6 +160,51 @@ private Q_SLOTS:
                 (QList<QList<SourceRange>>{{}, {}, {{9, 11}}, {{0, 1}, {10, 11}}, {{0, 1}}, {}, {}, {{0, 1}}}));
     }
 
+    void leavesOutReadings_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QString>("left");
+        const auto add = [](const char *name, const QString &line, const QString &left) {
+            QTest::newRow(name) << line << left;
+        };
+        const auto keep = [&add](const char *name, const QString &line) { add(name, line, line); };
+        add("within words", u"大（おお）きい犬（いぬ）と日本（にほん）語（ご）"_s, u"大きい犬と日本語"_s);
+        add("as a photo has them", u"食 (た) べる犬 (いぬ)"_s, u"食べる犬"_s);
+        add("of a word with an ending", u"食べる［たべる］、来る"_s, u"食べる、来る"_s);
+        add("several", u"明日【あした・あす】"_s, u"明日"_s);
+        add("before a meaning", u"本（ほん）book"_s, u"本）book"_s);
+        add("in a column", u"3. お金 おかね money"_s, u"3. お金 money"_s);
+        keep("other brackets", u"国連（UN）は明日（金曜日）"_s);
+        keep("behind a particle", u"明日は（たぶん）雨"_s);
+        keep("what somebody says", u"花子「うん」"_s);
+        keep("words with blanks between them", u"わたしは 本を よみます"_s);
+        keep("a particle with blanks around it", u"空 から 落ちる"_s);
+        keep("a particle at the end", u"人 と"_s);
+    }
+    void leavesOutReadings()
+    {
+        QFETCH(QString, line);
+        QFETCH(QString, left);
+        QCOMPARE(LineChunks({line}).texts(), QStringList{left});
+        QCOMPARE(LineChunks({line}, TextKind::Message).texts(), QStringList{line});
+    }
+
+    void findsTermsAroundReadings()
+    {
+        const QStringList lines{u"犬（いぬ）"_s, u"大（おお）きい本（ほん）だ"_s};
+        const LineChunks chunks(lines);
+        QCOMPARE(chunks.texts(), QStringList{u"犬\n大きい本だ"_s});
+        const QList<TermSpan> spans{{.end = 1, .line = 0, .start = 0, .term = u"犬"_s},
+                                    {.end = 5, .line = 0, .start = 2, .term = u"大きい"_s},
+                                    {.end = 6, .line = 0, .start = 5, .term = u"本"_s}};
+        const QList<TermSpan> found = chunks.inLines(spans);
+        QCOMPARE(found.size(), 3);
+        const QStringList written{u"犬"_s, u"大（おお）きい"_s, u"本"_s};
+        for (int i = 0; i < 3; ++i)
+            QCOMPARE(lines.at(found.at(i).line).sliced(found.at(i).start, found.at(i).end - found.at(i).start),
+                     written.at(i));
+    }
+
     void filtersTerms_data()
     {
         QTest::addColumn<QStringList>("terms");

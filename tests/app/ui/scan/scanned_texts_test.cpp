@@ -110,6 +110,17 @@ private Q_SLOTS:
         QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join(u' ')));
     }
 
+    void takesReadingsFromTheText()
+    {
+        const QString text =
+            u"一日（ついたち）に市場（いちば）へ来（き）た。窓を開（ひら）く。\n人気 ひとけ\n入（い）る"_s;
+        QStringList found;
+        for (const ExtractedWord &word : room.scan(text).words)
+            found.append(word.term + u'/' + word.reading);
+        for (const QString &word : split("一日/ついたち 市場/いちば 開く/ひらく 人気/ひとけ 入る/いる"))
+            QVERIFY2(found.contains(word), qPrintable(word + u" in "_s + found.join(u' ')));
+    }
+
     void offersTheWordsOfATeacher_data()
     {
         QTest::addColumn<ScanSource>("source");
@@ -170,6 +181,14 @@ private Q_SLOTS:
                                                      << split("パン ミルク バス ホテル テレビ ベッド トイレ ドア "
                                                               "ノート ペン カメラ タクシー ママ キー プール シャワー")
                                                      << split("ン");
+        QTest::newRow("a text with readings")
+            << ScanSource::text << uR"(有名（ゆうめい）な先生（せんせい）が、大（おお）きい犬（いぬ）と走（はし）った。
+日本（にほん）語（ご）の本（ほん）を買（か）いました。
+動物（ねこ）が好きです。)"_s
+            << split("有名 先生 大きい 犬 走る 日本語 本 買う 動物 猫") << split("夕 姪 橋 日本 言語 大");
+        QTest::newRow("a list with readings")
+            << ScanSource::picture << u"有名 ゆうめい famous\n泳ぐ およぐ swim\n学校　がっこう　school\n犬 ねこ"_s
+            << split("有名 泳ぐ 学校 犬 猫") << split("夕 姪 こう");
         QTest::newRow("a café's menu") << ScanSource::picture << uR"(カレーライス 850円
 ピザ 1200円
 パスタ 980円
