@@ -273,8 +273,8 @@ def write_entries(db, entries):
 
 
 def write_idioms(db, entries, words_of):
-    """Each once, in the spelling with most words as people write them: 元の鞘に収まる, and not もとのさやに納まる. It's linked to
-    the words of them all."""
+    """Each once, in the spelling with most words as people write them: 元のさやに収まる, and not もとの鞘に納まる. It's linked
+    to the words of them all."""
     usual = {entry["term"] for entry in entries if "P" in entry["notes"] and "uk" not in entry["notes"]}
 
     def usualness(spelling):

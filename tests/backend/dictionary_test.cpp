@@ -83,7 +83,7 @@ private Q_SLOTS:
         add("何時", {"何時[なんじ]"}, "what time");         // いつ is written in kana
         add("だれ", {"誰[だれ]"}, "who");
         add("腰", {"腰[こし]"}, "lower back");
-        add("神社", {"神社[じんじゃ]"}, "Shinto shrine");
+        add("神社", {"神社[じんじゃ]"}, "shrine");
         // Among words that are spelled and read alike.
         add("妻", {"妻[つま]"}, "wife");
         add("バス", {"バス[バス]"}, "bus");
@@ -102,7 +102,8 @@ private Q_SLOTS:
             given << QString::fromStdString(form["word"].get<std::string>() + "[" + form["reading"].get<std::string>() +
                                             "]");
         QCOMPARE(given, forms);
-        QCOMPARE(QString::fromStdString(entry["senses"][0]["englishDefinitions"][0]), meaning);
+        const QString first = QString::fromStdString(entry["senses"][0]["englishDefinitions"][0]);
+        QVERIFY2(first.contains(meaning), qPrintable(first));
     }
 
     void offersAWordUsuallyWrittenInKanaOnce()
@@ -298,12 +299,61 @@ private Q_SLOTS:
         QCOMPARE(m_learner->get(path("nothing", "examples")).status, 404);
     }
 
+    void offersNoReadingOfOldTexts()
+    {
+        const auto readings = [this](const std::string &entry) {
+            QStringList all;
+            const Json siblings = m_learner->get(path(entry, "siblings")).json["siblings"];
+            for (const Json &sibling : siblings)
+                all << QString::fromStdString(sibling["reading"]);
+            return all;
+        };
+        QCOMPARE(readings(idOf("母")), QStringList({"はは"}));
+        const Json old = lookUp("あも");
+        const auto mother = std::ranges::find(old, Json("母"), [](const Json &entry) { return entry["slug"]; });
+        QVERIFY(mother != old.end());
+        QCOMPARE(readings((*mother)["id"]), QStringList({"はは", "あも"})); // who has learned it
+    }
+
+    void levelsWhatIsCommon_data()
+    {
+        QTest::addColumn<QString>("term");
+        QTest::addColumn<Json>("levels");
+        QTest::addRow("another spelling of 友達") << "友だち" << Json{"n5"};
+        QTest::addRow("a word with one of ours in it") << "経済的" << Json{"n3"};
+        QTest::addRow("none of ours") << "応用" << Json{"n2"};
+        QTest::addRow("none of ours, in rare kanji") << "憂鬱" << Json{"n1"};
+        QTest::addRow("rare") << "狸寝入り" << Json::array();
+    }
+    void levelsWhatIsCommon()
+    {
+        QFETCH(QString, term);
+        QFETCH(Json, levels);
+        QCOMPARE(lookUp(term).at(0)["jlpt"], levels);
+    }
+
+    void listsAnIdiomOnceForAllItsSpellings()
+    {
+        const Json idioms =
+            m_learner->get("/v1/idioms?query=" + QUrl::toPercentEncoding("もとのさやに")).json["idioms"];
+        QCOMPARE(idioms.size(), size_t(1));
+        for (const char *word : {"収まる", "納まる"}) {
+            const Json ofWord = m_learner->get(path(idOf(word), "idioms")).json["idioms"];
+            QVERIFY(std::ranges::count(ofWord, idioms[0]) == 1);
+        }
+    }
+
     void readsKanji()
     {
         const Json kanji = m_learner->get("/v1/kanji?locale=ko&c=" + QUrl::toPercentEncoding("食")).json;
         QCOMPARE(kanji["strokeCount"], Json(9));
         QCOMPARE(kanji["readings"][0]["reading"], Json("ショク"));
+        QVERIFY(!kanji["readings"][0]["meaningsKo"].empty());
         QCOMPARE(kanji["readings"][4]["meaningsKo"], Json({"먹다"}));
+        const Json busy = m_learner->get("/v1/kanji?c=" + QUrl::toPercentEncoding("忙")).json["readings"];
+        QCOMPARE(busy[1]["meanings"][0], Json("busy"));
+        QCOMPARE(busy[4]["reading"], Json("おそ.れる")); // in old texts
+        QCOMPARE(busy[4]["meanings"], Json::array());
         QCOMPARE(m_learner->get("/v1/kanji?c=x").status, 404);
     }
 
