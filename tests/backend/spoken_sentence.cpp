@@ -39,6 +39,8 @@ static const std::map<QString, QString> alsoRead{{u"一"_s, u"いっ ひと"_s},
                                                  {u"家"_s, u"うち"_s},
                                                  {u"中"_s, u"じゅう"_s}};
 
+static bool isNoun(const Morpheme &word) { return word.part == "名詞" && word.detail != "数"; }
+
 static QString hiragana(const std::string &text) { return QString::fromStdString(toHiragana(text)); }
 
 // How words can be read that stand side by side. 人手|不足 is one word to the dictionary: ひとでぶそく.
@@ -84,6 +86,27 @@ std::set<qsizetype> SpokenSentence::endsOf(std::span<const Morpheme> words, cons
     return ends;
 }
 
+// How many words the dictionary has as a single noun from this one on: its parts aren't read for themselves.
+size_t SpokenSentence::lengthOfNoun(size_t word)
+{
+    const std::span<const Morpheme> rest = m_words.subspan(word, std::min(longestCompound, m_words.size() - word));
+    size_t length = std::ranges::find_if_not(rest, isNoun) - rest.begin();
+    while (length > 1 && readingsOf(rest.first(length)).isEmpty())
+        --length;
+    return std::max<size_t>(length, 1);
+}
+
+QString SpokenSentence::likelyReading()
+{
+    QString reading;
+    for (size_t word = 0, length = 1; word < m_words.size(); word += length) {
+        length = lengthOfNoun(word);
+        reading += length > 1 ? readingsOf(m_words.subspan(word, length)).first()
+                              : QString::fromStdString(m_words[word].reading);
+    }
+    return reading;
+}
+
 std::optional<QString> SpokenSentence::faultOf(const QString &reading)
 {
     const QString text = hiragana(QString(reading).remove(QRegularExpression(u"\\s"_s)).toStdString());
@@ -93,15 +116,12 @@ std::optional<QString> SpokenSentence::faultOf(const QString &reading)
     for (size_t word = 0; word < m_words.size(); ++word) {
         for (const qsizetype start : starts[word]) {
             last = word;
-            for (size_t count = 1; count <= std::min(longestCompound, m_words.size() - word); ++count)
+            for (size_t count = lengthOfNoun(word); count <= std::min(longestCompound, m_words.size() - word); ++count)
                 starts[word + count].merge(endsOf(m_words.subspan(word, count), text, start));
         }
     }
     if (starts.back().contains(text.size()))
         return {};
-    QString expected;
-    for (const Morpheme &word : m_words)
-        expected += QString::fromStdString(word.reading);
     return u"is read differently from \"%1\" on, perhaps so: %2"_s.arg(QString::fromStdString(m_words[last].surface),
-                                                                       expected);
+                                                                       likelyReading());
 }

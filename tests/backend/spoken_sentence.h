@@ -20,6 +20,8 @@ public:
 private:
     QStringList readingsOf(std::span<const Morpheme> words);
     std::set<qsizetype> endsOf(std::span<const Morpheme> words, const QString &text, qsizetype start);
+    size_t lengthOfNoun(size_t word);
+    QString likelyReading();
 
     Dictionary &m_dictionary;
     const std::span<const Morpheme> m_words;
