@@ -435,6 +435,7 @@ Task<std::exception_ptr> PendingReviewStore::attempt(Item item)
         noteArrival(item, reply.result());
         co_return nullptr;
     }
+    co_await written(); // what was given meanwhile may fail with this one, and is safe by then
     const bool isReplayable =
         item.reviewId.isEmpty() ? isReplayableReviewFailure(failure) : isReplayableIdentifiedReviewFailure(failure);
     const auto change = changeOf(item.text);

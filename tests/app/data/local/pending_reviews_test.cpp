@@ -182,6 +182,38 @@ private Q_SLOTS:
         QVERIFY(waiting(reviewsKey).isEmpty() && waiting(correctionsKey).isEmpty());
     }
 
+    void aFailureIsToldOnceTheDiskHasTheRating_data()
+    {
+        QTest::addColumn<QString>("word");
+        QTest::addColumn<int>("status");
+        QTest::newRow("another, and nobody answers") << b << 503;
+        QTest::newRow("its change, and the backend stumbles") << a << 500;
+    }
+    // Also of one that was given while another was on its way, and fails with that.
+    void aFailureIsToldOnceTheDiskHasTheRating()
+    {
+        QFETCH(const QString, word);
+        QFETCH(const int, status);
+        const QTemporaryDir folder;
+        preferences = std::make_shared<PreferenceStore>(folder.path());
+        store = makeStore();
+        const Completer<> answering;
+        bool isAsked = false;
+        backend->obstacle = [&](const QString &) { return isAsked = true, answering.task(); };
+        const auto first = store->sendReview(review(a));
+        QTRY_VERIFY(isAsked);
+
+        const auto second = store->sendReview(review(word, 1)); // is being written down
+        answering.fail(failureWith(Kind::badResponse, status));
+        QVERIFY(!first.isDone() && !second.isDone());
+        QVERIFY(failureOf(first) && failureOf(second));
+        const auto disk = PreferenceStore::copyOf(folder.path());
+        QCOMPARE(disk->read<QStringList>(reviewsKey), waiting(reviewsKey));
+        QCOMPARE(disk->read<QStringList>(changesKey).value_or(QStringList()), waiting(changesKey));
+        store.reset();
+        preferences.reset();
+    }
+
     void theNextStartSendsWhatTheLastLeft()
     {
         waitFor(store->sendReview(review(a)));
