@@ -20,6 +20,7 @@ Pressable {
     property bool canChoose: true
     property string keyPrefix
 
+    readonly property bool isLow: Window.height < 680 // or the question above would have no room
     readonly property bool isRight: revealed && isAnswer
     readonly property bool isWrong: revealed && isSelected && !isAnswer
     readonly property color ink: isRight ? Theme.accent : isWrong ? Theme.errorText : revealed ? Theme.mutedText : Theme.onSurface
@@ -28,7 +29,7 @@ Pressable {
     objectName: keyPrefix + "-" + position
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
-    implicitHeight: Math.max(70, column.height + 20)
+    implicitHeight: isLow ? Math.max(40, lines.height + 10) : Math.max(70, lines.height + 20)
     focusPolicy: canChoose || activeFocus ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
     text: [term, details, isRight ? L10n.t("quizHistory.replayCorrect") : isWrong ? L10n.t("quizHistory.replayWrong") : ""]
@@ -64,19 +65,23 @@ Pressable {
             spoken: tile.spoken
         }
     }
-    Column {
-        id: column
+    Grid {
+        id: lines
         x: 44
         anchors.verticalCenter: parent.verticalCenter
         width: parent.width - x - 56
-        spacing: 2
+        columns: tile.isLow ? 2 : 1
+        columnSpacing: 12
+        rowSpacing: 2
+        verticalItemAlignment: Grid.AlignVCenter
 
         Loader {
-            width: parent.width
+            id: word
+            width: tile.isLow ? Math.min(Math.ceil(Kit.textWidth(tile.term, Theme.titleMedium)) + 1, parent.width) : parent.width
             sourceComponent: tile.revealed && tile.hasKanji ? explained : plain
         }
         TamiroText {
-            width: parent.width
+            width: parent.width - (tile.isLow ? word.width + 12 : 0)
             visible: text
             text: tile.details
             style: Theme.bodySmall

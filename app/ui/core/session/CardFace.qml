@@ -11,6 +11,7 @@ Rectangle {
     property alias spoken: surface.text // what the card says to who does not see it
     property string news: spoken // and what of that has come last
     property int restingPlace: 150 // of the content's top, where there is room
+    readonly property int margin: height < 200 ? 12 : 28
     property bool moves: false // whether what it holds glides to a new place
     default property alias content: column.data
     property var turnOver // a function; without it the card is only read
@@ -37,7 +38,7 @@ Rectangle {
         Pressable {
             id: surface
             width: parent.width
-            height: Math.max(face.height - 2, column.height + 56)
+            height: Math.max(face.height - 2, column.height + 2 * face.margin)
             enabled: !!face.turnOver
             focusPolicy: Qt.TabFocus
             Accessible.ignored: !enabled
@@ -52,7 +53,7 @@ Rectangle {
             id: column
             anchors.horizontalCenter: parent.horizontalCenter
             // What is asked keeps its place when the answer joins it below, unless that needs the room.
-            y: Math.max(28, Math.min(face.restingPlace, (surface.height - height) / 2))
+            y: Math.max(face.margin, Math.min(face.restingPlace, (surface.height - height) / 2))
             width: Math.min(parent.width - 112, 560)
             Behavior on y {
                 enabled: face.moves && !Theme.reducedMotion

@@ -24,6 +24,7 @@ ExampleCardLayout {
     question: [
         TamiroText {
             width: parent.width
+            visible: Window.height >= 680 // where there is room for it
             bottomPadding: 20
             horizontalAlignment: Text.AlignHCenter
             text: L10n.t("quiz.fillTheBlank")

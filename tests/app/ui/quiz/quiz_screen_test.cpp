@@ -223,6 +223,32 @@ private Q_SLOTS:
         }
     }
 
+    // A laptop of 1366 x 768 at 125 %, without its taskbar and the window's frame.
+    void aShortWindowShowsTheWholeAnswer()
+    {
+        const QSize before = window->view().size();
+        const auto restore = qScopeGuard([&] { window->view().resize(before); });
+        window->view().resize(1092, 540);
+        QuizCard card = exampleCard();
+        const ExampleSentence sentence{u"1"_s, u"休みの日はいつも、駅の前のパン屋で焼きたてのパンを食べます。"_s,
+                                       u"やすみのひはいつも、えきのまえのパンやでやきたてのパンをたべます。"_s,
+                                       u"쉬는 날에는 늘 역 앞 빵집에서 갓 구운 빵을 먹습니다."_s};
+        card.question->sentence = sentence;
+        study->show(sessionOf({card}));
+        QTRY_VERIFY(window->find("quiz-example-choice-0"));
+        window->takePictures(u"quiz-short-question"_s);
+        study->choose(u"泳ぐ"_s);
+        QTRY_VERIFY(window->find("quiz-example-next"));
+        window->takePictures(u"quiz-short-answer"_s);
+        const QQuickItem *choice = window->find("quiz-example-choice-0");
+        for (const QString &text : {sentence.reading, sentence.meaning}) {
+            const QQuickItem *line = window->findText(text);
+            QVERIFY2(line, qPrintable(text));
+            QVERIFY2(line->mapToScene(QPointF(0, line->height())).y() < choice->mapToScene(QPointF()).y(),
+                     qPrintable(text));
+        }
+    }
+
     void theVerdictOnAWrittenWordFitsAnyWindow_data()
     {
         QTest::addColumn<QSize>("size");
