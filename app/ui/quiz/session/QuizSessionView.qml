@@ -71,7 +71,21 @@ FocusScope {
     }
     property bool isLookBack: false // the card came with its answer
     readonly property string question: session.question
-    onQuestionChanged: isLookBack = session.currentRating > 0
+    onQuestionChanged: {
+        isLookBack = session.currentRating > 0;
+        isTouched = false;
+    }
+
+    // After two questions that ran out while nobody touched anything, time rests until somebody does.
+    property bool isTouched: false // since the question came
+    property int missed: 0 // questions in a row
+
+    Presence {
+        onNoticed: {
+            view.isTouched = true;
+            view.missed = 0;
+        }
+    }
 
     function choicesNote() {
         const { target, choices, maskedSentence } = card.question;
@@ -209,8 +223,12 @@ FocusScope {
         QuestionTimer {
             seconds: view.session.timeLimitSeconds
             question: view.session.question
-            ticking: view.isSeen
-            onExpired: question => view.study.runOutOfTime(question)
+            ticking: view.isSeen && view.missed < 2
+            onExpired: question => {
+                if (!view.isTouched)
+                    ++view.missed;
+                view.study.runOutOfTime(question);
+            }
         }
     }
 

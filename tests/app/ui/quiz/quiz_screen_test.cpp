@@ -428,6 +428,29 @@ private Q_SLOTS:
         QTRY_COMPARE(window->find("quiz-question-timer")->property("remaining").toInt(), 3);
     }
 
+    void timeRestsWhileNobodyIsThere()
+    {
+        QList<QuizCard> cards;
+        for (const QString &id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s, u"e"_s, u"f"_s}) {
+            cards << wordCard();
+            cards.last().item.word.id = id;
+        }
+        QuizSessionState timed = sessionOf(cards);
+        timed.timeLimitSeconds = 1;
+        window->press(Qt::Key_Shift); // who comes to it
+        study->show(timed);
+        const auto restsAt = [this](int index) {
+            const QQuickItem *timer = window->find("quiz-question-timer");
+            return session().index == index && timer && !timer->property("ticking").toBool();
+        };
+        QTRY_VERIFY(restsAt(2));
+        for (const int x : {400, 401})
+            QTest::mouseMove(&window->view(), {x, 300});
+        QTRY_VERIFY(restsAt(5)); // somebody has looked at the third
+        window->press(Qt::Key_Shift);
+        QTRY_VERIFY(session().isComplete());
+    }
+
     void whoHasNoWordsIsToldSo()
     {
         QuizSessionState empty = sessionOf({});
