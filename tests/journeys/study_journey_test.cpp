@@ -98,15 +98,18 @@ private Q_SLOTS:
         server->release();
         QTRY_COMPARE(arrived(), QList({1, 2}));
 
-        // The network goes, which the learner sees, and goes on.
+        // The network goes. The learner reads that nothing is lost, and goes on as before.
         server->close("*", 1000);
         window->press(Qt::Key_3);
-        QTRY_VERIFY(window->find("quiz-word-save-error"));
-        window->press(Qt::Key_Right);
+        QTRY_COMPARE(textOfItem("quiz-word-selected-rating"),
+                     textOf("quiz.selectedRatingKept", {{"rating", textOf("quiz.good")}}));
+        QVERIFY(!window->find("quiz-word-save-error"));
+        QVERIFY(window->click("quiz-word-confirm-next"));
         QCOMPARE(session().index, 3);
         window->press(Qt::Key_2);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
-        window->press(Qt::Key_Right);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
+        window->press(Qt::Key_Space);
+        QCOMPARE(session().index, 4);
 
         // The program ends there. The network is back when it runs again.
         server->forget();
@@ -117,17 +120,17 @@ private Q_SLOTS:
         QTRY_COMPARE(textOfItem("session-header-progress-chip"), u"5 / 6"_s);
         QCOMPARE(arrived(), QList({1, 2, 3, 2}));
 
-        // The end of the day: what was not saved is sent once more.
+        // The end of the day: what was not sent is sent by itself.
         window->press(Qt::Key_3);
         window->press(Qt::Key_Space);
         server->close("*", 1000);
         window->press(Qt::Key_1);
         window->press(Qt::Key_Space);
         QTRY_VERIFY(window->find("quiz-report-failed-saves"));
+        QVERIFY(!window->find("quiz-report-retry-saves"));
         server->forget();
-        window->press(Qt::Key_Space);
-        QTRY_VERIFY(session().isComplete() && !session().committing);
         QTRY_VERIFY(!window->find("quiz-report-failed-saves"));
+        QVERIFY(session().isComplete());
         QCOMPARE(arrived(), QList({1, 2, 3, 2, 3, 1}));
         QCOMPARE(totalArrived(), 6);
     }
@@ -179,14 +182,14 @@ private Q_SLOTS:
             QTRY_VERIFY(window->find("session-header-progress-chip"));
             server->close("*", 1000);
             window->press(rating);
-            QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+            QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
             window->press(Qt::Key_Right);
         };
 
         // The backend answers something else, and the card on screen hears of it.
         server->close("*", 1000);
         window->press(Qt::Key_3);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         server->forget();
         window->router().go(u"/settings/quiz-history"_s);
         QTRY_COMPARE(arrived(), QList({3}));

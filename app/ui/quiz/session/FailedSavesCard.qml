@@ -4,7 +4,7 @@ import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
 
-// Ratings that did not reach the backend.
+// Ratings that have yet to reach the backend. Those on the disk get there by themselves, and worry nobody.
 Rectangle {
     id: card
 
@@ -13,13 +13,16 @@ Rectangle {
     property bool reloadRequired: false // trying again is of no use
     signal retried
 
+    readonly property bool isCalm: areKept && !reloadRequired
+    readonly property string title: L10n.t(isCalm ? "quiz.savesKept" : "quiz.savesFailed", { n: count })
+
     objectName: "quiz-report-failed-saves"
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
     implicitHeight: column.height + 32
     radius: Theme.cardRadius
-    color: Qt.tint(Theme.cardBackground, Qt.alpha(Theme.warning, 0.06))
-    border.color: Theme.warning
+    color: isCalm ? Theme.cardBackground : Qt.tint(Theme.cardBackground, Qt.alpha(Theme.warning, 0.06))
+    border.color: isCalm ? Theme.outline : Theme.warning
 
     Column {
         id: column
@@ -31,24 +34,24 @@ Rectangle {
         Row {
             spacing: 8
             TamiroIcon {
-                name: "alert-triangle"
-                color: Theme.warning
+                name: card.isCalm ? "cloud-pause" : "alert-triangle"
+                color: card.isCalm ? Theme.mutedText : Theme.warning
             }
             TamiroText {
-                text: L10n.t("quiz.savesFailed", { n: card.count })
+                text: card.title
                 style: Theme.titleSmall
             }
         }
         TamiroParagraph {
             width: parent.width
-            text: L10n.t(card.reloadRequired ? "quiz.reviewSaveConflict" :
-                         card.areKept ? "quiz.savesFailedDesc" : "quiz.savesNotKept")
+            text: L10n.t(card.reloadRequired ? "quiz.reviewSaveConflict" : card.areKept ? "quiz.savesKeptDesc" : "quiz.savesNotKept")
             style: Theme.bodySmall
             color: Theme.mutedText
         }
         TamiroButton {
             objectName: "quiz-report-retry-saves"
             anchors.right: parent.right
+            visible: !card.isCalm
             kind: TamiroButton.Outline
             text: L10n.t(card.reloadRequired ? "quiz.reloadReview" : "quiz.retrySaves")
             onClicked: card.retried()

@@ -21,12 +21,13 @@ ReportPage {
         L10n.t("quiz.complete"), L10n.t("quiz.report.cardsReviewed") + " " + stats.reviewed,
         L10n.t("quiz.report.newCards") + " " + stats.fresh,
         L10n.t("quiz.report.accuracy") + " " + stats.accuracy + "%",
-        failedSaves > 0 ? L10n.t("quiz.savesFailed", { n: failedSaves }) : ""
+        failedSaves > 0 ? unsent.title : ""
     ].filter(text => text).join(", ")
 
     QuizStreak { id: streak }
 
     FailedSavesCard {
+        id: unsent
         visible: count > 0
         count: report.failedSaves
         areKept: report.failedSavesKept

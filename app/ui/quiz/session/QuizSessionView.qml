@@ -66,8 +66,10 @@ FocusScope {
     readonly property string news: isLookBack || priorCard ? spoken : ratingNote || (face?.news ?? spoken)
     readonly property string ratingNote: {
         const label = () => L10n.t(QuizReport.ratingLabel(priorCard ? priorCard.quality : rating));
-        return actions === "selected" ? L10n.t("quiz.selectedRating", { rating: label() })
-            : actions === "answered" ? L10n.t("quiz.alreadyRated", { rating: label() }) : "";
+        return actions === "answered" ? L10n.t("quiz.alreadyRated", { rating: label() })
+            : actions !== "selected" ? ""
+            : session.wordReviewSaveState === Study.Kept ? L10n.t("quiz.selectedRatingKept", { rating: label() })
+            : L10n.t("quiz.selectedRating", { rating: label() });
     }
     property bool isLookBack: false // the card came with its answer
     readonly property string question: session.question
@@ -110,7 +112,7 @@ FocusScope {
         }
     }
     function goForward() {
-        if (actions === "selected" && session.wordReviewSaveState === Study.Failed)
+        if (actions === "selected" && session.isWordRatingUnsent)
             study.retryWordRating(); // by itself, while the learner goes on
         if (actions === "selected")
             study.confirmWordRating();
@@ -183,7 +185,7 @@ FocusScope {
             chevronCenter: Math.min((height - (view.face?.barHeight ?? 0)) / 2, view.face?.faceHeight ? view.face.faceHeight - 8 : height)
             previous: view.session.canGoBack ? () => view.study.goBack() : null
             // A rating that could not be saved yet waits; the learner needn't.
-            next: view.actions === "selected" && view.session.wordReviewSaveState === Study.Failed
+            next: view.actions === "selected" && view.session.isWordRatingUnsent
                 ? () => view.goForward() : view.session.canGoForward ? () => view.study.goForward() : null
             TourAnchor.name: "quiz.card"
 
@@ -329,10 +331,10 @@ FocusScope {
     Component {
         id: selectionBar
         QuizWordSelectionBar {
-            rating: view.rating
+            note: view.ratingNote
             saveState: view.session.wordReviewSaveState
             onChooseAgain: view.study.chooseWordRatingAgain()
-            onConfirmed: view.study.confirmWordRating()
+            onConfirmed: view.goForward()
             onRetried: view.study.retryWordRating()
             onReloaded: view.study.reload()
         }

@@ -8,7 +8,7 @@ import Tamiro.Theme
 SessionBottomBar {
     id: bar
 
-    required property int rating
+    required property string note // which rating it is
     required property int saveState // a Study.WordReviewSaveState
     signal chooseAgain
     signal confirmed
@@ -20,11 +20,9 @@ SessionBottomBar {
     readonly property bool tellsError: hasFailed || isRefused
 
     component ChosenRating: TamiroText {
-        required property int rating
         objectName: "quiz-word-selected-rating"
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
-        text: L10n.t("quiz.selectedRating", { rating: L10n.t(QuizReport.ratingLabel(rating)) })
         style: Theme.bodySmall
         color: Theme.mutedText
     }
@@ -40,7 +38,7 @@ SessionBottomBar {
     }
 
     ChosenRating {
-        rating: bar.rating
+        text: bar.note
         visible: bar.tellsError
     }
     TamiroText {
@@ -58,14 +56,14 @@ SessionBottomBar {
         width: parent.width
 
         ChosenRating { // on no line of its own: the buttons stand where those of every other card do
-            rating: bar.rating
+            text: bar.note
             y: -height - 5
             visible: !bar.tellsError
         }
         secondary: TamiroButton {
             objectName: "quiz-word-choose-again"
             kind: TamiroButton.Outline
-            enabled: bar.saveState === Study.Saved || bar.hasFailed
+            enabled: [Study.Saved, Study.Kept, Study.Failed].includes(bar.saveState)
             text: L10n.t("quiz.chooseAgain")
             onClicked: bar.chooseAgain()
         }

@@ -24,7 +24,8 @@ enum WordReviewSaveState {
     Saving,
     Saved,
     Conflict, // the backend has it otherwise, or the study day is over: the session has to be built anew
-    Failed    // waits for another try
+    Kept,     // on the disk, until the backend takes it
+    Failed    // only in memory
 };
 Q_ENUM_NS(WordReviewSaveState)
 } // namespace Study
@@ -70,6 +71,7 @@ struct QuizSessionState
     Q_PROPERTY(Study::WordReviewSaveState wordReviewSaveState MEMBER wordReviewSaveState CONSTANT)
     Q_PROPERTY(bool wordRatingEditing MEMBER wordRatingEditing CONSTANT)
     Q_PROPERTY(bool canCorrectWordRating READ canCorrectWordRating CONSTANT)
+    Q_PROPERTY(bool isWordRatingUnsent READ isWordRatingUnsent CONSTANT)
     Q_PROPERTY(bool isReviewingAnswered READ isReviewingAnswered CONSTANT)
     Q_PROPERTY(bool canGoBack READ canGoBack CONSTANT)
     Q_PROPERTY(bool canGoForward READ canGoForward CONSTANT)
@@ -124,7 +126,7 @@ public:
     Study::WordReviewSaveState wordReviewSaveState = Study::Idle;
 
     bool committing = false;           // all is answered, but not all saved
-    int failedSaves = 0;               // ratings that did not reach the backend
+    int failedSaves = 0;               // ratings that have yet to reach the backend
     bool failedSavesKept = true;       // on the disk, until it has them
     bool reviewReloadRequired = false; // it refused one: trying again is of no use
     int masteredCount = 0;
@@ -141,6 +143,10 @@ public:
     bool answeredCorrectly() const;
     bool canAskAi() const;
     bool canCorrectWordRating() const;
+    bool isWordRatingUnsent() const // and waits for another try
+    {
+        return wordReviewSaveState == Study::Kept || wordReviewSaveState == Study::Failed;
+    }
     bool canGoBack() const { return viewingPriorIndex ? *viewingPriorIndex > 0 : index > 0 || !priorCards.isEmpty(); }
     bool canGoForward() const { return isReviewingAnswered() && !canCorrectWordRating(); }
     bool isTimed() const;

@@ -160,7 +160,7 @@ void QuizSessionViewModel::chooseWordRatingAgain()
 {
     auto session = present();
     if (!session || !session->canCorrectWordRating() ||
-        (session->wordReviewSaveState != Study::Saved && session->wordReviewSaveState != Study::Failed))
+        (session->wordReviewSaveState != Study::Saved && !session->isWordRatingUnsent()))
         return;
     if (isDayOver(*session))
         return endWordRating(*session);
@@ -171,7 +171,7 @@ void QuizSessionViewModel::chooseWordRatingAgain()
 void QuizSessionViewModel::retryWordRating()
 {
     auto session = present();
-    if (!session || !m_wordWrite || !session->canCorrectWordRating() || session->wordReviewSaveState != Study::Failed)
+    if (!session || !m_wordWrite || !session->canCorrectWordRating() || !session->isWordRatingUnsent())
         return;
     if (hasNewDay(*session))
         return endWordRating(*session);
@@ -346,7 +346,9 @@ void QuizSessionViewModel::noteFailure(const Write &write, bool isRefused)
     if (isRefused && write->savedRating)
         session->ratings.insert(write->index, *write->savedRating);
     if (isOnScreen)
-        session->wordReviewSaveState = isRefused ? Study::Conflict : Study::Failed;
+        session->wordReviewSaveState = isRefused                                        ? Study::Conflict
+                                       : ref.read(pendingReviewStoreProvider)->isKept() ? Study::Kept
+                                                                                        : Study::Failed;
     else if (isRefused)
         session->reviewReloadRequired = true;
     setData(*session);
@@ -409,6 +411,10 @@ void QuizSessionViewModel::retryFailedSaves()
         return;
     if (session->reviewReloadRequired)
         return reload();
+    if (session->failedSavesKept) { // nobody needs to wait for them
+        trackFailedWrites();
+        return settleCommits().detach();
+    }
     session->committing = true;
     setData(*session);
     trackFailedWrites();

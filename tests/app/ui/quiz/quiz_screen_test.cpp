@@ -124,9 +124,11 @@ static QList<Situation> situations()
     editing.wordRatingEditing = true;
     QuizSessionState committing = finished();
     committing.committing = true;
-    QuizSessionState unsaved = finished();
-    unsaved.failedSaves = 2;
-    unsaved.dayTarget = 20;
+    QuizSessionState unsent = finished();
+    unsent.failedSaves = 2;
+    unsent.dayTarget = 20;
+    QuizSessionState unsaved = unsent;
+    unsaved.failedSavesKept = false;
     QuizSessionState done = sessionOf({});
     done.dailyGoalReached = true;
     done.todayStats = finished().todayStats;
@@ -149,6 +151,7 @@ static QList<Situation> situations()
          rated(Study::Saving),
          {"quiz-word-confirm-next", "quiz-ask-ai"},
          {"quiz-word-save-error", "quiz-rate-good"}},
+        {"kept", rated(Study::Kept), {"quiz-word-confirm-next"}, {"quiz-word-save-error"}},
         {"failed", rated(Study::Failed), {"quiz-word-save-error"}, {}},
         {"conflict", rated(Study::Conflict), {"quiz-word-save-error"}, {}},
         {"editing", editing, {"quiz-rate-good"}, {"quiz-word-confirm-next"}},
@@ -175,7 +178,8 @@ static QList<Situation> situations()
          finished(),
          {"quiz-report-feedback", "quiz-report-mastered", "quiz-ask-ai"},
          {"quiz-report-failed-saves", "quiz-next-card"}},
-        {"unsaved", unsaved, {"quiz-report-failed-saves", "quiz-report-short-day"}, {}},
+        {"unsent", unsent, {"quiz-report-failed-saves", "quiz-report-short-day"}, {"quiz-report-retry-saves"}},
+        {"unsaved", unsaved, {"quiz-report-failed-saves", "quiz-report-retry-saves"}, {}},
         {"goal", done, {"quiz-report-feedback", "quiz-ask-ai"}, {"session-header-progress-chip"}},
         {"empty", sessionOf({}), {}, {"quiz-report-feedback", "quiz-ask-ai", "quiz-empty-open-settings"}},
         {"unreadable", unreadable, {}, {"quiz-report-feedback"}},

@@ -201,7 +201,7 @@ private Q_SLOTS:
         // The network goes. The learner tries again, loses patience and moves on.
         server->close("*", 1000);
         study().selectWordRating(Study::Hard);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         study().retryWordRating();
         study().confirmWordRating();
         study().selectWordRating(Study::Good);
@@ -218,13 +218,13 @@ private Q_SLOTS:
         // The backend has it, but its answer is lost.
         server->dropReply("/v1/study/review");
         study().selectWordRating(Study::Good);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         study().retryWordRating();
         QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
         server->dropReply("/v1/study/review/{id}");
         study().chooseWordRatingAgain();
         study().selectWordRating(Study::Hard);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         study().retryWordRating();
         QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
         study().confirmWordRating();
@@ -301,6 +301,8 @@ private Q_SLOTS:
         server->close("*", 1000);
         for (int i = 0; i < 2; ++i) {
             study().selectWordRating(Study::Good);
+            QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+            study().retryWordRating();
             study().confirmWordRating();
         }
         QTRY_COMPARE(session().failedSaves, 2);
@@ -312,8 +314,7 @@ private Q_SLOTS:
         QVERIFY(session().failedSavesKept);
         server->forget();
         study().retryFailedSaves();
-        QTRY_VERIFY(!session().committing);
-        QCOMPARE(session().failedSaves, 0);
+        QTRY_COMPARE(session().failedSaves, 0);
         QCOMPARE(wordsOf("2026-03-10"), words);
         QCOMPARE(ratingsOf("2026-03-10"), QList<int>({1, 2, 3, 3}));
     }
@@ -323,14 +324,14 @@ private Q_SLOTS:
         start();
         server->dropReply("/v1/study/review"); // the backend has it
         study().selectWordRating(Study::Good);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         server->close("*", 1000);
         for (const int rating : {Study::Easy, Study::Again}) {
             study().chooseWordRatingAgain();
             QVERIFY(session().wordRatingEditing);
             study().selectWordRating(rating);
             QCOMPARE(session().currentRating(), rating);
-            QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+            QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         }
         program.reset();
         server->forget();
@@ -372,9 +373,8 @@ private Q_SLOTS:
         QVERIFY(!session().committing);
         server->forget();
         study().retryFailedSaves();
-        QVERIFY(session().committing);
-        QTRY_VERIFY(!session().committing);
-        QCOMPARE(session().failedSaves, 0);
+        QVERIFY(!session().committing); // the report stays on screen
+        QTRY_COMPARE(session().failedSaves, 0);
         QCOMPARE(ratingsOf("2026-03-10").size(), 2);
     }
 
@@ -398,8 +398,8 @@ private Q_SLOTS:
     {
         QTest::addColumn<int>("status");
         QTest::addColumn<Study::WordReviewSaveState>("expected");
-        QTest::newRow("busy") << 429 << Study::Failed;
-        QTest::newRow("down") << 503 << Study::Failed;
+        QTest::newRow("busy") << 429 << Study::Kept;
+        QTest::newRow("down") << 503 << Study::Kept;
         QTest::newRow("changed elsewhere") << 409 << Study::Conflict;
         QTest::newRow("word gone") << 404 << Study::Conflict;
     }
@@ -790,7 +790,7 @@ private Q_SLOTS:
         const QStringList words = wordsIn(session());
         server->fail("/v1/study/review", 503, 1);
         study().selectWordRating(Study::Hard);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         rateElsewhere(*session().current(), Study::Good);
         rateElsewhere(session().cards[1], Study::Good);
         study().updateOnArrival();
@@ -863,7 +863,7 @@ private Q_SLOTS:
         start();
         server->fail("/v1/study/review", 503, 1000);
         study().selectWordRating(Study::Good);
-        QTRY_COMPARE(session().wordReviewSaveState, Study::Failed);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
         waitFor(program->container().read(studyRepositoryProvider)->reset());
         server->forget();
         QTRY_VERIFY(program->isBuilt() && session().ratings.isEmpty());
