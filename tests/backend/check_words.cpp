@@ -11,13 +11,12 @@
 // Of the program, whose headers can't stand beside the server's.
 std::optional<QString> findMaskTarget(const QString &sentence, const QString &term);
 
-static const QStringList categories{
-    u"abstract"_s,    u"action"_s,  u"animal"_s,   u"change"_s,  u"communication"_s,  u"daily life"_s,
-    u"degree"_s,      u"eating"_s,  u"emotion"_s,  u"family"_s,  u"food and drink"_s, u"health"_s,
-    u"leisure"_s,     u"media"_s,   u"movement"_s, u"nature"_s,  u"perception"_s,     u"person"_s,
-    u"personality"_s, u"place"_s,   u"posture"_s,  u"quality"_s, u"relationship"_s,   u"shopping"_s,
-    u"size"_s,        u"society"_s, u"sport"_s,    u"thing"_s,   u"thinking"_s,       u"time"_s,
-    u"transport"_s,   u"weather"_s, u"work"_s};
+// A quiz takes its wrong answers from another one.
+static const QStringList categories =
+    QStringLiteral("abstract,action,animal,change,communication,daily life,degree,eating,emotion,family,"
+                   "food and drink,health,leisure,media,movement,nature,perception,person,personality,place,posture,"
+                   "quality,relationship,shopping,size,society,sport,thing,thinking,time,transport,weather,work")
+        .split(u',');
 
 static QString textOf(const Json &object, const char *name)
 {

@@ -5,39 +5,23 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <map>
 
 static constexpr size_t longestCompound = 4;
 
 // What neither MeCab nor the dictionary tells, above all behind numbers.
-static const std::map<QString, QString> alsoRead{{u"一"_s, u"いっ ひと"_s},
-                                                 {u"二"_s, u"ふた"_s},
-                                                 {u"三"_s, u"み みっ"_s},
-                                                 {u"四"_s, u"よ し よっ"_s},
-                                                 {u"五"_s, u"いつ"_s},
-                                                 {u"六"_s, u"ろっ むっ むい"_s},
-                                                 {u"七"_s, u"しち なな なの"_s},
-                                                 {u"八"_s, u"はっ や やっ よう"_s},
-                                                 {u"九"_s, u"く きゅう ここの"_s},
-                                                 {u"十"_s, u"じゅっ じっ とお"_s},
-                                                 {u"百"_s, u"びゃく ぴゃく ひゃっ"_s},
-                                                 {u"千"_s, u"ぜん"_s},
-                                                 {u"何"_s, u"なん なに"_s},
-                                                 {u"日"_s, u"か にち ひ び"_s},
-                                                 {u"人"_s, u"り にん"_s},
-                                                 {u"本"_s, u"ぼん ぽん"_s},
-                                                 {u"分"_s, u"ふん ぷん"_s},
-                                                 {u"階"_s, u"がい"_s},
-                                                 {u"匹"_s, u"びき ぴき"_s},
-                                                 {u"杯"_s, u"ばい ぱい"_s},
-                                                 {u"十分"_s, u"じゅっぷん"_s},
-                                                 {u"降り"_s, u"ふり"_s},
-                                                 {u"行っ"_s, u"いっ"_s},
-                                                 {u"入れ"_s, u"はいれ"_s},
-                                                 {u"日間"_s, u"にちかん かかん"_s},
-                                                 {u"木の下"_s, u"きのした"_s},
-                                                 {u"家"_s, u"うち"_s},
-                                                 {u"中"_s, u"じゅう"_s}};
+static constexpr QStringView otherReadings =
+    u"一 いっ ひと, 二 ふた, 三 み みっ, 四 よ し よっ, 五 いつ, 六 ろっ むっ むい, 七 しち なな なの, "
+    u"八 はっ や やっ よう, 九 く きゅう ここの, 十 じゅっ じっ とお, 百 びゃく ぴゃく ひゃっ, 千 ぜん, "
+    u"何 なん なに, 日 か にち ひ び, 人 り にん, 本 ぼん ぽん, 分 ふん ぷん, 階 がい, 匹 びき ぴき, "
+    u"杯 ばい ぱい, 十分 じゅっぷん, 降り ふり, 行っ いっ, 入れ はいれ, 日間 にちかん かかん, "
+    u"木の下 きのした, 家 うち, 中 じゅう";
+
+static QStringList otherReadingsOf(const QString &word)
+{
+    static const QStringList words = otherReadings.toString().split(u", "_s);
+    const auto found = std::ranges::find_if(words, [&](const QString &each) { return each.startsWith(word + u' '); });
+    return found == words.end() ? QStringList() : found->split(u' ').sliced(1);
+}
 
 static bool isNoun(const Morpheme &word) { return word.part == "名詞" && word.detail != "数"; }
 
@@ -51,7 +35,7 @@ QStringList SpokenSentence::readingsOf(std::span<const Morpheme> words)
         before += word.surface;
     const QString surface = QString::fromStdString(before + words.back().surface);
     const QString base = QString::fromStdString(before + words.back().base);
-    QStringList found = alsoRead.contains(surface) ? alsoRead.at(surface).split(u' ') : QStringList();
+    QStringList found = otherReadingsOf(surface);
     if (words.size() == 1)
         found << QString::fromStdString(words.front().reading) << hiragana(words.front().surface);
 
