@@ -258,7 +258,8 @@ private Q_SLOTS:
         add("駅で降りました。", {"駅", "降りる"});
         add("行くかもしれない。", {"行く"});
         add("ユウがフランスでクスリを買った。", {"フランス", "クスリ", "買う"}); // somebody, and no evening
-        add("めがさめた。", {"目", "覚める"});                                   // a set phrase: nothing has gone cold
+        add("くるまにきをつけて。", {"車", "気", "つける"});
+        add("めがさめた。", {"目", "覚める"}); // a set phrase: nothing has gone cold
         add("かぜをひいた。", {"風邪", "引く"});
         add("かんじがよめますか。", {"漢字", "読む"});
         add("食べたいものは何ですか。", {"食べる", "何"}); // not what is cast, 鋳物
