@@ -24,7 +24,7 @@ KANJI = re.compile("[一-龯々]")
 NOT_EVERYDAY = 100000  # behind all that learners meet
 RARE = re.compile(r"\((arch|obsc?|hist|rare|o[kK]|i[okK]|Buddh)\)")
 
-# What makes a word cheaper or dearer than its spelling in kanji, by MeCab's measure. The easier its level, the likelier it is.
+# What makes a word cheaper or dearer than its spelling in kanji, by MeCab's measure: the easier its level, the cheaper.
 EVERYDAY = {5: -2000, 4: -1500, 3: -1000, 2: -500, 1: 0}
 LESS_USUAL, UNCOMMON, SOUNDS_LIKE_ANOTHER = 1000, 2000, 2500
 CHEAPEST = 3500  # any cheaper, and 市内 would hide in しないで; adverbs are mostly what they seem
@@ -41,6 +41,7 @@ CHILDREN = set("""
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
+# MeCab knows how often newspapers write them in kana, which is too rarely: it takes なくて for 泣く, and いもの for 鋳物.
 MOSTLY_KANA = set("いる ない なる くる する もの わけ どうか".split())
 PARTICLES = set("そこ ここ あれ そう どう どうか こう よう から まで いいわけ".split())
 
@@ -150,27 +151,31 @@ class KanaWords:
         self.slots = {}  # by how words are written and what they stand beside: the usual one, and its row
 
     def add(self, row, word):
+        everyday, level = self.vocabulary.everyday_place(word) or (NOT_EVERYDAY, None)
+        if len(row[SURFACE]) == 1 and level not in (5, 4):
+            return
         inflects, rarity = row[PART] in ("動詞", "形容詞"), self.vocabulary.rarity(word) or 0
         is_able = row[PART] == "動詞" and row[BASE] != word[0]  # 読める is less usual than 読む
-        everyday, level = self.vocabulary.everyday_place(word) or (NOT_EVERYDAY, None)
         is_kana = not inflects and self.vocabulary.is_usually_kana(word)  # ぶどう is 葡萄, and not 武道
         place = -1 if level else self.vocabulary.place(word, inflects)
-        slot = tuple(row[:COST])
-        in_kana = self.costs.get(slot, 20000) - 1
-        is_long = row[PART] == "名詞" and len(row[SURFACE]) > 3
-        cost = min(int(row[COST]), MOST_FOR_LONG_NOUNS) if is_long else int(row[COST])
-        cost = min(in_kana, cost + LESS_USUAL * max(place, 0) + rarity)
-        if len(row[SURFACE]) > 1:
-            is_command = row[FORM][:2] in ("命令", "仮定") and len(row[SURFACE]) == 2  # いえ is 家 rather than 言え
-            cost += LESS_USUAL if is_able else 0 if is_command else EVERYDAY.get(level, 0)
-            cost = cost if row[PART] == "副詞" else max(cost, min(CHEAPEST, in_kana))
-        elif level not in (5, 4):
-            return
-        elif inflects:
-            cost = in_kana
+        cost = self.cost(row, LESS_USUAL * max(place, 0) + rarity, LESS_USUAL if is_able else EVERYDAY.get(level, 0))
         order = rarity, is_able, everyday, not is_kana, place, cost
+        slot = tuple(row[:COST])
         found = order, word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
         self.slots[slot] = min(self.slots.get(slot, found), found)
+
+    def cost(self, row, rarity, preference):
+        cost, in_kana = int(row[COST]), self.costs.get(tuple(row[:COST]), 20000) - 1
+        if len(row[SURFACE]) == 1 and row[FORM] != "*":
+            return in_kana
+        if row[PART] == "名詞" and len(row[SURFACE]) > 3:
+            cost = min(cost, MOST_FOR_LONG_NOUNS)
+        cost = min(cost + rarity, in_kana)
+        if len(row[SURFACE]) == 1:
+            return cost
+        if len(row[SURFACE]) > 2 or row[FORM][:2] not in ("命令", "仮定"):  # いえ is 家 rather than 言え
+            cost += preference
+        return cost if row[PART] == "副詞" else max(cost, min(CHEAPEST, in_kana))
 
     def part_verbs(self):
         """いきます is mostly 行きます, though newspapers write more often of 生きる."""
@@ -268,7 +273,6 @@ def words(folder, vocabulary):
 
 
 def mostly_kana(rows):
-    """Newspapers write some of them less often in kana than in kanji, and MeCab takes なくて for 泣く."""
     for row in rows:
         if row[BASE] in MOSTLY_KANA and row[FORM] != "基本形":
             yield [*row[:COST], str(int(row[COST]) + EVERYDAY[3]), *row[PART:]]
