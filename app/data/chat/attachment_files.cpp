@@ -8,6 +8,7 @@
 #include "platform/storage/files.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QDirIterator>
 #include <QRegularExpression>
 
@@ -132,19 +133,31 @@ ChatAttachmentFiles::ChatAttachmentFiles(std::shared_ptr<Channels> channels, QSt
     : m_channels(std::move(channels)), m_oldFolder(std::move(oldFolder))
 {}
 
-// What is done with the old folder. The user's documents may lie on a drive that doesn't answer: that is waited for
-// once, and not for long. The next start tries again. A drive that is only slow goes on being asked.
+// Whether the old folder's drive answers at once, be it that there is none.
+static Task<bool> answersWell(QString folder)
+{
+    return readInBackground([folder] {
+        const QDeadlineTimer limit(1s);
+        QFileInfo(folder).isDir();
+        return !limit.hasExpired();
+    });
+}
+
+// What is done with the old folder. The user's documents may lie on a drive that answers late or never: that is waited
+// for once, and not for long, until it answers well again. A drive that is only slow to read goes on being asked.
 template <typename F>
 Task<std::invoke_result_t<F>> ChatAttachmentFiles::amongDocuments(F step)
 {
-    if (m_unanswered && !m_unanswered->isDone())
+    if (m_answersWell && m_answersWell->isDone() && !m_answersWell->result())
+        m_answersWell = answersWell(m_oldFolder);
+    if (m_answersWell && !m_answersWell->isDone())
         throw TimedOut();
     const auto done = readInBackground(std::move(step));
     const auto inTime = withTimeLimit(done, 10s);
     co_await ended(inTime);
     if (!done.isDone()) {
-        m_unanswered = ended(readInBackground([folder = m_oldFolder] { return QFileInfo(folder).isDir(); }));
-        co_await ended(withTimeLimit(*m_unanswered, 1s));
+        m_answersWell = answersWell(m_oldFolder);
+        co_await ended(withTimeLimit(*m_answersWell, 1s));
     }
     co_return inTime.result();
 }

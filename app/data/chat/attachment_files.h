@@ -36,8 +36,8 @@ private:
 
     const std::shared_ptr<Channels> m_channels;
     const QString m_oldFolder;
-    std::optional<Task<QString>> m_root; // shared, and forgotten when it fails
-    std::optional<Task<>> m_unanswered;  // a look at the old folder, after a step there that took too long
+    std::optional<Task<QString>> m_root;     // shared, and forgotten when it fails
+    std::optional<Task<bool>> m_answersWell; // whether the old folder does, after a step there that took too long
 };
 extern const Provider<std::shared_ptr<ChatAttachmentFiles>> chatAttachmentFilesProvider;
 

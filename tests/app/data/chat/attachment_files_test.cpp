@@ -170,9 +170,9 @@ private Q_SLOTS:
                  (QStringList{u"YW5uYQ"_s, u"YW5uYQ/d29yZDox"_s, u"YW5uYQ/d29yZDox/my notes.txt"_s}));
     }
 
-#ifdef Q_OS_LINUX
     void oneThatTakesLongKeepsNoOtherAway()
     {
+#ifdef Q_OS_LINUX // moc would leave out a test that stands in an #ifdef
         put(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s);
         put(root() + u"/YW5uYQ"_s); // in the way: the old ones stay where they are
         const QString slow = oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/slow"_s;
@@ -182,8 +182,8 @@ private Q_SLOTS:
         QCOMPARE(waitFor(all->read(u"anna"_s, u"general"_s, u"one"_s)), "old");
         waitFor(all->deleteUser(u"anna"_s));
         QVERIFY(!QFileInfo::exists(oldRoot() + u"/YW5uYQ/Z2VuZXJhbA/one"_s));
-    }
 #endif
+    }
 
     void asksAgainForAFolder()
     {
