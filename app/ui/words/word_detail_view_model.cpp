@@ -30,6 +30,16 @@ void findNeighbours(WordDetailState &detail, const QStringList &listed)
     detail.nextWordId = index < 0 ? QString() : listed.value(index + 1);
 }
 
+// None of a list that is being read again: after a change of language, the backend translates sentences into the new
+// one only when something was read in that.
+QString listedEntryId(const AsyncValue<WordsListState> &list, const QString &wordId)
+{
+    if (list.loading || !list.value)
+        return {};
+    const auto word = std::ranges::find(list.value->words, wordId, &WordResponse::id);
+    return word == list.value->words.end() ? QString() : word->dictionaryEntryId;
+}
+
 Task<QList<DictionaryEntrySiblingResponse>> siblingsOrNone(std::shared_ptr<WordRepository> words, QString entryId)
 {
     try {
@@ -91,17 +101,24 @@ Task<WordDetailState> WordDetailViewModel::build()
 {
     ref.listen(wordChangesProvider, [this](const auto &, const WordChange &change) { follow(change); });
     ref.listen(studyRecordProvider, [this](const auto &, const auto &) { catchUp(); });
-    ref.watch(localeProvider); // the dictionary's sentences are translated, too
-    const auto kept = keptState();
+    const AppLanguage language = ref.watch(localeProvider);
+    const auto before = keptState();
+    const auto kept = before && before->language == language ? before : std::nullopt; // sentences are translated, too
     const int load = kept ? m_load : ++m_load;
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
     const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
+    const QString listedId = kept ? QString() : listedEntryId(ref.read(wordsListViewModelProvider), m_wordId);
+    std::optional<Content> content;
+    if (!listedId.isEmpty()) {
+        content = askForContent(listedId);                  // together with the word
+        ended(content->examples, content->idioms).detach(); // without the word, nobody needs them
+    }
     co_await ended(word);
-    if (kept && isWordbookGoneError(word.failure())) // deleted on another device: the page closes
+    if (before && isWordbookGoneError(word.failure())) // deleted on another device: the page closes
         ref.read(overlaysProvider)->showTamiroNotice(textOf("wordDetail.wordGone"));
     co_await ended(progress);
 
-    WordDetailState detail = kept.value_or(WordDetailState());
+    WordDetailState detail = kept.value_or(WordDetailState{.language = language});
     detail.word = word.result();
     detail.isOwner = detail.word.userId == ref.read(currentUserIdProvider);
     detail.progress = progress.result();
@@ -110,17 +127,18 @@ Task<WordDetailState> WordDetailViewModel::build()
         detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
     if (kept)
         co_return detail; // the dictionary says what it said
-    const Content content = askForContent(detail.word.dictionaryEntryId);
+    if (!content || detail.word.dictionaryEntryId != listedId)
+        content = askForContent(detail.word.dictionaryEntryId);
     // What they mean stands at the top. Nobody waits long for it, but it mustn't push the page down.
-    co_await ended(withTimeLimit(content.siblings, std::chrono::milliseconds(300)));
-    detail.keepsRoom = !content.siblings.isDone();
+    co_await ended(withTimeLimit(content->siblings, std::chrono::milliseconds(300)));
+    detail.keepsRoom = !content->siblings.isDone();
     if (!detail.keepsRoom)
-        takeReadings(detail, content.siblings.result());
+        takeReadings(detail, content->siblings.result());
     m_listed.clear();
     for (const WordResponse &listed : ref.read(wordsListViewModelProvider).value.value_or(WordsListState()).words)
         m_listed.append(listed.id);
     findNeighbours(detail, m_listed);
-    takeContent(content, load).detach();
+    takeContent(*content, load).detach();
     co_return detail;
 }
 

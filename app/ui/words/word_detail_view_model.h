@@ -44,6 +44,7 @@ public:
     QString previousWordId; // in the word list as it was when this was loaded; empty at its ends
     QString nextWordId;
 
+    AppLanguage language = AppLanguage::ko; // of what the dictionary says
     QList<WordExampleResponse> examples;
     QList<IdiomResponse> idioms;
     QList<DictionaryEntrySiblingResponse> siblings; // the entries that are written alike, the word's own among them
