@@ -6,13 +6,12 @@ import Tamiro.L10n
 FormTextField {
     readonly property string address: text.trim()
     readonly property bool isIncomplete: text !== "" && !AuthValidation.isValidEmail(text)
-    property string refusal // what the backend has against it
 
     width: parent.width
     label: L10n.t("auth.email")
     hint: "name@example.com"
     keepsLine: true
-    message: isIncomplete ? L10n.t("auth.emailIncomplete") : refusal
+    message: isIncomplete ? L10n.t("auth.emailIncomplete") : standingRefusal
     messageIsError: !isIncomplete || !input.activeFocus // nobody is wrong who still types
     inputMethodHints: Qt.ImhEmailCharactersOnly | Qt.ImhNoAutoUppercase | Qt.ImhNoPredictiveText
 }

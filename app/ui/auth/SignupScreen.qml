@@ -44,8 +44,9 @@ AuthBottomAnchored {
         hint: L10n.t("auth.minPassword")
         fieldKey: "signup-password-input"
         toggleKey: "signup-password-toggle"
-        message: screen.refused.password ?? L10n.t("auth.passwordRule")
-        messageIsError: "password" in screen.refused || (text !== "" && !AuthValidation.isValidPassword(text))
+        refusal: screen.refused.password ?? ""
+        message: standingRefusal || L10n.t("auth.passwordRule")
+        messageIsError: standingRefusal || (text !== "" && !AuthValidation.isValidPassword(text))
         onSubmitted: confirmation.input.forceActiveFocus(Qt.TabFocusReason)
     }
     AuthSpacer { size: 16 }
@@ -95,10 +96,7 @@ AuthBottomAnchored {
         onClicked: screen.submit()
     }
     AuthSpacer { size: 16 }
-    AuthOrDivider {}
-    AuthSpacer { size: 16 }
     SocialSignIn { keyPrefix: "signup" }
-    AuthSpacer { size: 12 }
     AuthRedirectRow {
         prompt: L10n.t("auth.hasAccount")
         action: L10n.t("auth.signIn")

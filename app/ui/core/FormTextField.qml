@@ -10,6 +10,9 @@ FormField {
     property string hint
     property alias text: input.text
     property alias input: input
+    property string refusal // what the backend has against the text that was sent
+    readonly property string standingRefusal: text === refusedText ? refusal : "" // a corrected text isn't refused yet
+    property string refusedText
     property bool obscure: false
     property bool revealToggle: false // an eye that shows and hides the text
     property bool keyMode: false // for API keys: nothing helps with, changes or learns what is typed
@@ -24,6 +27,7 @@ FormField {
 
     signal submitted(string text)
 
+    onRefusalChanged: refusedText = text
     Component.onCompleted: startsHidden = obscure
 
     TamiroInput {

@@ -36,7 +36,8 @@ SheetContent {
         id: password
         fieldKey: sheet.keyPrefix + "-password-input"
         toggleKey: sheet.keyPrefix + "-password-toggle"
-        message: sheet.link.state.hasFailure ? AuthError.googleLinkFieldError(sheet.link.state.failure) : ""
+        refusal: sheet.link.state.hasFailure ? AuthError.googleLinkFieldError(sheet.link.state.failure) : ""
+        message: standingRefusal
         messageIsError: true
         readOnly: sheet.link.state.loading
         onSubmitted: sheet.submit()

@@ -40,7 +40,8 @@ SettingsPage {
         fieldKey: "change-password-current-input"
         toggleKey: "change-password-current-toggle"
         keepsLine: true
-        message: password.state.hasFailure ? AuthError.changePasswordFieldError(password.state.failure) : ""
+        refusal: password.state.hasFailure ? AuthError.changePasswordFieldError(password.state.failure) : ""
+        message: standingRefusal
         messageIsError: true
         onSubmitted: next.input.forceActiveFocus(Qt.TabFocusReason)
     }
