@@ -17,3 +17,4 @@ public:
 
 constinit const Provider<std::shared_ptr<GoogleAuthClient>> googleAuthClientProvider{
     [](Ref) -> std::shared_ptr<GoogleAuthClient> { return std::make_shared<GoogleAuthClientImpl>(); }};
+constinit const Provider<bool> googleSignInSupportedProvider{[](Ref) { return false; }};

@@ -10,3 +10,5 @@ public:
 };
 
 extern const Provider<std::shared_ptr<GoogleAuthClient>> googleAuthClientProvider;
+// Whether to offer it at all.
+extern const Provider<bool> googleSignInSupportedProvider;

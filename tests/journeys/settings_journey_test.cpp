@@ -39,6 +39,7 @@ private Q_SLOTS:
 
         m_window = std::make_unique<MainWindow>(
             m_server, std::vector<ProviderOverride>{
+                          overrideWith(googleSignInSupportedProvider, [](Ref) { return true; }),
                           overrideWith(googleAuthAvailableProvider, [](Ref) { return true; }),
                           overrideWith(googleAuthClientProvider,
                                        [this](Ref) -> std::shared_ptr<GoogleAuthClient> { return m_google; }),

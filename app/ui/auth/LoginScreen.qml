@@ -121,10 +121,7 @@ AuthBottomAnchored {
         onClicked: screen.submit()
     }
     AuthSpacer { size: 16 }
-    AuthOrDivider {}
-    AuthSpacer { size: 16 }
     SocialSignIn { keyPrefix: "login" }
-    AuthSpacer { size: 12 }
     AuthRedirectRow {
         prompt: L10n.t("auth.noAccount")
         action: L10n.t("auth.signUp")

@@ -2,6 +2,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/jlpt_level.h"
 #include "app/native/apple_auth.h"
+#include "app/native/google_auth.h"
 #include "app/ui/auth/auth_view_models.h"
 
 // The providers that the entry screens watch.
@@ -17,6 +18,7 @@ PROVIDER_WATCHER(GoogleSignInAction, googleSignInViewModelProvider);
 PROVIDER_WATCHER(AppleSignInAction, appleSignInViewModelProvider);
 PROVIDER_WATCHER(GoogleAuthAvailable, googleAuthAvailableProvider);
 PROVIDER_WATCHER(AppleAuthAvailable, appleAuthAvailableProvider);
+PROVIDER_WATCHER(GoogleSignInSupported, googleSignInSupportedProvider);
 PROVIDER_WATCHER(AppleSignInSupported, appleSignInSupportedProvider);
 
 // Who is signed in: an AuthState.

@@ -10,7 +10,7 @@ Column {
     id: accounts
 
     property var user // an AuthUserResponse, or nothing
-    readonly property bool linksGoogle: !user?.googleLinked && (user?.passwordSet ?? false)
+    readonly property bool linksGoogle: !user?.googleLinked && (user?.passwordSet ?? false) && googleSupported.state === true
     readonly property bool linksApple: !user?.appleLinked && (user?.passwordSet ?? false) && appleSupported.state === true
 
     width: parent.width
@@ -19,6 +19,7 @@ Column {
 
     GoogleLinkStartAction { id: google }
     AppleLinkStartAction { id: apple }
+    GoogleSignInSupported { id: googleSupported }
     AppleSignInSupported { id: appleSupported }
 
     ReadOnlyField {

@@ -366,18 +366,23 @@ private Q_SLOTS:
     void googleSignsInWhereThereIsSuchASignIn()
     {
         open(u"/login"_s);
+        QVERIFY(!m_window->find("login-google-signin"));
+        QVERIFY(!m_window->findText(textOf("auth.orContinueWith")));
+
+        const auto supported = overrideWith(googleSignInSupportedProvider, [](Ref) { return true; });
+        m_window = std::make_unique<MainWindow>(*m_server, std::vector{supported});
         QVERIFY(m_window->click("login-google-signin"));
         QTRY_VERIFY(m_window->findText(textOf("auth.googleProdOnly")));
 
         const auto released = overrideWith(googleAuthAvailableProvider, [](Ref) { return true; });
-        m_window = std::make_unique<MainWindow>(*m_server, std::vector{released});
+        m_window = std::make_unique<MainWindow>(*m_server, std::vector{supported, released});
         QVERIFY(m_window->click("login-google-signin"));
         QTRY_VERIFY(m_window->findText(textOf("auth.googleSignInFailed")));
 
         const auto account = std::make_shared<GoogleAccount>();
         const auto offered =
             overrideWith(googleAuthClientProvider, [=](Ref) -> std::shared_ptr<GoogleAuthClient> { return account; });
-        m_window = std::make_unique<MainWindow>(*m_server, std::vector{released, offered});
+        m_window = std::make_unique<MainWindow>(*m_server, std::vector{supported, released, offered});
         QVERIFY(m_window->click("login-google-signin")); // and changes their mind
         QTRY_COMPARE(account->asked, 1);
         QVERIFY(sent("/v1/auth/google/signin").empty());
