@@ -92,7 +92,13 @@ SettingsPage {
         bottomPadding: 28
 
         CharacterSection { settings: readAloud }
-        KoreanPackSection { settings: readAloud }
+        KoreanPackSection {
+            visible: readAloud.state.showsKoreanPack
+            settings: readAloud
+        }
     }
-    VoiceCredits { visible: readAloud.state.hasDownloads }
+    VoiceCredits {
+        visible: readAloud.state.hasDownloads
+        hasKorean: readAloud.state.showsKoreanPack
+    }
 }

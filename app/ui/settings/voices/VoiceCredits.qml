@@ -8,6 +8,8 @@ import Tamiro.Theme
 Column {
     id: credits
 
+    property bool hasKorean: false
+
     width: parent.width
     spacing: 4
 
@@ -25,6 +27,7 @@ Column {
     Credit { text: "Open JTalk v1.11.1 · VOICEVOX CORE 0.16.4" }
     Credit {
         objectName: "read-aloud-korean-credit"
+        visible: credits.hasKorean
         text: L10n.t("settings.koreanVoiceCredit")
     }
 }

@@ -10,6 +10,7 @@ struct ReadAloudChoices
     Q_GADGET
     Q_PROPERTY(bool hasDownloads MEMBER hasDownloads)
     Q_PROPERTY(bool hasCharacters MEMBER hasCharacters)
+    Q_PROPERTY(bool showsKoreanPack MEMBER showsKoreanPack)
     Q_PROPERTY(bool hasKoreanVoices MEMBER hasKoreanVoices)
     Q_PROPERTY(bool hasSilentSwitch MEMBER hasSilentSwitch)
     Q_PROPERTY(QVariant word MEMBER word)
@@ -19,6 +20,7 @@ struct ReadAloudChoices
 public:
     bool hasDownloads = false; // whether the program can speak with downloaded voices at all
     bool hasCharacters = false;
+    bool showsKoreanPack = false; // to who hears Korean, or has something of it
     bool hasKoreanVoices = false;
     bool hasSilentSwitch = false;
     QVariant word; // the character's style; undefined for the system's voice

@@ -1,4 +1,5 @@
 #include "app/data/local/listen_settings.h"
+#include "app/data/local/locale_controller.h"
 #include "app/data/local/voice_controller.h"
 #include "app/native/tts/korean_pack.h"
 #include "app/native/tts/voicevox_assets.h"
@@ -138,6 +139,17 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->find(u"read-aloud-voice-word"_s));
         QTRY_COMPARE(focused(), u"read-aloud-pack-delete"_s);
         QCOMPARE(place(), before);
+    }
+
+    void koreanVoicesAreOfferedToWhoHearsKorean()
+    {
+        const auto hasPack = [this] { return m_window->find(u"read-aloud-korean-pack-delete"_s) != nullptr; };
+        waitFor(m_window->container().notifier(localeProvider).setLanguage(AppLanguage::en));
+        QTRY_VERIFY(m_window->findText(u"Korean voice"_s) && hasPack());
+        waitFor(m_window->container().notifier(koreanPackProvider).remove().task());
+        QTRY_VERIFY(!m_window->findText(u"Korean voice"_s));
+        waitFor(m_window->container().notifier(localeProvider).setLanguage(AppLanguage::ko));
+        QTRY_VERIFY(m_window->find(u"read-aloud-korean-pack-download"_s));
     }
 
     // As in a build that doesn't know yet where the files lie.
