@@ -93,8 +93,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click("tamiro-confirm-cancel"));
         QVERIFY(m_window->click("import-copy-submit"));
         QTRY_COMPARE(m_window->notice(), textOf("wordbooks.duplicateWordbook"));
-        QVERIFY(m_window->click("import-copy-button"));
-        QTRY_VERIFY(m_window->findText(u"여행 준비"_s)); // what was typed
+        QVERIFY(m_window->findText(u"여행 준비"_s)); // what was typed
         QVERIFY(m_window->replaceText(u"import-copy-name-input"_s, u"  "_s));
         QVERIFY(!m_window->find("import-copy-submit")->isEnabled());
         QVERIFY(m_window->replaceText(u"import-copy-name-input"_s, u" My kitchen "_s));

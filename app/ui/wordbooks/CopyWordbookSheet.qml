@@ -3,23 +3,27 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Wordbooks
 
-// What a copied wordbook is to be called: closes with {name, description}.
+// What a copied wordbook is to be called. Who shows it makes the copy, says meanwhile that it is `saving`, and closes it.
 FocusScope {
     id: sheet
 
     property string name
     property string description
+    property bool saving: false
     readonly property UnsavedChanges unsaved: UnsavedChanges {
         dirty: nameField.text !== Kit.oneLine(sheet.name) || descriptionField.text !== Kit.oneLine(sheet.description)
     }
-    readonly property bool canSubmit: (nameField.text + nameField.input.preeditText).trim() !== ""
+    readonly property bool canSubmit: !saving && (nameField.text + nameField.input.preeditText).trim() !== ""
+
+    signal submitted(string name, string description)
 
     implicitHeight: content.implicitHeight + actions.implicitHeight
 
+    function close() { Overlays.close() }
     function submit() {
         Qt.inputMethod.commit(); // the syllable that is still being typed belongs to its field
         if (canSubmit)
-            Overlays.close({ name: nameField.text.trim(), description: descriptionField.text.trim() });
+            submitted(nameField.text.trim(), descriptionField.text.trim());
     }
 
     SheetContent {
@@ -37,6 +41,7 @@ FocusScope {
             hint: L10n.t("wordbooks.namePlaceholder")
             fieldKey: "import-copy-name-input"
             input.focus: true
+            readOnly: sheet.saving
             onSubmitted: sheet.submit()
             Component.onCompleted: text = sheet.name
         }
@@ -46,6 +51,7 @@ FocusScope {
             label: L10n.t("wordbooks.description")
             hint: L10n.t("wordbooks.descriptionPlaceholder")
             fieldKey: "import-copy-description-input"
+            readOnly: sheet.saving
             onSubmitted: sheet.submit()
             Component.onCompleted: text = sheet.description
         }
@@ -57,13 +63,15 @@ FocusScope {
         primary: TamiroButton {
             objectName: "import-copy-submit"
             text: L10n.t("common.save")
-            enabled: sheet.canSubmit
+            enabled: sheet.canSubmit || sheet.saving
+            loading: sheet.saving
             onClicked: sheet.submit()
         }
         secondary: TamiroButton {
             objectName: "import-copy-cancel-button"
             kind: TamiroButton.Outline
             text: L10n.t("common.cancel")
+            enabled: !sheet.saving
             onClicked: Overlays.close()
         }
     }

@@ -14,16 +14,16 @@ FocusScope {
 
     required property var wordbook // a SharedWordbookResponse
     property bool subscribed: false
-    property var copyValues: ({ name: wordbook.name, description: wordbook.description ?? "" }) // the latest attempt's
     readonly property int pending: action.state
     readonly property bool idle: pending === WordbookImportAction.None
 
     WordbookPreview { id: preview; key: screen.wordbook.id }
     WordbookImport { id: action }
 
+    function isGone(failure) { return Kit.statusOf(failure) === 404 } // its owner has deleted it
     function warn(failure, fallback) {
         Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
-        if (Kit.statusOf(failure) === 404) // its owner has deleted it
+        if (isGone(failure))
             Navigator.pop();
     }
     function subscribe() {
@@ -39,15 +39,13 @@ FocusScope {
             Overlays.showTamiroNotice(L10n.t("wordbooks.unsubscribeSuccess"));
         }, failure => warn(failure, L10n.t("wordbooks.unsubscribeFailed")));
     }
-    function askForCopy() {
-        Overlays.showTamiroBottomSheet(copySheet, copyValues, { isScrollControlled: true }).then(screen, chosen => {
-            if (chosen)
-                copy(chosen);
+    function copy(sheet, name, description) {
+        const reply = action.notifier.copy(wordbook.id, description, name);
+        reply.then(sheet, () => sheet.close(), failure => {
+            if (isGone(failure))
+                sheet.close();
         });
-    }
-    function copy(chosen) {
-        copyValues = chosen;
-        action.notifier.copy(wordbook.id, chosen.description, chosen.name).then(screen, () => {
+        reply.then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.copySuccess"));
             Navigator.pop();
         }, failure => warn(failure, L10n.t("wordbooks.copyFailed")));
@@ -78,7 +76,13 @@ FocusScope {
 
     Component {
         id: copySheet
-        CopyWordbookSheet {}
+        CopyWordbookSheet {
+            id: copying
+            name: screen.wordbook.name
+            description: screen.wordbook.description ?? ""
+            saving: screen.pending === WordbookImportAction.Copy
+            onSubmitted: (name, description) => screen.copy(copying, name, description)
+        }
     }
 
     TamiroHeader {
@@ -194,7 +198,7 @@ FocusScope {
             text: L10n.t("wordbooks.copyToMine")
             enabled: screen.idle
             loading: screen.pending === WordbookImportAction.Copy
-            onClicked: screen.askForCopy()
+            onClicked: Overlays.showTamiroBottomSheet(copySheet, {}, { isScrollControlled: true })
         }
     }
 }
