@@ -32,6 +32,8 @@ bool isNameOf(const QVariant &value)
     return value.typeId() == QMetaType::QString && fromName<E>(value.toString());
 }
 
+bool isTrue(const QVariant &value) { return value == true; }
+
 bool isCount(const QVariant &value)
 {
     const int type = value.typeId();
@@ -97,7 +99,8 @@ bool isGameVocabulary(const QVariantMap &message)
                                    {u"reading"_s, text(200)},
                                    {u"meaning"_s, text(1000)},
                                    {u"state"_s, &isNameOf<GameWordState>},
-                                   {u"isFurther"_s, [](const QVariant &value) { return value == true; }, true}};
+                                   {u"isFurther"_s, &isTrue, true},
+                                   {u"registered"_s, &isTrue, true}};
     static const QList<Member> book{{u"id"_s, text(100, 1)}, {u"name"_s, text(200)}};
     static const QList<Member> vocabulary{{u"kind"_s, [](const QVariant &value) { return value == u"vocabulary"_s; }},
                                           {u"sequence"_s, &isCount},

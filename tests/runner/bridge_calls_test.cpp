@@ -146,7 +146,8 @@ private Q_SLOTS:
         QTest::newRow("201 rows") << vocabulary(rows(201)) << false;
         QTest::newRow("unknown state") << vocabulary(changedRow(u"state"_s, u"gone"_s)) << false;
         QTest::newRow("another entry of a word") << vocabulary(changedRow(u"isFurther"_s, true)) << true;
-        QTest::newRow("row with one more key") << vocabulary(changedRow(u"registered"_s, true)) << false;
+        QTest::newRow("a word that the user has") << vocabulary(changedRow(u"registered"_s, true)) << true;
+        QTest::newRow("row with one more key") << vocabulary(changedRow(u"more"_s, true)) << false;
         QTest::newRow("512 KiB") << vocabularyOf(512 * 1024) << true;
         QTest::newRow("512 KiB and a byte") << vocabularyOf(512 * 1024 + 1) << false;
     }

@@ -9,6 +9,8 @@ static QVariantMap mapOf(const GameVocabularyRow &row, qsizetype longestMeaning)
                     {u"state"_s, nameOf(row.state)}};
     if (row.isFurther)
         map.insert(u"isFurther"_s, true);
+    if (row.registered)
+        map.insert(u"registered"_s, true);
     return map;
 }
 
@@ -26,7 +28,8 @@ static GameVocabularyRow rowIn(const QVariantMap &map)
             .reading = map[u"reading"_s].toString(),
             .meaning = map[u"meaning"_s].toString(),
             .state = valueOf<GameWordState>(map[u"state"_s]),
-            .isFurther = map.contains(u"isFurther"_s)};
+            .isFurther = map.contains(u"isFurther"_s),
+            .registered = map.contains(u"registered"_s)};
 }
 
 QString boundedText(const QString &text, qsizetype longest)

@@ -17,6 +17,7 @@ struct GameVocabularyRow
     Q_PROPERTY(QString meaning MEMBER meaning CONSTANT)
     Q_PROPERTY(QString state READ stateName CONSTANT)
     Q_PROPERTY(bool isFurther MEMBER isFurther CONSTANT)
+    Q_PROPERTY(bool registered MEMBER registered CONSTANT)
 public:
     QString id;
     QString term;
@@ -24,7 +25,7 @@ public:
     QString meaning;
     GameWordState state = GameWordState::ready;
     bool isFurther = false;  // another entry for the word above it
-    bool registered = false; // the user has this term already; known in the main window only
+    bool registered = false; // the user has this term already
 
     QString stateName() const { return nameOf(state); }
     bool operator==(const GameVocabularyRow &) const = default;

@@ -44,7 +44,7 @@ FocusScope {
             sequence: snapshot.sequence,
             sourceText: snapshot.sourceText
         };
-        if (directActions)
+        if (directActions || row.registered) // the word alone is there
             return chooseBook(word);
         Overlays.showOptionPicker({
             title: L10n.t("gameOcr.addDestination"),

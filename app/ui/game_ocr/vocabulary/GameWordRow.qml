@@ -14,6 +14,7 @@ FocusScope {
     property bool canAdd: true // false while the user decides how to add another one
 
     readonly property bool isUsable: canAdd && (record.state === "ready" || record.state === "saved")
+    readonly property bool isKnown: record.state === "saved" || (record.state === "ready" && record.registered)
     readonly property string reading: record.reading === record.term ? "" : record.reading
 
     signal addedAlone
@@ -83,12 +84,12 @@ FocusScope {
             focusPolicy: Qt.ClickFocus
             kind: row.directActions ? TamiroButton.FramedIcon : TamiroButton.Outline
             horizontalPadding: row.directActions ? 0 : 14
-            icon.name: row.record.state === "saved" ? "check" : "plus"
-            text: L10n.t(row.record.state === "saved" ? "gameOcr.added" : row.directActions ? "gameOcr.addWordOnly"
+            icon.name: row.isKnown ? "check" : "plus"
+            text: L10n.t(row.isKnown ? "gameOcr.added" : row.directActions ? "gameOcr.addWordOnly"
                 : row.record.state === "missing" ? "gameOcr.notFound"
                 : row.record.state === "failed" ? "gameOcr.failed" : "gameOcr.add")
             loading: row.record.state === "saving"
-            enabled: row.isUsable && !(row.directActions && row.record.state === "saved")
+            enabled: row.isUsable && !(row.directActions && row.isKnown)
             Accessible.description: row.record.term
             onClicked: row.directActions ? row.addedAlone() : row.addStarted()
             onDoubleClicked: {} // the second click is none

@@ -27,7 +27,7 @@ static GameVocabularySnapshot snapshot()
             .translationStatus = GameTranslationStatus::ready,
             .translation = u"고양이"_s,
             .rows = {{u"1"_s, u"猫"_s, u"ねこ"_s, u"cat"_s, GameWordState::saved},
-                     {u"2"_s, u"猫"_s, u"ねこま"_s, u"cat"_s, GameWordState::ready, true}},
+                     {u"2"_s, u"猫"_s, u"ねこま"_s, u"cat"_s, GameWordState::ready, true, true}},
             .books = {{u"b"_s, u"Games"_s}},
             .bookId = u"b"_s,
             .bookStatus = GameBookStatus::ready,

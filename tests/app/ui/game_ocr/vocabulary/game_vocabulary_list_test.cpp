@@ -120,6 +120,21 @@ private Q_SLOTS:
         QCOMPARE(actions().first(), (GameWordAction{.sequence = 1, .revision = 7, .id = u"猫"_s}));
     }
 
+    void aWordThatTheLearnerHasGoesOnlyIntoAWordbook()
+    {
+        auto words = snapshotOf({word(u"猫"_s, u"ねこ"_s, GameWordState::ready, true)});
+        words.books = {{.id = u"x"_s, .name = u"게임"_s}};
+        words.bookStatus = GameBookStatus::ready;
+        show(words);
+        QCOMPARE(find(u"game-ocr-word-add-猫"_s)->property("text"), textOf("gameOcr.added"));
+        m_view->grabWindow();
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-word-add-猫"_s));
+        QTRY_VERIFY(find(u"game-ocr-wordbook-option-x"_s));
+        m_view->grabWindow();
+        QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-wordbook-option-x"_s));
+        QTRY_COMPARE(actions(), QList{(GameWordAction{.sequence = 1, .revision = 7, .id = u"猫"_s, .bookId = u"x"_s})});
+    }
+
     void theKeyboardReachesEveryWord()
     {
         show(snapshotOf({word(u"猫"_s, u"ねこ"_s), word(u"ヌヌネネ"_s, {}, GameWordState::missing), word(u"魚"_s, {})}),
@@ -326,7 +341,7 @@ private Q_SLOTS:
         QList<GameVocabularyRow> rows{word(u"猫"_s, u"ねこ"_s),
                                       word(u"ヌヌネネ"_s, {}, GameWordState::missing),
                                       word(u"魚"_s, u"さかな"_s, GameWordState::saving),
-                                      word(u"肴"_s, u"さかな"_s),
+                                      word(u"肴"_s, u"さかな"_s, GameWordState::ready, true),
                                       word(u"食べる"_s, u"たべる"_s, GameWordState::saved),
                                       word(u"走る"_s, u"はしる"_s, GameWordState::failed)};
         rows[0].meaning = u"고양이, 또는 고양이처럼 행동하는 사람을 이르는 말. "_s.repeated(8);
