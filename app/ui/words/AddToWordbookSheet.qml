@@ -14,7 +14,23 @@ FocusScope {
 
     implicitHeight: heading.implicitHeight - 24 + Math.max(180, body.implicitHeight) + actions.implicitHeight
 
+    function toggle(wordbookId) {
+        const text = L10n.t(choice.memberOf.includes(wordbookId) ? "wordbooks.wordRemoved" : "wordbooks.wordAdded");
+        wordbooks.notifier.toggle(wordbookId).then(sheet, done => {
+            if (done)
+                Overlays.showTamiroNotice(text);
+        });
+    }
+
+    function create() {
+        newWordbook.notifier.ask().then(sheet, id => {
+            if (id)
+                toggle(id);
+        });
+    }
+
     AddToWordbook { id: wordbooks; key: sheet.wordId }
+    NewWordbook { id: newWordbook }
 
     SheetContent {
         id: heading
@@ -34,10 +50,9 @@ FocusScope {
             itemHeight: 52
             verticalPadding: 0
         }
-        empty: TamiroEmptyState {
-            icon: "library"
-            title: L10n.t("wordbooks.emptyOwned")
-            message: L10n.t("wordbooks.emptyOwnedHint")
+        empty: NoWordbooks {
+            create: sheet.create
+            creating: newWordbook.state.loading
         }
         SheetList {
             id: list
@@ -51,14 +66,6 @@ FocusScope {
                 required property int index
                 readonly property bool busy: sheet.choice.busyIds.includes(record.id)
 
-                function toggle() {
-                    const text = L10n.t(selected ? "wordbooks.wordRemoved" : "wordbooks.wordAdded");
-                    wordbooks.notifier.toggle(record.id).then(sheet, done => {
-                        if (done)
-                            Overlays.showTamiroNotice(text);
-                    });
-                }
-
                 objectName: "add-to-wordbook-item-" + record.id
                 width: list.rowWidth
                 focusPolicy: Qt.ClickFocus
@@ -66,7 +73,7 @@ FocusScope {
                 multiSelect: true
                 selected: sheet.choice.memberOf.includes(record.id)
                 enabled: !busy
-                onClicked: toggle()
+                onClicked: sheet.toggle(record.id)
                 onActiveFocusChanged: if (activeFocus)
                     list.currentIndex = index
 

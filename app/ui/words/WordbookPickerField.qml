@@ -10,6 +10,7 @@ PickerField {
 
     property var selected: []
     property bool includeSubscribed: false
+    property bool offersNew: true // where there are none
     property string placeholder: L10n.t("wordForm.selectWordbooksPlaceholder")
     property string allLabel // of a row that clears the choice
     property var unavailable: [] // those of `selected` that can no longer be seen
@@ -59,6 +60,7 @@ PickerField {
             wordbooks: field.wordbooks
             selected: field.selected
             allLabel: field.allLabel
+            offersNew: field.offersNew
             onToggled: id => field.toggle(id)
             onCleared: field.changed([])
         }

@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
+import Tamiro.Words
 
 // Every choice counts at once; the button only closes the sheet.
 FocusScope {
@@ -10,11 +11,21 @@ FocusScope {
     property var wordbooks: []
     property var selected: []
     property string allLabel
+    property bool offersNew: true
 
     signal toggled(string id)
     signal cleared
 
+    function create() {
+        newWordbook.notifier.ask().then(sheet, id => {
+            if (id)
+                toggled(id);
+        });
+    }
+
     implicitHeight: heading.implicitHeight + list.implicitHeight + bar.implicitHeight
+
+    NewWordbook { id: newWordbook }
 
     SheetContent {
         id: heading
@@ -30,12 +41,11 @@ FocusScope {
             selected: sheet.selected.length === 0
             onClicked: sheet.cleared()
         }
-        TamiroEmptyState {
+        NoWordbooks {
             width: parent.width
             visible: sheet.wordbooks.length === 0
-            icon: "library"
-            title: L10n.t("wordbooks.emptyOwned")
-            message: L10n.t("wordbooks.emptyOwnedHint")
+            create: sheet.offersNew ? sheet.create : null
+            creating: newWordbook.state.loading
         }
     }
     SheetList {

@@ -2,6 +2,7 @@
 #include "app/domain/scan/shared_text.h"
 #include "app/domain/words/dictionary_entry.h"
 #include "app/ui/words/dictionary_search_view_model.h"
+#include "app/ui/words/new_wordbook.h"
 #include "app/ui/words/word_create_view_model.h"
 #include "app/ui/words/wordbook_candidates.h"
 #include "platform/state/provider_watcher.h"
@@ -26,6 +27,7 @@ public:
 };
 
 PROVIDER_WATCHER(WordCreation, wordCreateViewModelProvider);
+PROVIDER_WATCHER(NewWordbook, newWordbookViewModelProvider);
 
 // By whether subscribed ones are among them.
 PROVIDER_WATCHER(WordbookCandidates, wordbookCandidatesProvider);

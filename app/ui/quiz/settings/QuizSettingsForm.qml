@@ -129,6 +129,7 @@ PageColumn {
             width: parent.width
             selected: form.chosen.wordbookIds
             includeSubscribed: true
+            offersNew: false // there would be nothing in it to study
             placeholder: L10n.t("settings.quiz.wordPoolAll")
             allLabel: L10n.t("settings.quiz.wordPoolAll")
             unavailable: form.unavailableWordbookIds
