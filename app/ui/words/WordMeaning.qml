@@ -14,21 +14,23 @@ Column {
     property bool isOwnRowSelected: true
     property bool keepsRoom: false // for what the dictionary says, which would push the page down when it comes
 
-    readonly property bool isRedundant: {
-        const clean = texts => Array.from(texts, text => text.trim()).filter(text => text);
-        const own = clean(meaning.split(","));
-        const known = clean(dictionaryMeanings);
-        return own.length > 0 && own.length === known.length && own.every((text, index) => text === known[index]);
-    }
+    // Definitions hold commas, too: both are compared by what stands between those.
+    function partsOf(text) { return text.split(",").map(part => part.trim()).filter(part => part) }
+    readonly property var ownParts: partsOf(meaning)
+    readonly property var knownParts: partsOf(Array.from(dictionaryMeanings).join(","))
+    // Words begin with the first that the dictionary says: the learner hasn't written that.
+    readonly property bool isOwn: ownParts.some((part, index) => part !== knownParts[index])
+    readonly property bool isRedundant: !isOwn && ownParts.length === knownParts.length
     readonly property bool showsBoth: isOwnRowSelected && dictionaryMeanings.length > 0 && !isRedundant
     readonly property bool hasRoom: showsBoth || (keepsRoom && isOwnRowSelected)
+    readonly property bool isNamed: showsBoth && isOwn
 
     spacing: 4
 
     TamiroText {
         anchors.horizontalCenter: parent.horizontalCenter
-        visible: block.hasRoom
-        opacity: block.showsBoth ? 1 : 0
+        visible: block.isNamed || (block.keepsRoom && block.isOwnRowSelected)
+        opacity: block.isNamed ? 1 : 0
         text: L10n.t("wordDetail.myMeaning")
         style: Theme.labelLarge
         color: Theme.mutedText

@@ -343,11 +343,15 @@ private Q_SLOTS:
         QTest::addColumn<QString>("own");
         QTest::addColumn<QStringList>("dictionary");
         QTest::addColumn<bool>("both");
-        QTest::newRow("the same") << u"a, b"_s << QStringList{u"a"_s, u" b"_s} << false;
-        QTest::newRow("in another order") << u"b, a"_s << QStringList{u"a"_s, u"b"_s} << true;
-        QTest::newRow("less") << u"a,"_s << QStringList{u"a"_s, u"b"_s} << true;
-        QTest::newRow("nothing of one's own") << QString() << QStringList{u"a"_s} << true;
-        QTest::newRow("nothing there") << u"a"_s << QStringList() << false;
+        QTest::addColumn<bool>("named"); // the learner's own
+        QTest::newRow("the same") << u"a, b"_s << QStringList{u"a"_s, u" b"_s} << false << false;
+        QTest::newRow("in another order") << u"b, a"_s << QStringList{u"a"_s, u"b"_s} << true << true;
+        QTest::newRow("the beginning") << u"a,"_s << QStringList{u"a"_s, u"b"_s} << true << false;
+        QTest::newRow("definitions with commas") << u"a, b, c"_s << QStringList{u"a, b"_s, u"c"_s} << false << false;
+        QTest::newRow("the beginning of a word") << u"a, b"_s << QStringList{u"a"_s, u"bc"_s} << true << true;
+        QTest::newRow("more") << u"a, b"_s << QStringList{u"a"_s} << true << true;
+        QTest::newRow("nothing of one's own") << QString() << QStringList{u"a"_s} << true << false;
+        QTest::newRow("nothing there") << u"a"_s << QStringList() << false << false;
     }
     void showTheDictionaryWhereItAdds()
     {
@@ -358,6 +362,7 @@ private Q_SLOTS:
             {{u"meaning"_s, own}, {u"dictionaryMeanings"_s, dictionary}}, window->view().rootContext()));
         QVERIFY(block);
         QTEST(block->property("showsBoth").toBool(), "both");
+        QTEST(block->property("isNamed").toBool(), "named");
     }
     void theDictionarySpeaksTheLearnersLanguage()
     {
