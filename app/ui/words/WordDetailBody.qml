@@ -73,6 +73,20 @@ PageColumn {
     }
     SectionBreak {}
 
+    Loader {
+        width: parent.width
+        active: body.detail.isOwner && !!body.word.notes
+        visible: active
+        sourceComponent: Column {
+            WordNotes {
+                width: parent.width
+                notes: body.word.notes
+                revealed: body.revealed
+            }
+            SectionBreak {}
+        }
+    }
+
     Row {
         width: parent.width
         TourAnchor.name: "word-detail.meta"

@@ -203,6 +203,7 @@ private Q_SLOTS:
         QCOMPARE(window->find("word-form-reading-input")->property("text").toString(), reading + u'x');
         QVERIFY(window->replaceText(u"word-form-reading-input"_s, reading));
         QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"장터"_s));
+        QVERIFY(window->replaceText(u"word-form-notes-input"_s, u"파는 곳"_s));
         server->fail(path, 409, 1, {{"code", "DUPLICATE_WORD"}}, "PATCH");
         QVERIFY(window->click("word-form-submit"));
         QTRY_COMPARE(window->notice(), textOf("words.duplicateWord"));
@@ -211,8 +212,11 @@ private Q_SLOTS:
         QVERIFY(window->click("tamiro-confirm-cancel")); // stay
         QVERIFY(window->click("word-form-submit"));
         QTRY_VERIFY(shown() == u"市場"_s && window->findText(u"장터"_s));
-
+        QVERIFY(window->findText(u"파는 곳"_s));
         window->closeNotice();
+        QVERIFY(window->click("word-detail-eye-toggle"));
+        QVERIFY(!window->findText(u"파는 곳"_s));
+
         QVERIFY(window->click("word-edit-button"));
         window->press(Qt::Key_Escape); // there is nothing to lose
         QTRY_VERIFY(window->find("word-mastered-button"));
