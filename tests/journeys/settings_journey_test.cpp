@@ -1,5 +1,6 @@
 #include "app/native/google_auth.h"
 #include "app/ui/core/picture_file.h"
+#include "l10n/texts.h"
 #include "tests/support/main_window.h"
 
 #include <QPainter>
@@ -140,9 +141,13 @@ private Q_SLOTS:
     void password()
     {
         QVERIFY(m_window->click(u"profile-password-row"_s));
-        QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"tamiro123"_s));
+        QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"wrong"_s));
         QVERIFY(m_window->replaceText(u"change-password-new-input"_s, u"tamiro456"_s));
         QVERIFY(m_window->replaceText(u"change-password-confirm-input"_s, u"tamiro456"_s));
+        QVERIFY(m_window->click(u"change-password-submit"_s));
+        QTRY_VERIFY(m_window->findText(textOf("password.invalidCurrent")));
+        QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"tamiro123"_s));
+        QVERIFY(!m_window->findText(textOf("password.invalidCurrent")));
         QVERIFY(m_window->click(u"change-password-submit"_s));
         QTRY_COMPARE(m_window->location(), u"/settings/profile"_s);
         QTRY_VERIFY(m_window->findText(u"Password changed"_s));

@@ -111,7 +111,7 @@ Task<WordDetailState> WordDetailViewModel::build()
     std::optional<Content> content;
     if (!listedId.isEmpty()) {
         content = askForContent(listedId);                  // together with the word
-        ended(content->examples, content->idioms).detach(); // without the word, nobody needs them
+        ended(content->examples, content->idioms).detach(); // without the word, nobody asks for them
     }
     co_await ended(word);
     if (before && isWordbookGoneError(word.failure())) // deleted on another device: the page closes
