@@ -27,8 +27,8 @@ RARE = re.compile(r"\((arch|obsc?|hist|rare|o[kK]|i[okK]|Buddh)\)")
 # What makes a word cheaper or dearer than its spelling in kanji, by MeCab's measure: the easier its level, the cheaper.
 EVERYDAY = {5: -2000, 4: -1500, 3: -1000, 2: -500, 1: 0}
 LESS_USUAL, UNCOMMON, SOUNDS_LIKE_ANOTHER = 1000, 2000, 2500
-CHEAPEST = 3500  # any cheaper, and 市内 would hide in しないで; adverbs are mostly what they seem
-MOST_FOR_LONG_NOUNS = 6000  # newspapers rarely write of a 救急車, but hardly anything else sounds so
+CHEAPEST = 3500  # any cheaper, and 市内 would hide in しないで
+MOST_FOR_LONG_WORDS = 6000  # newspapers rarely write of a 救急車, but hardly anything else sounds so
 
 # Grown-ups write more often of 選択 than of 洗濯, and of 防止 than of 帽子. Who writes in kana doesn't.
 CHILDREN = set("""
@@ -168,20 +168,22 @@ class KanaWords:
         cost, in_kana = int(row[COST]), self.costs.get(tuple(row[:COST]), 20000) - 1
         if len(row[SURFACE]) == 1 and row[FORM] != "*":
             return in_kana
-        if row[PART] == "名詞" and len(row[SURFACE]) > 3:
-            cost = min(cost, MOST_FOR_LONG_NOUNS)
+        if len(row[SURFACE]) > 3:
+            cost = min(cost, MOST_FOR_LONG_WORDS)
         cost = min(cost + rarity, in_kana)
         if len(row[SURFACE]) == 1:
             return cost
-        if len(row[SURFACE]) > 2 or row[FORM][:2] not in ("命令", "仮定"):  # いえ is 家 rather than 言え
+        if row[PART] != "動詞" or row[SURFACE] != "いえ":  # which is 家 rather than 言え
             cost += preference
-        return cost if row[PART] == "副詞" else max(cost, min(CHEAPEST, in_kana))
+        is_small = row[PART] in SMALL_WORDS or row[KIND] == "代名詞"
+        return cost if is_small else max(cost, min(CHEAPEST, in_kana))
 
     def part_verbs(self):
         """いきます is mostly 行きます, though newspapers write more often of 生きる."""
         alike = {}
         for (_, is_able, everyday, *_), word, row in self.slots.values():
-            if row[PART] == "動詞" and not is_able and everyday < NOT_EVERYDAY:
+            is_everyday = not is_able and everyday < NOT_EVERYDAY
+            if row[PART] == "動詞" and is_everyday and word[1] != "ある":  # あって is as often 会って
                 alike.setdefault((row[SURFACE], row[FORM]), []).append((everyday, word, row))
         for forms in alike.values():
             _, usual, _ = min(forms)
@@ -253,7 +255,7 @@ def words(folder, vocabulary):
         found.add(row, word)
         small.setdefault(row[SURFACE], set()).add(word)
     for row in in_kana:
-        is_word = row[PART] != "接続詞" and row[SURFACE] not in PARTICLES  # では is mostly two particles
+        is_word = row[PART] not in ("接続詞", "連体詞") and row[SURFACE] not in PARTICLES  # では is mostly two particles
         if is_word and (row[BASE], row[BASE]) in vocabulary.everyday:
             found.add(row, (row[BASE], row[BASE]))
     for row, word in with_words(rows, vocabulary):
