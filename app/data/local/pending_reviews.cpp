@@ -3,11 +3,11 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/stores.h"
 #include "app/data/repositories/quiz_repository.h"
+#include "app/data/services/api_failure.h"
 #include "app/data/services/http_factory.h"
 #include "platform/async/ended.h"
+#include "platform/async/longer_pauses.h"
 #include "platform/http/http_client.h"
-
-#include <QTimer>
 
 static bool hasAgreedToTerms(const AuthState &state) { return state.user() && !state.user()->consentRequired; }
 
@@ -38,13 +38,9 @@ class PendingReviewSender : public QObject
 {
 public:
     PendingReviewSender(ProviderContainer &container, std::chrono::milliseconds firstPause)
-        : m_container(container), m_firstPause(firstPause), m_pause(firstPause)
+        : m_container(container), m_pauses(firstPause)
     {
-        m_nextTry.setSingleShot(true);
-        connect(&m_nextTry, &QTimer::timeout, this, [this] {
-            m_pause = std::min(2 * m_pause, 180 * m_firstPause);
-            send();
-        });
+        connect(&m_pauses, &QTimer::timeout, this, [this] { send(); });
         m_userHasCome = container.listen(pendingReviewStoreProvider, [this](const auto &, const auto &store) {
             connect(store.get(), &PendingReviewStore::deliveryEnded, this, &PendingReviewSender::planNextTry);
             send();
@@ -57,21 +53,16 @@ public:
 
 private:
     void send() { sendPendingReviews(&m_container).detach(); }
-    bool isHeldUp() const { return m_container.read(pendingReviewStoreProvider)->isHeldUp(); }
     void planNextTry()
     {
-        if (!isHeldUp()) {
-            m_nextTry.stop();
-            m_pause = m_firstPause;
-        } else if (!m_nextTry.isActive()) {
-            m_nextTry.start(m_pause);
-        }
+        if (m_container.read(pendingReviewStoreProvider)->isHeldUp())
+            m_pauses.begin();
+        else
+            m_pauses.reset();
     }
 
     ProviderContainer &m_container;
-    const std::chrono::milliseconds m_firstPause;
-    std::chrono::milliseconds m_pause;
-    QTimer m_nextTry;
+    LongerPauses m_pauses;
     std::shared_ptr<void> m_userHasCome, m_backendAnswers;
 };
 
@@ -177,16 +168,11 @@ bool isReplayableIdentifiedReviewFailure(const std::exception_ptr &failure)
         .value_or(true);
 }
 
-static bool isUnreached(const HttpFailure &http)
-{
-    return http.status() < 400 || (http.status() >= 502 && http.status() <= 504);
-}
-
 // Whether the other ratings would fare no better now.
 static bool isRoadClosed(const std::exception_ptr &failure)
 {
-    return judged(failure, [](const HttpFailure &http) { return isUnreached(http) || isPassingRefusal(http.status()); })
-        .value_or(false);
+    return isUnreached(failure) ||
+           judged(failure, [](const HttpFailure &http) { return isPassingRefusal(http.status()); }).value_or(false);
 }
 
 static QString reviewsKeyOf(const QString &userId) { return u"tamiro_pending_reviews_v2:"_s + userId; }
@@ -332,7 +318,7 @@ Task<> PendingReviewStore::deliver()
     for (co_await written(); const auto item = nextItem(); co_await written()) {
         const std::exception_ptr outcome = co_await attempt(*item);
         m_isHeldUp = m_isHeldUp || (outcome && isReplayableIdentifiedReviewFailure(outcome));
-        m_isCutOff = outcome && judged(outcome, &isUnreached).value_or(false);
+        m_isCutOff = isUnreached(outcome);
         if (outcome && isRoadClosed(outcome)) {
             failure = outcome;
             break;

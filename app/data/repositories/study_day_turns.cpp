@@ -5,9 +5,8 @@
 #include "app/domain/clock.h"
 #include "app/domain/quiz/study_day.h"
 #include "platform/async/ended.h"
+#include "platform/async/longer_pauses.h"
 #include "platform/desktop/alarm.h"
-
-#include <QTimer>
 
 namespace {
 
@@ -21,10 +20,9 @@ class StudyDayTurns : public QObject
 {
 public:
     StudyDayTurns(ProviderContainer &container, std::chrono::milliseconds firstPause)
-        : m_container(container), m_firstPause(firstPause), m_pause(firstPause), m_alarm([this] { turn(); })
+        : m_container(container), m_alarm([this] { turn(); }), m_pauses(firstPause)
     {
-        m_nextLook.setSingleShot(true);
-        connect(&m_nextLook, &QTimer::timeout, this, [this] { look(); });
+        connect(&m_pauses, &QTimer::timeout, this, [this] { look(); });
         m_startChanges = container.listen(studyDayStartProvider, [this](const auto &, const auto &) {
             waitForTurn();
             lookWhilePast(m_container.read(studyDayProvider));
@@ -36,7 +34,7 @@ public:
                 look();
         });
         m_learnerChanges = container.listen(learnerProvider, [this](const QString &, const QString &learner) {
-            m_nextLook.stop();
+            m_pauses.stop();
             m_isTurning = m_isCutOff = false;
             if (!learner.isEmpty())
                 ended(m_container.read(studyRepositoryProvider)->getSettings()).detach(); // which tells of the start
@@ -58,17 +56,12 @@ private:
     void turn()
     {
         m_isTurning = true;
-        m_pause = m_firstPause;
-        planNextLook();
-    }
-    void planNextLook()
-    {
-        m_nextLook.start(m_pause);
-        m_pause = std::min(2 * m_pause, 180 * m_firstPause);
+        m_pauses.reset();
+        m_pauses.begin();
     }
     void look()
     {
-        m_nextLook.stop();
+        m_pauses.stop();
         m_isCutOff = false;
         waitForTurn();
         if (m_container.read(learnerProvider).isEmpty())
@@ -83,7 +76,7 @@ private:
         if (!deck.failure())
             co_return turns->lookWhilePast(turns->m_container.read(studyDayProvider));
         turns->m_isCutOff = !apiFailureOf(deck.failure());
-        turns->planNextLook();
+        turns->m_pauses.begin();
     }
     void follow(const QString &before, const QString &day)
     {
@@ -94,21 +87,17 @@ private:
     void lookWhilePast(const QString &day)
     {
         if (isPast(day)) {
-            if (!m_nextLook.isActive())
-                planNextLook();
+            m_pauses.begin();
         } else if (!day.isEmpty()) {
             m_isTurning = false;
-            m_nextLook.stop();
-            m_pause = m_firstPause;
+            m_pauses.reset();
             waitForTurn();
         }
     }
 
     ProviderContainer &m_container;
-    const std::chrono::milliseconds m_firstPause;
-    std::chrono::milliseconds m_pause;
     Alarm m_alarm;
-    QTimer m_nextLook;
+    LongerPauses m_pauses;
     bool m_isTurning = false; // by this machine's clock, and not by the backend's yet
     bool m_isCutOff = false;
     std::shared_ptr<void> m_startChanges, m_days, m_replies, m_learnerChanges;

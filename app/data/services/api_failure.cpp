@@ -45,6 +45,15 @@ std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure)
     return http && http->reply ? std::optional(read(*http->reply)) : std::nullopt;
 }
 
+bool isUnreached(const std::exception_ptr &failure)
+{
+    const auto http = HttpFailure::in(failure);
+    if (!http)
+        return false;
+    const int status = http->status();
+    return status < 400 || (status >= 502 && status <= 504) || (status >= 520 && status <= 527);
+}
+
 bool mayHaveHappened(const std::exception_ptr &failure)
 {
     using Kind = HttpFailure::Kind;

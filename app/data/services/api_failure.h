@@ -22,6 +22,9 @@ struct ApiFailure
 // Nothing for a failure without a reply, and for whatever is no failure of a request.
 std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);
 
+// Whether the backend could not be reached: nobody has answered, or only somebody in between.
+bool isUnreached(const std::exception_ptr &failure);
+
 // Whether the backend may have done what it was asked all the same: only its reply was lost. Whoever can, looks.
 bool mayHaveHappened(const std::exception_ptr &failure);
 
