@@ -16,6 +16,7 @@ import Tamiro.L10n
 // Where it has the focus, what it holds has it.
 // `present` is the last value there was: what is shown can rely on it until it has gone.
 // What it holds is made with the first value and stays while newer ones load, hidden: a list keeps its place.
+// What the backend did not answer is asked for again, as long as somebody looks at the failure.
 FocusScope {
     id: view
 
@@ -29,13 +30,15 @@ FocusScope {
     default property Component content
 
     property var present
-    readonly property bool loading: value?.loading ?? false
+    readonly property bool isAsking: value?.loading ?? false
+    property bool triesByItself: false // which shows once it has succeeded
+    readonly property bool loading: isAsking && !(triesByItself && value.hasFailure)
     readonly property string shown: {
         if (showSkeleton && skeleton)
             return "skeleton";
         if (!value)
             return "";
-        if (value.loading)
+        if (loading)
             return skeleton ? "" : "loading";
         if (value.hasFailure)
             return "failure";
@@ -48,6 +51,8 @@ FocusScope {
     onValueChanged: if (value?.hasValue)
         present = value.value
     onLoadingChanged: followLoading()
+    onIsAskingChanged: if (!isAsking)
+        triesByItself = false
     Component.onCompleted: followLoading()
 
     function followLoading() {
@@ -63,6 +68,15 @@ FocusScope {
         }
     }
 
+    NextTry {
+        wanted: view.shown === "failure" && !!view.retry && view.visible && Kit.isUnreached(view.value.failure)
+            && ![Window.Minimized, Window.Hidden].includes(view.Window.visibility)
+        running: view.isAsking
+        onDue: {
+            view.triesByItself = true;
+            view.retry();
+        }
+    }
     Timer {
         id: delay
         interval: 300
@@ -118,7 +132,10 @@ FocusScope {
         LoadFailure {
             failure: view.value.failure
             goneText: view.goneText
-            retry: view.retry
+            retry: !view.retry ? null : () => {
+                view.triesByItself = false;
+                view.retry();
+            }
         }
     }
 }

@@ -92,6 +92,8 @@ int Kit::statusOf(const QVariant &failure)
     return answer ? answer->statusCode : 0;
 }
 
+bool Kit::isUnreached(const QVariant &failure) { return ::isUnreached(failure.value<Failure>().cause()); }
+
 QString Kit::describeError(const QVariant &failure)
 {
     const std::exception_ptr cause = failure.value<Failure>().cause();

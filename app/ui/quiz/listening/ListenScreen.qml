@@ -80,7 +80,8 @@ FocusScope {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         value: screen.listening.state
         retry: () => {
-            keyboard.focus = true; // its button goes
+            if (!content.triesByItself)
+                keyboard.focus = true; // its button goes
             screen.listening.invalidate();
         }
         goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""

@@ -1,0 +1,41 @@
+#include "app/data/services/http_factory.h"
+#include "tests/support/qml_view.h"
+
+class NextTryTest : public QObject
+{
+    Q_OBJECT
+    ProviderContainer container;
+    std::unique_ptr<QQuickView> view;
+
+    QObject *waiting(int firstPause)
+    {
+        view = showQml(
+            "import QtQuick\nimport Tamiro.Core\nItem { id: item; property int tries: 0; NextTry { wanted: true;"
+            "firstPause: " +
+                QByteArray::number(firstPause) + "; onDue: { ++item.tries; running = true; running = false } } }",
+            container);
+        return view->contentItem()->childItems().first();
+    }
+
+private Q_SLOTS:
+    void cleanup() { view.reset(); }
+
+    void comesAgainAndAgain()
+    {
+        const QObject *item = waiting(1);
+        QTRY_VERIFY(item->property("tries").toInt() > 2);
+    }
+
+    void comesWithTheNextAnswer()
+    {
+        const QObject *item = waiting(3'600'000);
+        container.notifier(backendRepliesProvider).count();
+        QCOMPARE(item->property("tries").toInt(), 1);
+        // This may be the answer to something that was asked for with it.
+        container.notifier(backendRepliesProvider).count();
+        QCOMPARE(item->property("tries").toInt(), 1);
+    }
+};
+
+QTEST_MAIN(NextTryTest)
+#include "next_try_test.moc"
