@@ -30,14 +30,11 @@ LESS_USUAL, UNCOMMON, SOUNDS_LIKE_ANOTHER = 1000, 2000, 2500
 CHEAPEST = 3500  # any cheaper, and 市内 would hide in しないで
 MOST_FOR_LONG_WORDS = 6000  # newspapers rarely write of a 救急車, but hardly anything else sounds so
 
-# Grown-ups write more often of 選択 than of 洗濯, and of 防止 than of 帽子. Who writes in kana doesn't.
+# What our lists of words lack, or have behind what sounds so: 紙 before 髪. Grown-ups write more often of 伝統 than of 電灯.
+# Who writes in kana doesn't.
 CHILDREN = set("""
-    ご飯 朝ご飯 昼ご飯 晩ご飯 団子 柿 栗 蕪 仕事 思い出 生徒 京都 日本/にほん 港 毛糸 棒 城/しろ 帽子 廊下 校庭 校長 工場 汽車
-    火事 地震 電灯 洗濯 祭り 親切 勇気 事故 階段 水筒 旅 息 机 転校 入学式 長靴 雪だるま 木の実 町/まち 虫/むし 森/もり 池/いけ
-    糸/いと 星/ほし 月/つき 島/しま 紙/かみ 髪/かみ 体/からだ 話/はなし 角/かど 貝/かい 輪/わ 象/ぞう 蝶/ちょう 木/き 日/ひ 目/め
-    手/て 絵/え 毛/け 子/こ 血/ち 湯/ゆ 実/み 蜂/はち 昨日/きのう 晩/ばん 後/あと 間/あいだ 近く 向こう 痛い 深い 長い 強い 好き 嫌い
-    村/むら 村長 家/いえ 儂 無くす 無くなる 初めまして 疲れる 吸う
-    煮る 生む 成る 着る 着く 溶ける 起こす 下ろす 売る 泣く 降る/ふる 閉める 捕まる 見つける 見つかる""".split())
+    団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
+    城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
