@@ -201,19 +201,21 @@ def share_with_spellings(entries):
 
 
 def level_other_words(entries, words_of, kanji_levels):
-    """Common words that we say nothing about are as hard as the words in them: 授業中 is for who knows 授業. Those that we
-    don't have either are of N2, or of N1 for their kanji."""
-    known = {spelling: entry["jlpt"] for entry in reversed(entries) if "jlpt" in entry
-             for spelling in (entry["term"], usual_spelling(entry))}
-
-    def level(word):
-        return known.get(word) or min([2, *(kanji_levels.get(kanji) or 1 for kanji in KANJI.findall(word))])
-
+    """Common words that we say nothing about are as hard as the words and the kanji in them: 授業中 is for who knows 授業.
+    What we don't have either is of N2, or of N1 for its kanji."""
+    known, kanji_known = {}, {}
+    for entry in reversed(entries):
+        if "jlpt" in entry:
+            known.update(dict.fromkeys((entry["term"], usual_spelling(entry)), entry["jlpt"]))
+            for kanji in KANJI.findall(usual_spelling(entry)):
+                kanji_known[kanji] = max(entry["jlpt"], kanji_known.get(kanji, 1))
     for entry in entries:
         if "P" in entry["notes"] and "jlpt" not in entry:
-            words = [word for _, _, word, _, part, kind in words_of[usual_spelling(entry)]
+            words = [word for _, _, word, _, part, kind in words_of[entry["term"]]
                      if part not in ("接頭詞", "助詞", "助動詞") and kind not in ("接尾", "非自立", "数")]
-            entry["jlpt"] = min(map(level, words), default=5)
+            kanji = KANJI.findall("".join(words))
+            entry["jlpt"] = min([5, *(known.get(word, 2) for word in words),
+                                 *(kanji_known.get(literal) or kanji_levels.get(literal) or 1 for literal in kanji)])
 
 
 def join_misspellings(entries):
