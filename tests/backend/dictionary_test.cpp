@@ -54,6 +54,20 @@ private Q_SLOTS:
                                                                         << "ホチキス";
         QTest::addRow("a Korean meaning") << "학교"
                                           << "学校";
+        QTest::addRow("a Korean adjective, noted as a noun") << "조용하다"
+                                                             << "静か";
+        QTest::addRow("a Korean adjective before a noun") << "깨끗한"
+                                                          << "きれい";
+        QTest::addRow("a Korean verb whose stem changes") << "추운"
+                                                          << "寒い";
+        QTest::addRow("a Korean verb rather than its noun") << "일하다"
+                                                            << "働く";
+        QTest::addRow("more than one") << "dogs"
+                                       << "犬";
+        QTest::addRow("one of what is noted as many") << "sneaker"
+                                                      << "スニーカー";
+        QTest::addRow("British spelling") << "practise"
+                                          << "練習";
         QTest::addRow("half-width katakana") << "ﾃﾚﾋﾞ"
                                              << "テレビ";
     }
@@ -64,6 +78,12 @@ private Q_SLOTS:
         const Json results = lookUp(text);
         QVERIFY(!results.empty());
         QCOMPARE(QString::fromStdString(results[0]["japanese"][0]["word"]), term);
+    }
+
+    void takesAKoreanNounForNoFormOfAVerb()
+    {
+        for (const Json &entry : lookUp("산"))
+            QVERIFY(entry["slug"] != "買う");
     }
 
     void spellsAndReadsWordsAsUsual_data()

@@ -1,0 +1,94 @@
+#include "backend/dictionary/meaning_forms.h"
+
+#include <QRegularExpression>
+
+struct Change
+{
+    QRegularExpression from;
+    QString to;
+};
+
+template <size_t count>
+static QStringList changed(const QString &text, const Change (&changes)[count])
+{
+    QStringList texts;
+    for (const auto &[from, to] : changes) {
+        if (const QString other = QString(text).replace(from, to); other != text)
+            texts << other;
+    }
+    return texts;
+}
+
+QStringList spellingsOfMeaning(const QString &text)
+{
+    static const Change changes[]{
+        {QRegularExpression(u"(?<=[a-z]{2})our"_s), u"or"_s}, {QRegularExpression(u"(?<=[a-z]{2})or"_s), u"our"_s},
+        {QRegularExpression(u"is(?=e|ing)"_s), u"iz"_s},      {QRegularExpression(u"iz(?=e|ing)"_s), u"is"_s},
+        {QRegularExpression(u"(?<=t)re\\b"_s), u"er"_s},      {QRegularExpression(u"(?<=t)er\\b"_s), u"re"_s},
+        {QRegularExpression(u"\\bpractise"_s), u"practice"_s}};
+    return QStringList{text} + changed(text, changes);
+}
+
+static QStringList englishForms(const QString &text)
+{
+    static const Change changes[]{{QRegularExpression(u"(?<!s)$"_s), u"s"_s},
+                                  {QRegularExpression(u"(?<!s)s$"_s), QString()},
+                                  {QRegularExpression(u"es$"_s), QString()},
+                                  {QRegularExpression(u"y$"_s), u"ies"_s},
+                                  {QRegularExpression(u"ies$"_s), u"y"_s},
+                                  {QRegularExpression(u"ves$"_s), u"f"_s},
+                                  {QRegularExpression(u"ves$"_s), u"fe"_s},
+                                  {QRegularExpression(u"men$"_s), u"man"_s},
+                                  {QRegularExpression(u"\\bchildren$"_s), u"child"_s},
+                                  {QRegularExpression(u"\\bfeet$"_s), u"foot"_s},
+                                  {QRegularExpression(u"\\bteeth$"_s), u"tooth"_s},
+                                  {QRegularExpression(u"\\bmice$"_s), u"mouse"_s}};
+    QStringList forms;
+    for (const QString &spelling : spellingsOfMeaning(text))
+        forms += changed(spelling, changes);
+    return forms;
+}
+
+static QString lettersOf(const QString &text) { return text.normalized(QString::NormalizationForm_D); }
+
+// What may stand before other endings: 춥 for 추우, 길 for 기, 빨갛 for 빨가.
+static QStringList fullStemsOf(const QString &stem)
+{
+    static const QString soft = lettersOf(u"우"_s);
+    QStringList stems{stem, stem + u'\u11af', stem + u'\u11c2'};
+    if (stem.endsWith(soft))
+        stems << stem.chopped(soft.size()) + u'\u11b8';
+    return stems;
+}
+
+// Adjectives and verbs are noted as 조용함, 공부 or 춥다. In single letters, since ㄴ and ㅁ join the syllable before
+// them.
+static QStringList koreanForms(const QString &text)
+{
+    static const QRegularExpression ending(lettersOf(u"(다|는|은|음|\u11ab|\u11b7)$"_s));
+    static const QString doing = lettersOf(u"하"_s), soft = lettersOf(u"움"_s);
+    const QString letters = lettersOf(text);
+    QStringList stems{letters + doing}, forms;
+    if (const auto match = ending.match(letters); match.hasMatch())
+        stems += fullStemsOf(letters.chopped(match.capturedLength()));
+    for (const QString &stem : std::as_const(stems)) {
+        forms << stem + lettersOf(u"다"_s) << stem + u'\u11b7' << stem + lettersOf(u"음"_s);
+        if (stem.endsWith(u'\u11b8'))
+            forms << stem.chopped(1) + soft;
+        if (stem.endsWith(doing))
+            forms << stem + u'\u11ab' << stem + lettersOf(u"는"_s) << stem.chopped(doing.size());
+    }
+    for (QString &form : forms)
+        form = form.normalized(QString::NormalizationForm_C);
+    return forms;
+}
+
+QStringList otherFormsOfMeaning(const QString &text)
+{
+    static const QRegularExpression korean(u"\\p{Hangul}$"_s);
+    QStringList forms = korean.match(text).hasMatch() ? koreanForms(text) : englishForms(text);
+    forms.removeDuplicates();
+    forms.removeAll(text);
+    forms.removeAll(QString());
+    return forms;
+}
