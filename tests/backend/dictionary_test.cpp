@@ -102,6 +102,7 @@ private Q_SLOTS:
         add("ねこ", {"猫[ねこ]"}, "cat");                   // only a rare sense is written in kana
         add("何時", {"何時[なんじ]"}, "what time");         // いつ is written in kana
         add("だれ", {"誰[だれ]"}, "who");
+        add("さらわれた", {"さらう[さらう]", "攫う[さらう]"}, "to kidnap"); // and not 浚う
         add("腰", {"腰[こし]"}, "lower back");
         add("神社", {"神社[じんじゃ]"}, "shrine");
         // Among words that are spelled and read alike.
