@@ -84,7 +84,7 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"saving", "gameOcr.saving"},
         {"saved", "gameOcr.saved"},
         {"saveFailed", "gameOcr.saveFailed"},
-        {"duplicateWord", "words.duplicateWord"},
+        {"duplicateWord", "gameOcr.otherReading"},
         {"booksFailed", "gameOcr.booksFailed"},
         {"emptyBooks", "gameOcr.emptyBooks"},
         {"selectionHint", "gameOcr.selectionHint"},
