@@ -151,12 +151,14 @@ def read_words(folder):
 
 
 def add_meanings(word, senses):
-    """What we say of a word stands alone, as the first of its senses: 凄い is "amazing", and only then "dreadful"."""
-    first, *others = senses
-    said = [without_brackets(text) for text in word["en"]]
-    more = [text for text in first["englishDefinitions"] if without_brackets(text) not in said]
-    ours = {"englishDefinitions": word["en"], "koreanDefinitions": word["ko"], "partsOfSpeech": first["partsOfSpeech"]}
-    return [ours, *([{**first, "englishDefinitions": more}] if more else []), *others]
+    """What we say of a word stands alone, as the first of its senses, and isn't said again: 凄い is "amazing", and only then
+    "dreadful"."""
+    said = {without_brackets(text) for text in word["en"]}
+    others = [{**sense, "englishDefinitions": [text for text in sense["englishDefinitions"]
+                                               if without_brackets(text) not in said]} for sense in senses]
+    ours = {"englishDefinitions": word["en"], "koreanDefinitions": word["ko"],
+            "partsOfSpeech": senses[0]["partsOfSpeech"]}
+    return [ours, *(sense for sense in others if sense["englishDefinitions"])]
 
 
 def merge_everyday_words(entries, words):
@@ -167,7 +169,9 @@ def merge_everyday_words(entries, words):
         entry = known.get((word["term"], word["reading"]))
         if entry is None:
             continue
-        notes = entry["notes"] | ({"P", "uk"} if word.get("usuallyKana") else {"P"})
+        notes = entry["notes"] | {"P"}
+        if "usuallyKana" in word:
+            notes = notes | {"uk"} if word["usuallyKana"] else notes - {"uk"}
         entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"], notes=notes,
                      examples=word.get("examples", []), rarity=place - 100000,
                      senses=add_meanings(word, entry["senses"]))
@@ -214,7 +218,7 @@ def level_other_words(entries, words_of, kanji_levels):
             words = [word for _, _, word, _, part, kind in words_of[entry["term"]]
                      if part not in ("接頭詞", "助詞", "助動詞") and kind not in ("接尾", "非自立", "数")]
             kanji = KANJI.findall("".join(words))
-            entry["jlpt"] = min([5, *(known.get(word, 2) for word in words),
+            entry["jlpt"] = min([5, *(known.get(word, 2) if word != entry["term"] else 2 for word in words),
                                  *(kanji_known.get(literal) or kanji_levels.get(literal) or 1 for literal in kanji)])
 
 
