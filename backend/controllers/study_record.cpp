@@ -87,12 +87,12 @@ static Reply cardStates(Call &call)
 {
     long long states[4] = {};
     // Mastered words wait for nothing, and deleted ones are no cards any more.
-    for (const Row &row :
-         call.db.rows("select coalesce(" + latest("card_state") + ", 0) as state, count(*) as words from words where" +
-                          isLearnerWord +
-                          "and dictionary_entry_id not in (select entry_id from learned_words where user_id = ?1 "
-                          "and mastered_at is not null) group by state",
-                      call.userId))
+    for (const Row &row : call.db.rows(
+             "select coalesce(" + latest("card_state") +
+                 ", 0) as state, count(distinct dictionary_entry_id) as words from words where" + isLearnerWord +
+                 "and dictionary_entry_id not in (select entry_id from learned_words where user_id = ?1 "
+                 "and mastered_at is not null) group by state",
+             call.userId))
         states[std::clamp(row.integer("state"), 0LL, 3LL)] += row.integer("words");
     return Json{{"learning", states[1]}, {"new", states[0]}, {"relearning", states[3]}, {"review", states[2]}};
 }

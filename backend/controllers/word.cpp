@@ -108,7 +108,7 @@ static Reply createWord(Call &call)
                 call.body.text("meaning"), call.body.optionalText("notes"), level,
                 part ? part : entry->optionalText("part"), entry->optionalText("category"),
                 Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
-    takePlacesInWordbooks(call, id);
+    takePlacesInWordbooks(call, entry->text("id"));
     return wordOrRefuse(call, id);
 }
 
@@ -150,9 +150,11 @@ static Reply deleteWord(Call &call)
 {
     const std::string id = call.path("id");
     requireOwnWord(call, id);
-    const std::string entryId = findWord(call, id)->at("dictionaryEntryId");
+    const Json word = *findWord(call, id);
+    leavePlacesInWordbooks(call, id);
     call.db.run("delete from words where id = ?", id);
-    forgetDeletedWord(call, id, entryId);
+    takePlacesInWordbooks(call, word.at("dictionaryEntryId")); // there may be another spelling
+    forgetDeletedWord(call, word);
     return Reply::nothing();
 }
 

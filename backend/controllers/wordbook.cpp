@@ -213,12 +213,15 @@ static Reply listWords(Call &call)
     return Json{{"totalCount", wordbook.integer("word_count")}, {"words", words}};
 }
 
-// A copy holds words of the learner's own: those that are there already, and copies of the others.
+// A copy holds words of the learner's own: those that are there already, in whatever spelling, and copies of the
+// others.
 static std::string ownCopy(Call &call, const std::string &wordId)
 {
-    if (const auto own = call.db.first("select own.id from words as own join words as source on own.term = source.term "
-                                       "where own.user_id = ? and source.id = ?",
-                                       call.userId, wordId))
+    const Row source = *call.db.first("select term, dictionary_entry_id from words where id = ?", wordId);
+    if (const auto own =
+            call.db.first("select id from words where user_id = ?1 and (dictionary_entry_id = ?2 or term = "
+                          "?3) order by dictionary_entry_id <> ?2, term <> ?3, created_at, id limit 1",
+                          call.userId, source.text("dictionary_entry_id"), source.text("term")))
         return own->text("id");
     const std::string id = newId();
     call.db.run("insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, meaning_en, "
@@ -227,7 +230,7 @@ static std::string ownCopy(Call &call, const std::string &wordId)
                 "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
                 "semantic_category, tags, ?3, ?3 from words where id = ?4",
                 id, call.userId, call.now(), wordId);
-    takePlacesInWordbooks(call, id);
+    takePlacesInWordbooks(call, source.text("dictionary_entry_id"));
     return id;
 }
 

@@ -192,18 +192,22 @@ std::optional<Json> findRatedWord(Call &call, const std::string &wordId)
 {
     if (auto word = findLearnerWord(call, wordId))
         return word;
-    const auto other = call.db.first("select id from words where dictionary_entry_id in (select entry_id from ratings "
-                                     "where user_id = ?1 and word_id = ?2) and" +
+    const auto other = call.db.first("select id from words where dictionary_entry_id = coalesce("
+                                     "(select entry_id from ratings where user_id = ?1 and word_id = ?2 limit 1), "
+                                     "(select entry_id from deleted_words where id = ?2)) and" +
                                          isLearnerWord,
                                      call.userId, wordId);
     return other ? findWord(call, other->text("id")) : std::nullopt;
 }
 
-void forgetDeletedWord(Call &call, const std::string &wordId, const std::string &entryId)
+void forgetDeletedWord(Call &call, const Json &word)
 {
+    const std::string entryId = word.at("dictionaryEntryId"), id = word.at("id"), createdAt = word.at("createdAt");
     if (call.db.first("select 1 from words where dictionary_entry_id = ?2 and" + isLearnerWord, call.userId, entryId) ||
         call.db.first("select 1 from ratings where user_id = ? and entry_id = ? and word_id <> ?", call.userId, entryId,
-                      wordId))
+                      id) ||
+        call.db.first("select 1 from learned_words where user_id = ? and entry_id = ? and mastered_at < ?", call.userId,
+                      entryId, createdAt))
         return;
     call.db.run("update ratings set entry_id = word_id where user_id = ? and entry_id = ?", call.userId, entryId);
     forgetLearned(call.db, call.userId, entryId);

@@ -13,7 +13,7 @@ Json progressOf(Call &call, const Json &word);
 std::optional<Json> findRatedWord(Call &call, const std::string &wordId);
 
 // Its study history goes with a deleted word, but for the days, unless another word has taught the learner the same.
-void forgetDeletedWord(Call &call, const std::string &wordId, const std::string &entryId);
+void forgetDeletedWord(Call &call, const Json &word);
 
 // What the latest rating of a word says, in a query over `words`; ?1 is the learner.
 //   "select " + latest("next_review") + " as due from words where …"

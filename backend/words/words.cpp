@@ -22,6 +22,13 @@ create table if not exists words (
     unique (user_id, term)
 );
 create index if not exists words_of_entry on words(dictionary_entry_id, user_id);
+create table if not exists deleted_words (
+    id text primary key,
+    entry_id text not null
+);
+create trigger if not exists remember_deleted_word after delete on words begin
+    insert into deleted_words values (old.id, old.dictionary_entry_id);
+end;
 create table if not exists wordbooks (
     id text primary key,
     user_id text not null references users(id) on delete cascade,
@@ -39,6 +46,7 @@ create table if not exists wordbook_words (
     id text primary key,
     wordbook_id text not null references wordbooks(id) on delete cascade,
     word_id text not null references words(id) on delete cascade,
+    replaced_id text, -- somebody else's word, which stood here before the owner saved an own one
     added_at text not null,
     unique (wordbook_id, word_id)
 );
@@ -115,13 +123,25 @@ std::optional<Json> findLearnerWord(Call &call, const std::string &wordId)
     return word ? findWord(call, word->text("id")) : std::nullopt;
 }
 
-void takePlacesInWordbooks(Call &call, const std::string &wordId)
+void takePlacesInWordbooks(Call &call, const std::string &entryId)
 {
-    call.db.run("update or ignore wordbook_words set word_id = ?2 "
-                "where wordbook_id in (select id from wordbooks where user_id = ?1) and word_id in "
-                "(select others.id from words as others join words as own using (dictionary_entry_id) "
-                "where own.id = ?2 and others.user_id <> ?1)",
-                call.userId, wordId);
+    const auto own = call.db.first("select id from words where user_id = ? and dictionary_entry_id = ? "
+                                   "order by created_at, id limit 1",
+                                   call.userId, entryId);
+    if (!own)
+        return;
+    const std::string ofOthers = " where wordbook_id in (select id from wordbooks where user_id = ?1) and word_id in "
+                                 "(select id from words where dictionary_entry_id = ?2 and user_id <> ?1)";
+    call.db.run("update or ignore wordbook_words set replaced_id = word_id, word_id = ?3" + ofOthers, call.userId,
+                entryId, own->text("id"));
+    call.db.run("delete from wordbook_words" + ofOthers, call.userId, entryId); // two people's, of which one is enough
+}
+
+void leavePlacesInWordbooks(Call &call, const std::string &wordId)
+{
+    call.db.run("update or ignore wordbook_words set word_id = replaced_id, replaced_id = null "
+                "where word_id = ? and replaced_id in (select id from words)",
+                wordId);
 }
 
 void requireOwnWord(Call &call, const std::string &wordId)

@@ -1,7 +1,8 @@
 #pragma once
 #include "backend/server/call.h"
 
-// The tables `words`, `wordbooks`, `wordbook_words` and `subscriptions`, and words as callers see them.
+// The tables `words`, `wordbooks`, `wordbook_words` and `subscriptions`, and words as callers see them. `deleted_words`
+// tells which entry a word had: ratings of it may still be on their way.
 
 // Parts of queries; ?1 is always the learner who looks.
 
@@ -30,8 +31,10 @@ std::optional<Json> findWord(Call &call, const std::string &wordId);
 // The word that counts where this one is named: the learner may have saved it since.
 std::optional<Json> findLearnerWord(Call &call, const std::string &wordId);
 
-// Puts a new own word into the place of somebody else's in the learner's own wordbooks.
-void takePlacesInWordbooks(Call &call, const std::string &wordId);
+// In the learner's own wordbooks, an own word with this entry stands in the place of other people's, until it is about
+// to be deleted.
+void takePlacesInWordbooks(Call &call, const std::string &entryId);
+void leavePlacesInWordbooks(Call &call, const std::string &wordId);
 
 // Ends the call with 404 or 403 unless the word is the learner's own.
 void requireOwnWord(Call &call, const std::string &wordId);

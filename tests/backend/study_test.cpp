@@ -266,6 +266,62 @@ private Q_SLOTS:
         QCOMPARE(reviewsOf(reader, reader.get("/v1/words/search?q=%E7%8C%AB").json["words"][0]), 3);
     }
 
+    void whatAnOwnWordReplacedComesBackWithItsDeletion()
+    {
+        DevClient anna = m_server->signedIn("anna@tamiro.test"), ben = m_server->signedIn("ben@tamiro.test");
+        DevClient reader = m_server->signedIn("reader@tamiro.test");
+        const Json cat = save(anna, {{"term", "猫"}}), sameCat = save(ben, {{"term", "猫"}});
+        const Json pets = share(anna, {cat}), cats = share(ben, {sameCat});
+        for (const Json &wordbook : {pets, cats})
+            reader.post(pathOf("wordbooks", wordbook) + "/subscribe");
+        const Json mine = share(reader, {cat, sameCat});
+        const auto words = [&] { return reader.get(pathOf("wordbooks", mine) + "/words").json["words"]; };
+
+        const Json ownCat = save(reader, cat);
+        QCOMPARE(words(), Json::array({ownCat}));
+        QCOMPARE(reader.get(pathOf("wordbooks", mine)).json["wordCount"], Json(1));
+        QCOMPARE(reader.remove(pathOf("words", ownCat)).status, 204);
+        QCOMPARE(words().size(), size_t(1));
+        QVERIFY(words()[0] == cat || words()[0] == sameCat);
+
+        QCOMPARE(reader.post("/v1/study/review", review(ownCat["id"], 3)).status, 200); // it was on its way
+        QCOMPARE(reviewsOf(reader, cat), 1);
+    }
+
+    void deletingAWordForgetsNothingFromBeforeItWasSaved()
+    {
+        DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
+        const Json cat = save(anna, {{"term", "猫"}}), pets = share(anna, {cat});
+        const auto master = [&](const Json &word) {
+            reader.patch(pathOf("words", word) + "/mastered", {{"mastered", true}});
+        };
+        reader.post(pathOf("wordbooks", pets) + "/subscribe");
+        master(cat);
+        reader.post(pathOf("wordbooks", pets) + "/unsubscribe");
+        m_server->setClock("2026-03-11T12:30:00Z");
+        const Json ownCat = save(reader, cat), ownDog = save(reader, {{"term", "犬"}});
+        master(ownDog);
+        for (const Json &word : {ownCat, ownDog})
+            QCOMPARE(reader.remove(pathOf("words", word)).status, 204);
+        reader.post(pathOf("wordbooks", pets) + "/subscribe");
+        QCOMPARE(reader.get(pathOf("words", cat)).json["mastered"], Json(true));
+        QCOMPARE(save(reader, ownDog)["mastered"], Json(false));
+    }
+
+    void aWordIsStudiedOnceInAllItsSpellings()
+    {
+        DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
+        const Json kana = save(anna, {{"term", "ちょっと"}}), wordbook = share(anna, {kana});
+        const Json own = save(reader, {{"dictionaryEntryId", kana["dictionaryEntryId"]}, {"term", "一寸"}});
+        const Json copy = reader.post(pathOf("wordbooks", wordbook) + "/copy", {{"name", "Copy"}}).json;
+        QCOMPARE(reader.get(pathOf("wordbooks", copy) + "/words").json["words"], Json::array({own}));
+
+        const Json both = share(reader, {own, save(reader, kana)}); // who wants both has both
+        QCOMPARE(reader.post(pathOf("wordbooks", both) + "/copy", {{"name", "Both"}}).json["wordCount"], Json(2));
+        QCOMPARE(reader.get("/v1/study/new-pool?count=9").json["words"].size(), size_t(1));
+        QCOMPARE(reader.get("/v1/study/card-state-distribution").json["new"], Json(1));
+    }
+
     void anotherWordThatIsWrittenAlikeBeginsAnew()
     {
         DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
