@@ -75,12 +75,12 @@ void WordbookDetailViewModel::follow(const WordChange &what)
     const bool isListed = detail && std::ranges::find(detail->words, what.id, &WordResponse::id) != detail->words.end();
     if (what.what == WordChange::Deleted && isListed)
         takeOut({what.id});
-    else if (what.word && isListed)
+    if (what.word && isListed)
         change([word = *what.word](WordbookDetailState &detail) {
             std::ranges::replace_if(detail.words, [&](const auto &other) { return other.id == word.id; }, word);
         });
     else if (what.what != WordChange::Added && (isListed || !detail || detail->hasMore))
-        catchUp();
+        catchUp(); // somebody else's may come in the place of a deleted one
 }
 
 void WordbookDetailViewModel::follow(const WordbookChange &what)

@@ -114,6 +114,8 @@ void WordsListViewModel::follow(const WordChange &what)
             shift(list.words.at(index).mastered ? list.masteredCount : list.activeCount, -1);
             removeAt(list, index);
         });
+        if (isListed)
+            keepUp(); // somebody else's may come in its place
     } else if (isListed && what.word) {
         change([word = *what.word](WordsListState &list) { update(list, word); });
     } else if (!list || !what.word || (what.what != WordChange::Edited && belongs(*list, *what.word))) {

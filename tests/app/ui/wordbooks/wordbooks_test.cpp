@@ -182,29 +182,34 @@ private Q_SLOTS:
         answerFirst(120, 50);
         model->toggleReading();
         tell({WordChange::Moved, u"7"_s, word(7, true)});
-        tell({WordChange::Deleted, u"8"_s});
         tell({.what = WordbookChange::Emptied, .id = u"b"_s, .wordIds = {u"9"_s, u"unknown"_s}});
         tell({WordbookChange::Edited, u"b"_s, wordbook(u"b"_s, u"New"_s)});
         tell({WordbookChange::Deleted, u"other"_s});
         container->settle();
         QCOMPARE(server->count(), 2);
-        QCOMPARE(detail().value->words.size(), 48);
-        QCOMPARE(detail().value->totalCount, 118);
+        QCOMPARE(detail().value->words.size(), 49);
+        QCOMPARE(detail().value->totalCount, 119);
         QCOMPARE(detail().value->masteredCount(), 1);
         QCOMPARE(detail().value->wordbook.name, u"New"_s);
 
         model->loadMore();
-        QVERIFY(server->line().contains("offset=48"));
+        QVERIFY(server->line().contains("offset=49"));
         tell({WordChange::Edited, u"1"_s, word(1, true)});
-        server->answer(server->count() - 1, page(50, 50, 118));
+        server->answer(server->count() - 1, page(50, 50, 119));
         QVERIFY(detail().value->words.at(1).mastered); // a page brings no old words back
+
+        tell({WordChange::Deleted, u"8"_s});
+        QCOMPARE(detail().value->words.size(), 98); // at once
+        container->settle();
+        answerFirst(119, 99); // somebody else's has come in its place
+        QCOMPARE(detail().value->words.size(), 99);
 
         tell({.what = WordbookChange::Filled, .id = u"b"_s, .wordIds = {u"200"_s}});
         container->settle();
         QVERIFY(detail().quiet);
-        QVERIFY(server->line().contains("limit=98&sort=newest&offset=0"));
-        answerFirst(119, 98);
-        QCOMPARE(detail().value->words.size(), 98);
+        QVERIFY(server->line().contains("limit=99&sort=newest&offset=0"));
+        answerFirst(120, 99);
+        QCOMPARE(detail().value->words.size(), 99);
         QVERIFY(detail().value->showReading);
         tell({WordbookChange::Deleted, u"b"_s});
         QVERIFY(detail().value->isGone);

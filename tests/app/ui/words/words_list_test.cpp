@@ -210,8 +210,9 @@ private Q_SLOTS:
         QCOMPARE(shown().totalCount, 1);
         QCOMPARE(shown().activeCount, 1);
         QCOMPARE(shown().masteredCount, 5);
+        const auto asked = server->count();
         waitFor(list().setMastered(u"unknown"_s, true));
-        QCOMPARE(server->count(), 3);
+        QCOMPARE(server->count(), asked);
     }
 
     void bringAWordBackOnlyIntoItsOwnList()
@@ -232,19 +233,25 @@ private Q_SLOTS:
         edited.meaning = u"cat"_s;
         tell({WordChange::Edited, edited.id, edited});
         tell({WordChange::Edited, word(8).id, word(8)});
-        tell({WordChange::Deleted, word(0).id});
         tell({WordChange::Deleted, word(8).id});
-        QCOMPARE(shown().words, (QList{edited, word(2)}));
+        QCOMPARE(shown().words, (QList{word(0), edited, word(2)}));
         WordResponse mastered = word(2);
         mastered.mastered = true;
         tell({WordChange::Moved, mastered.id, mastered});
-        QCOMPARE(shown().words, QList{edited});
-        QCOMPARE(shown().totalCount, 1);
-        QCOMPARE(shown().activeCount, 1);
+        QCOMPARE(shown().words, (QList{word(0), edited}));
+        QCOMPARE(shown().totalCount, 2);
+        QCOMPARE(shown().activeCount, 2);
         QCOMPARE(shown().masteredCount, 6);
         container->settle();
         state();
         QCOMPARE(server->count(), 2);
+
+        tell({WordChange::Deleted, word(0).id});
+        QCOMPARE(shown().words, QList{edited}); // at once
+        QCOMPARE(shown().activeCount, 1);
+        QCOMPARE(server->count(), 3);
+        server->answer(2, page(1, 2, 2)); // somebody else's has come in its place
+        QCOMPARE(ids(), u"1 2"_s);
     }
 
     void catchUpAtTheNextLookAndKeepThePlace()
