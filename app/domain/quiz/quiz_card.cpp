@@ -2,6 +2,11 @@
 
 #include "app/domain/words/kanji.h"
 
+bool isSameWord(const WordResponse &one, const WordResponse &other)
+{
+    return one.id == other.id || (one.dictionaryEntryId == other.dictionaryEntryId && one.userId != other.userId);
+}
+
 QString QuizCard::cardType() const
 {
     switch (kind) {

@@ -5,6 +5,10 @@
 
 #include <QHash>
 
+// An own word takes the place of somebody else's with the same dictionary entry, and goes on where that was. Two own
+// ones stay two.
+bool isSameWord(const WordResponse &one, const WordResponse &other);
+
 // A card of a study session: a word to recall, a sentence to complete, or a word to write.
 struct QuizCard
 {

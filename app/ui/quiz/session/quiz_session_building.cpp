@@ -22,22 +22,50 @@ public:
     {
         for (const RecordReviewRequest &review : reviews) {
             if (review.studyDate) // without one it is never sent
-                m_dayOfWord.insert(review.wordId, *review.studyDate);
+                m_ratings.insert(review.wordId, {{.id = review.wordId}, *review.studyDate});
         }
     }
-    bool isOf(const DueCard &card) const { return m_dayOfWord.contains(card.word.id); }
+    // The learner may have saved a word since it was rated: only the backend can tell which card that is now.
+    Task<> lookUp(std::shared_ptr<WordRepository> words, QuizDeckResponse deck)
+    {
+        QList<Task<WordResponse>> replies;
+        for (const Rating &rating : std::as_const(m_ratings)) {
+            if (!isIn(deck.cards, rating.word))
+                replies << words->get(rating.word.id);
+        }
+        for (const Task<WordResponse> &reply : std::as_const(replies)) {
+            co_await ended(reply);
+            if (!reply.failure())
+                m_ratings[reply.result().id].word = reply.result();
+        }
+    }
+    bool isOf(const DueCard &card) const
+    {
+        return std::ranges::any_of(m_ratings, [&](const Rating &rating) { return isSameWord(rating.word, card.word); });
+    }
     // How many words of the deck's day the backend does not count yet.
     int missingIn(const QuizDeckResponse &deck) const
     {
         const QString day = isoDate(deck.studyDate.date());
-        int missing = 0;
-        for (auto rated = m_dayOfWord.begin(); rated != m_dayOfWord.end(); ++rated)
-            missing += rated.value() == day && !deck.completedWordIds.contains(rated.key());
-        return missing;
+        QList<DueCard> completed = deck.cards;
+        completed.removeIf([&](const DueCard &card) { return !deck.completedWordIds.contains(card.word.id); });
+        return int(std::ranges::count_if(m_ratings, [&](const Rating &rating) {
+            return rating.day == day && !deck.completedWordIds.contains(rating.word.id) &&
+                   !isIn(completed, rating.word);
+        }));
     }
 
 private:
-    QHash<QString, QString> m_dayOfWord;
+    struct Rating
+    {
+        WordResponse word;
+        QString day;
+    };
+    static bool isIn(const QList<DueCard> &cards, const WordResponse &word)
+    {
+        return std::ranges::any_of(cards, [&](const DueCard &card) { return isSameWord(card.word, word); });
+    }
+    QHash<QString, Rating> m_ratings; // by the word that was rated
 };
 
 static Task<QList<QString>> chooseWords(std::shared_ptr<QuizRepository> quiz, SessionBudget budget, NewCardMix mix,
@@ -126,7 +154,7 @@ Task<QuizSessionState> buildQuizSession(Ref ref)
     if (*isStale)
         co_return QuizSessionState();
     // Before the deck is read: what arrives in between is still held for unsent, never dealt again.
-    const UnsentRatings unsent(outbox->load());
+    UnsentRatings unsent(outbox->load());
     const DateTime startedAt = ref.read(clockProvider)();
     const AppLanguage language = ref.read(localeProvider);
 
@@ -137,6 +165,8 @@ Task<QuizSessionState> buildQuizSession(Ref ref)
     const QuizSettingsResponse settings = settingsReply.result();
     const QList<DailyStatsResponse> stats = statsReply.result();
     QuizDeckResponse deck = deckReply.result();
+    if (!*isStale)
+        co_await unsent.lookUp(words, deck);
     if (*isStale)
         co_return QuizSessionState();
 

@@ -22,10 +22,10 @@ bool QuizSessionState::isTimed() const
            (isCurrent(QuizCardKind::word) || (isCurrent(QuizCardKind::example) && selectedTerm.isEmpty()));
 }
 
-// Not by its place: others may come in before it, or leave.
+// Not by its place: others may come in before it, or leave. Nor by the word's identifier: the learner may save it.
 QString QuizSessionState::questionOf(const QuizCard *card) const
 {
-    return u"%1/"_s.arg(session) + (card ? card->word().id : QString());
+    return u"%1/"_s.arg(session) + (card ? card->word().dictionaryEntryId + card->word().term : QString());
 }
 
 int QuizSessionState::dayPosition() const
@@ -60,19 +60,20 @@ std::optional<ReviewSnapshot> QuizSessionState::snapshot() const
 static void takeWord(QuizSessionState &session, const WordResponse &word)
 {
     for (QuizCard &card : session.cards) {
-        if (card.item.word.id == word.id)
+        const QString before = isSameWord(card.word(), word) ? card.word().id : word.id;
+        if (card.word().id == before)
             card.item.word = word;
         if (!card.question)
             continue;
-        if (card.question->target.wordId == word.id)
-            card.question->target = ExampleChoice::of(word);
-        for (ExampleChoice &choice : card.question->choices) {
-            if (choice.wordId == word.id)
-                choice = ExampleChoice::of(word);
-        }
+        const auto renew = [&](ExampleChoice &choice) {
+            if (choice.wordId == before)
+                choice.term = std::exchange(choice, ExampleChoice::of(word)).term; // it may have been chosen
+        };
+        renew(card.question->target);
+        std::ranges::for_each(card.question->choices, renew);
     }
     for (QuizHistoryCardResponse &card : session.priorCards) {
-        if (card.word.id == word.id)
+        if (isSameWord(card.word, word))
             card.word = word;
     }
 }
@@ -123,7 +124,7 @@ QuizSessionState QuizSessionState::withStudied(const QList<QuizHistoryCardRespon
     for (const QuizHistoryCardResponse &rated : studied) {
         const int place = next.answered();
         const auto card = std::find_if(next.cards.begin() + place, next.cards.end(),
-                                       [&](const QuizCard &card) { return card.word().id == rated.word.id; });
+                                       [&](const QuizCard &card) { return isSameWord(card.word(), rated.word); });
         if (card == next.cards.end())
             continue;
         *card = {card->item, QuizCardKind::word, card->examples}; // it may have asked for something else there
@@ -148,7 +149,7 @@ QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) co
     for (const QuizHistoryCardResponse &card : later.priorCards)
         words << card.word;
     const auto has = [](const QList<QuizCard> &cards, const QuizCard &card) {
-        return std::ranges::any_of(cards, [&](const QuizCard &other) { return other.word().id == card.word().id; });
+        return std::ranges::any_of(cards, [&](const QuizCard &other) { return isSameWord(other.word(), card.word()); });
     };
     QuizSessionState next = withWords(words);
     const QList<QuizCard> present = next.cards;

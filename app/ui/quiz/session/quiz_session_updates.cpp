@@ -114,11 +114,11 @@ void QuizSessionViewModel::noteStudied(const QList<QuizHistoryCardResponse> &stu
 
 static void takeNews(QuizSessionState &session, const WordChange &news)
 {
+    if (news.word)
+        session = session.withWords({*news.word});
     const bool isMastered = news.what == WordChange::Moved && (!news.word || news.word->mastered);
     if (news.what == WordChange::Deleted || isMastered)
         session = session.withoutWord(news.id);
-    else if (news.word)
-        session = session.withWords({*news.word});
 }
 
 void QuizSessionViewModel::noteWordChange(const WordChange &news)

@@ -437,7 +437,7 @@ private Q_SLOTS:
         QList<QuizCard> cards;
         for (const QString &id : {u"a"_s, u"b"_s, u"c"_s, u"d"_s, u"e"_s, u"f"_s}) {
             cards << wordCard();
-            cards.last().item.word.id = id;
+            cards.last().item.word.dictionaryEntryId = id;
         }
         QuizSessionState timed = sessionOf(cards);
         timed.timeLimitSeconds = 1;

@@ -169,6 +169,32 @@ class StudyDayTest : public QObject
         return words;
     }
 
+    // Studies nothing but three words that somebody else shares.
+    void startWithSharedWords()
+    {
+        DevClient anna = server->signedIn("anna@tamiro.test");
+        const auto wordbook = anna.post("/v1/wordbooks", {{"name", "Animals"}, {"shared", true}}).json;
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(wordbook["id"]);
+        for (const char *term : {"鯨", "狸", "蛙"}) {
+            const auto word = anna.post("/v1/words", {{"term", term}, {"meaning", "?"}}).json;
+            QCOMPARE(anna.post(path + "/words", {{"wordId", word["id"]}}).status, 200);
+        }
+        QCOMPARE(learner.post(path + "/subscribe").status, 200);
+        set({{"wordbookIds", {wordbook["id"]}}});
+        start();
+        QCOMPARE(session().total(), 3);
+    }
+    // The learner's own word in the place of the card's.
+    QuizCard savedElsewhere(QuizCard card)
+    {
+        const WordResponse &word = card.word();
+        const auto own = learner.post("/v1/words", {{"dictionaryEntryId", word.dictionaryEntryId.toStdString()},
+                                                    {"term", word.term.toStdString()},
+                                                    {"meaning", "mine"}});
+        card.item.word = WordResponse::fromJson(own.json);
+        return card;
+    }
+
 private Q_SLOTS:
     void init()
     {
@@ -764,6 +790,46 @@ private Q_SLOTS:
         study().updateOnArrival(); // there is nothing left to ask
         waitFor(program->container().read(studyRepositoryProvider)->getSettings());
         QCOMPARE(server->received().size(), 1u);
+    }
+
+    void aWordThatIsSavedMeanwhileIsAskedOnce()
+    {
+        startWithSharedWords();
+        study().toggleReveal();
+        const QuizSessionState before = session();
+        savedElsewhere(before.cards[0]);
+        savedElsewhere(before.cards[2]);
+        change({.timeLimitSeconds = 20}); // which has the cards read again
+        study().updateOnArrival();
+        QTRY_COMPARE(session().timeLimitSeconds, 20);
+        QCOMPARE(session().total(), 3);
+        QCOMPARE(session().current()->word().meaning, u"mine"_s);
+        QCOMPARE(session().question(), before.question());
+        QVERIFY(session().revealed);
+    }
+
+    void aWordThatIsSavedAndStudiedElsewhereIsNotAskedAgain()
+    {
+        startWithSharedWords();
+        const QString second = session().cards[1].word().id;
+        rateElsewhere(savedElsewhere(*session().current()), Study::Easy);
+        study().updateOnArrival();
+        QTRY_COMPARE(session().answered(), 1);
+        QCOMPARE(notice(), textOf("quiz.studiedElsewhere"));
+        QCOMPARE(session().current()->word().id, second);
+    }
+
+    void whatWaitsIsNotDealtAgainThoughItsWordIsSaved()
+    {
+        startWithSharedWords();
+        const QuizCard rated = *session().current();
+        server->fail("/v1/study/review", 503, 1000);
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
+        savedElsewhere(rated);
+        study().reload();
+        QTRY_COMPARE(session().total(), 2);
+        QCOMPARE(session().dayPosition(), 2);
     }
 
     // Nothing tells of the learner's return to a window that has stayed in front.
