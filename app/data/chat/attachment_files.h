@@ -5,6 +5,7 @@
 #include <QSet>
 
 class Channels;
+class SlowPlace;
 
 // The bytes of what users attach to conversations: a file for each, by owner and conversation. Steps that must come one
 // after the other are waited for by whoever asks for them.
@@ -30,14 +31,12 @@ public:
 private:
     Task<QString> root();
     Task<QString> open();
-    template <typename F>
-    Task<std::invoke_result_t<F>> amongDocuments(F step);
     Task<> change(QStringList keys, QSet<QString> kept, std::function<void(const QString &folder)> step);
 
     const std::shared_ptr<Channels> m_channels;
     const QString m_oldFolder;
-    std::optional<Task<QString>> m_root;     // shared, and forgotten when it fails
-    std::optional<Task<bool>> m_answersWell; // whether the old folder does, after a step there that took too long
+    const std::shared_ptr<SlowPlace> m_documents; // where the old folder lies
+    std::optional<Task<QString>> m_root;          // shared, and forgotten when it fails
 };
 extern const Provider<std::shared_ptr<ChatAttachmentFiles>> chatAttachmentFilesProvider;
 

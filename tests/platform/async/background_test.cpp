@@ -1,4 +1,5 @@
 #include "platform/async/background.h"
+#include "platform/async/slow_place.h"
 #include "platform/async/wait_for.h"
 
 #include <QImage>
@@ -42,6 +43,37 @@ private Q_SLOTS:
         answer->release(int(reads.size()));
         for (const Task<> &read : reads)
             waitFor(read);
+    }
+
+    // Each file of the place takes as long as its drive.
+    void waitsOnceForASlowPlace()
+    {
+        const auto answer = std::make_shared<QSemaphore>();
+        const auto ask = [=] {
+            answer->acquire();
+            answer->release();
+        };
+        const auto place = std::make_shared<SlowPlace>(ask);
+        const auto read = [&] { return place->read([=] { return ask(), 1; }); };
+        const auto first = read();
+        const auto isRefused = [&] { return read().failure() != nullptr; }; // at once
+        QTRY_VERIFY(isRefused());
+        QVERIFY(!first.isDone());
+        answer->release();
+        QCOMPARE(waitFor(first), 1); // though it was late
+        QCOMPARE(waitFor(read()), 1);
+    }
+
+    void asksAPlaceAgainThatAnsweredLate()
+    {
+        const auto lag = std::make_shared<std::atomic<int>>(1200);
+        const auto ask = [=] { QThread::msleep(*lag); };
+        const auto place = std::make_shared<SlowPlace>(ask);
+        waitFor(place->read(ask));
+        for (int i = 0; i < 3; ++i)
+            QVERIFY(place->read(ask).failure());
+        *lag = 0;
+        QTRY_VERIFY(!place->read(ask).failure());
     }
 };
 
