@@ -9,7 +9,7 @@ public:
     bool isHeld = false; // answers wait for `answer`
     QStringList calls;   // "lookup 猫", "save 猫 book" …
     QString failure;     // the code of whatever is asked next
-    QSet<QString> known; // the user's words
+    QSet<QString> known; // the user's words, by entry
     QStringList books{u"book"_s};
 
     void answer()
@@ -34,10 +34,13 @@ public:
         }
         co_return found;
     }
-    Task<QSet<QString>> registeredTerms(QStringList terms, UserWork) override
+    Task<QSet<QString>> registered(QList<DictionaryResult> entries, UserWork) override
     {
         co_await asked(u"registered"_s);
-        co_return QSet<QString>(terms.begin(), terms.end()).intersect(known);
+        QSet<QString> ids;
+        for (const DictionaryResult &entry : std::as_const(entries))
+            ids << *entry.id;
+        co_return ids.intersect(known);
     }
     Task<QList<WordbookResponse>> ownedBooks(UserWork) override
     {

@@ -40,9 +40,9 @@ public:
     {
         return lookUpGameText({m_client, work, nameOf(language)}, text);
     }
-    Task<QSet<QString>> registeredTerms(QStringList terms, UserWork work) override
+    Task<QSet<QString>> registered(QList<DictionaryResult> entries, UserWork work) override
     {
-        return whileSignedIn(work, [words = m_words, terms] { return words->existingTerms(terms); });
+        return m_saver->registered(work, entries);
     }
     Task<QList<WordbookResponse>> ownedBooks(UserWork work) override { return m_saver->ownedBooks(work); }
     Task<WordResponse> save(DictionaryResult entry, UserWork work, AppLanguage language,

@@ -31,8 +31,8 @@ public:
     virtual ~GameDictionaryRepository() = default;
 
     virtual Task<GameTextLookup> lookupText(QString text, UserWork work, AppLanguage language) = 0;
-    // Which of these the user has as words.
-    virtual Task<QSet<QString>> registeredTerms(QStringList terms, UserWork work) = 0;
+    // The ids of those that the user has as words, be it in another spelling: `save` takes that word.
+    virtual Task<QSet<QString>> registered(QList<DictionaryResult> entries, UserWork work) = 0;
     // Wordbooks that a word may be put into.
     virtual Task<QList<WordbookResponse>> ownedBooks(UserWork work) = 0;
     // Makes a word of the entry, or takes the one there is, and puts it into a wordbook unless `bookId` is empty. Saves

@@ -23,6 +23,7 @@ public:
     };
     Task<WordResponse> save(UserWork work, Wish wish);
     Task<QList<WordbookResponse>> ownedBooks(UserWork work);
+    Task<QSet<QString>> registered(UserWork work, QList<DictionaryResult> entries);
 
 private:
     // What is being done already isn't done a second time at once.
@@ -41,6 +42,7 @@ private:
     Task<WordResponse> saveTo(UserWork work, Wish wish);
     Task<WordResponse> wordOf(UserWork work, Wish wish);
     Task<std::optional<WordResponse>> existingWord(UserWork work, DictionaryResult entry);
+    Task<std::optional<WordResponse>> wordInOtherSpelling(UserWork work, DictionaryResult entry);
 
     const std::shared_ptr<AuthRepository> m_auth;
     const std::shared_ptr<WordRepository> m_words;

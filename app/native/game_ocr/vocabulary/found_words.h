@@ -14,9 +14,9 @@ public:
     // Rows of an earlier text, with what has become of them since.
     QList<GameVocabularyRow> marked(QList<GameVocabularyRow> rows) const;
     bool contains(const QString &rowId) const;
-    QStringList terms() const;                      // of those in the dictionary, each once
-    void setRegistered(const QSet<QString> &terms); // those of `terms()` that the user has
-    void forgetBooks();                             // which words they hold
+    QList<DictionaryResult> inDictionary() const;
+    void setRegistered(const QSet<QString> &ids); // of those `inDictionary()` that the user has
+    void forgetBooks();                           // which words they hold
     int saves() const { return m_saves; }
 
     // Words of the last texts can be saved, too: the game may have gone on while the user made up their mind. A word
@@ -32,8 +32,8 @@ private:
 
     QList<GameVocabularyRow> m_rows;
     QList<QHash<QString, DictionaryResult>> m_entries; // of the last texts, by row
-    QSet<QString> m_registered;
-    QMultiHash<QString, QString> m_saving; // wordbooks by row
+    QSet<QString> m_registered;                        // rows
+    QMultiHash<QString, QString> m_saving;             // wordbooks by row
     QMultiHash<QString, QString> m_saved;
     int m_saves = 0;
 };

@@ -117,9 +117,7 @@ Task<> GameVocabularyController::add(QString rowId, QString bookId)
     m_words.endSaving(rowId, bookId);
     if (failure.isEmpty())
         m_words.markSaved(rowId, bookId);
-    else if (failure == u"duplicateWord"_s)
-        m_words.markSaved(rowId, {}); // the user has the word, though not in this wordbook
-    if (!failure.isEmpty())
+    else
         m_saveFailure = failure;
     change([&](GameVocabularySnapshot &next) {
         if (failure.isEmpty() && (m_words.contains(rowId) || next.code == u"saving"))

@@ -81,13 +81,13 @@ Task<> GameVocabularyController::lookUp(QString text, Analysis how, AppLanguage 
 
 Task<> GameVocabularyController::markRegistered(UserWork work)
 {
-    const QStringList terms = m_words.terms();
-    if (terms.isEmpty())
+    const QList<DictionaryResult> entries = m_words.inDictionary();
+    if (entries.isEmpty())
         co_return;
     try {
         const auto repository = ref.read(gameDictionaryRepositoryProvider);
         const int saves = m_words.saves();
-        const auto registered = co_await repository->registeredTerms(terms, work);
+        const auto registered = co_await repository->registered(entries, work);
         if (!work.goesOn())
             co_return;
         if (m_words.saves() != saves) // the answer may be older than the last of them

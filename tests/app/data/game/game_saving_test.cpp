@@ -119,19 +119,31 @@ private Q_SLOTS:
         QCOMPARE(wordsInBook(), QStringList{id});
         QCOMPARE(sent("/v1/words"), 1);
         QCOMPARE(program->read(wordChangesProvider).id, id);
-        QCOMPARE(waitFor(dictionary->registeredTerms({u"呪い"_s, u"魔王"_s}, *work)), QSet{u"呪い"_s});
+        const DictionaryResult unknown = entriesOf(u"魔王"_s, u"魔王の呪いだ！"_s).value(0);
+        QCOMPARE(waitFor(dictionary->registered({entry, unknown}, *work)), QSet{*entry.id});
     }
 
+    void takesTheWordInItsOtherSpelling_data()
+    {
+        QTest::addColumn<QString>("own");
+        QTest::addColumn<QString>("found");
+        QTest::newRow("usually in kana") << u"ちょっと"_s << u"一寸"_s;
+        QTest::newRow("partly in kana") << u"友だち"_s << u"友達"_s;
+        QTest::newRow("another kanji") << u"御飯"_s << u"ご飯"_s;
+        QTest::newRow("in kanji") << u"さくら"_s << u"桜"_s;
+    }
     void takesTheWordInItsOtherSpelling()
     {
+        QFETCH(QString, own);
+        QFETCH(QString, found);
         const auto entryFor = [this](const QString &text) {
             return waitFor(program->read(dictionaryRepositoryProvider)->lookup(text)).data.first();
         };
-        entry = entryFor(u"ちょっと"_s);
+        entry = entryFor(own);
         const QString id = waitFor(save()).id;
-        entry = entryFor(u"一寸"_s);
-        QCOMPARE(gameEntryTerm(entry), u"一寸"_s);
-        QCOMPARE(waitFor(dictionary->registeredTerms({u"一寸"_s}, *work)), QSet{u"一寸"_s});
+        entry = entryFor(found);
+        QCOMPARE(gameEntryTerm(entry), found);
+        QCOMPARE(waitFor(dictionary->registered({entry}, *work)), QSet{*entry.id});
         epoch = std::make_shared<int>();
         QCOMPARE(waitFor(save(bookId)).id, id);
     }
@@ -188,6 +200,7 @@ private Q_SLOTS:
         const auto readings = entriesOf(u"今日"_s, u"今日は。"_s);
         QVERIFY(readings.size() > 1);
         QCOMPARE(described(save(readings[0])), u"done"_s);
+        QCOMPARE(waitFor(dictionary->registered(readings, *work)), QSet{*readings[0].id});
         QCOMPARE(described(save(readings[1])), u"duplicateWord"_s);
         QCOMPARE(described(save(readings[1], bookId)), u"duplicateWord"_s);
         QCOMPARE(described(save(readings[0], bookId)), u"done"_s);

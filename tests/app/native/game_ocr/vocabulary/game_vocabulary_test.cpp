@@ -177,8 +177,8 @@ private Q_SLOTS:
         room.act(GameWordActionKind::add, u"今日"_s, u"book"_s);
         QTRY_COMPARE(room.code(), u"duplicateWord"_s);
         QCOMPARE(GameOcrMessages::gameOcrMessage(room.code()), TextKey("gameOcr.otherReading"));
-        QCOMPARE(room.words(), QStringList{u"今日 saved"_s});
-        QVERIFY(room.snapshot().rows[0].registered);
+        QCOMPARE(room.words(), QStringList{u"今日"_s});
+        QVERIFY(!room.snapshot().rows[0].registered);
     }
 
     void analyses_data()
