@@ -56,10 +56,9 @@ PageColumn {
         term: body.detail.displayTerm
         reading: body.detail.displayReading
         meaning: body.word.meaning
-        dictionaryMeanings: {
-            const selected = body.detail.siblings[body.detail.selectedSiblingIndex];
-            return selected ? Siblings.dictionaryMeanings(selected, L10n.language) : [];
-        }
+        readonly property var selected: body.detail.siblings[body.detail.selectedSiblingIndex]
+        dictionaryMeanings: selected ? Siblings.dictionaryMeanings(selected, L10n.language) : []
+        knownMeanings: selected ? [selected.meanings, selected.meaningsKo ?? []] : []
         isOwnRowSelected: body.detail.isOwnRowSelected
         keepsRoom: body.detail.keepsRoom
         spoken: body.detail.ttsText

@@ -15,6 +15,7 @@ Rectangle {
     property string spoken // what a voice reads
     property string meaning // the learner's own
     property var dictionaryMeanings: []
+    property var knownMeanings: [dictionaryMeanings]
     property bool isOwnRowSelected: true
     property bool keepsRoom: false
     property bool leech: false
@@ -74,6 +75,7 @@ Rectangle {
                 visible: hero.revealed
                 meaning: hero.meaning
                 dictionaryMeanings: hero.dictionaryMeanings
+                knownMeanings: hero.knownMeanings
                 isOwnRowSelected: hero.isOwnRowSelected
                 keepsRoom: hero.keepsRoom
             }

@@ -11,6 +11,7 @@ Column {
 
     property string meaning
     property var dictionaryMeanings: []
+    property var knownMeanings: [dictionaryMeanings] // the same in each language: the word may have been saved in another
     property bool isOwnRowSelected: true
     property bool keepsRoom: false // for what the dictionary says, which would push the page down when it comes
 
@@ -18,9 +19,14 @@ Column {
     function partsOf(text) { return text.split(",").map(part => part.trim()).filter(part => part) }
     readonly property var ownParts: partsOf(meaning)
     readonly property var knownParts: partsOf(Array.from(dictionaryMeanings).join(","))
-    // Words begin with the first that the dictionary says: the learner hasn't written that.
-    readonly property bool isOwn: ownParts.some((part, index) => part !== knownParts[index])
-    readonly property bool isRedundant: !isOwn && ownParts.length === knownParts.length
+    // Words begin with the first that the dictionary says, which may be too long for them: the learner hasn't written
+    // that.
+    function isSaidIn(known) {
+        return ownParts.every((part, index) => part === known[index]
+            || (part.endsWith("…") && (known[index] ?? "").startsWith(part.slice(0, -1))));
+    }
+    readonly property bool isOwn: !Array.from(knownMeanings).some(known => isSaidIn(partsOf(Array.from(known).join(","))))
+    readonly property bool isRedundant: ownParts.join() === knownParts.join()
     readonly property bool showsBoth: isOwnRowSelected && dictionaryMeanings.length > 0 && !isRedundant
     readonly property bool hasRoom: showsBoth || (keepsRoom && isOwnRowSelected)
     readonly property bool isNamed: showsBoth && isOwn

@@ -1,3 +1,4 @@
+#include "app/data/local/locale_controller.h"
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
 #include "l10n/texts.h"
@@ -30,14 +31,15 @@ class WordDetailScreenTest : public QObject
     {
         return window->location() == "/words/"_L1 + word.id && shown() == word.term && window->isSettled();
     }
-    // A word of the learner's that the dictionary reads in several ways.
-    QString addReadings()
+    // A word of the learner's that the dictionary reads in several ways. Nobody has written examples for 色紙.
+    QString addReadings(const QString &term = u"色紙"_s)
     {
         DevClient learner = server->signedIn("learner@tamiro.test");
-        const auto found = learner.get("/v1/dictionary?locale=en&q=%E5%B8%82%E5%A0%B4").json.at("data").at(0);
+        const auto found =
+            learner.get("/v1/dictionary?locale=en&q=" + QUrl::toPercentEncoding(term)).json.at("data").at(0);
         return QString::fromStdString(learner
                                           .post("/v1/words", {{"dictionaryEntryId", found.at("id")},
-                                                              {"term", "市場"},
+                                                              {"term", term.toStdString()},
                                                               {"reading", found.at("japanese").at(0).at("reading")},
                                                               {"meaning", "시장"},
                                                               {"tags", {"경제"}}})
@@ -211,7 +213,7 @@ private Q_SLOTS:
         window->press(Qt::Key_Escape);
         QVERIFY(window->click("tamiro-confirm-cancel")); // stay
         QVERIFY(window->click("word-form-submit"));
-        QTRY_VERIFY(shown() == u"市場"_s && window->findText(u"장터"_s));
+        QTRY_VERIFY(shown() == u"色紙"_s && window->findText(u"장터"_s));
         QVERIFY(window->findText(u"파는 곳"_s));
         window->closeNotice();
         QVERIFY(window->click("word-detail-eye-toggle"));
@@ -353,6 +355,7 @@ private Q_SLOTS:
         QTest::newRow("the beginning") << u"a,"_s << QStringList{u"a"_s, u"b"_s} << true << false;
         QTest::newRow("definitions with commas") << u"a, b, c"_s << QStringList{u"a, b"_s, u"c"_s} << false << false;
         QTest::newRow("the beginning of a word") << u"a, b"_s << QStringList{u"a"_s, u"bc"_s} << true << true;
+        QTest::newRow("too long") << u"a, bc…"_s << QStringList{u"a, bcd"_s} << true << false;
         QTest::newRow("more") << u"a, b"_s << QStringList{u"a"_s} << true << true;
         QTest::newRow("nothing of one's own") << QString() << QStringList{u"a"_s} << true << false;
         QTest::newRow("nothing there") << u"a"_s << QStringList() << false << false;
@@ -367,6 +370,21 @@ private Q_SLOTS:
         QVERIFY(block);
         QTEST(block->property("showsBoth").toBool(), "both");
         QTEST(block->property("isNamed").toBool(), "named");
+    }
+    void aMeaningSavedInAnotherLanguageIsNobodysOwn()
+    {
+        const QString id = addReadings(u"市場"_s);
+        const auto words = window->container().read(wordRepositoryProvider);
+        const auto known = waitFor(words->siblings(waitFor(words->get(id)).dictionaryEntryId)).siblings;
+        waitFor(words->update(id, {.meaning = known.first().meaningsKo->first()}));
+        window->router().go("/words/"_L1 + id);
+        waitFor(window->container().notifier(localeProvider).setLanguage(AppLanguage::en));
+        const auto shows = [this](const char *what) {
+            const QQuickItem *meaning = window->find("word-detail-meaning");
+            return meaning && meaning->parentItem()->property(what).toBool();
+        };
+        QTRY_VERIFY(shows("showsBoth"));
+        QVERIFY(!shows("isNamed"));
     }
     void theDictionarySpeaksTheLearnersLanguage()
     {
