@@ -35,6 +35,7 @@ AuthBottomAnchored {
     EmailField {
         id: email
         fieldKey: "signup-email-input"
+        sending: signup.state.loading
         refusal: screen.refused.email ?? ""
         onSubmitted: password.input.forceActiveFocus(Qt.TabFocusReason)
     }
@@ -44,6 +45,7 @@ AuthBottomAnchored {
         hint: L10n.t("auth.minPassword")
         fieldKey: "signup-password-input"
         toggleKey: "signup-password-toggle"
+        sending: signup.state.loading
         refusal: screen.refused.password ?? ""
         message: standingRefusal || L10n.t("auth.passwordRule")
         messageIsError: standingRefusal || (text !== "" && !AuthValidation.isValidPassword(text))

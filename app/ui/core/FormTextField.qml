@@ -10,9 +10,10 @@ FormField {
     property string hint
     property alias text: input.text
     property alias input: input
-    property string refusal // what the backend has against the text that was sent
-    readonly property string standingRefusal: text === refusedText ? refusal : "" // a corrected text isn't refused yet
-    property string refusedText
+    property bool sending: false // while the backend is asked about the text
+    property string sentText
+    property string refusal // what the backend has against that
+    readonly property string standingRefusal: text === sentText ? refusal : "" // a corrected text isn't refused yet
     property bool obscure: false
     property bool revealToggle: false // an eye that shows and hides the text
     property bool keyMode: false // for API keys: nothing helps with, changes or learns what is typed
@@ -27,7 +28,7 @@ FormField {
 
     signal submitted(string text)
 
-    onRefusalChanged: refusedText = text
+    onSendingChanged: if (sending) sentText = text
     Component.onCompleted: startsHidden = obscure
 
     TamiroInput {

@@ -36,6 +36,7 @@ SheetContent {
         id: password
         fieldKey: sheet.keyPrefix + "-password-input"
         toggleKey: sheet.keyPrefix + "-password-toggle"
+        sending: sheet.link.state.loading
         refusal: sheet.link.state.hasFailure ? AuthError.googleLinkFieldError(sheet.link.state.failure) : ""
         message: standingRefusal
         messageIsError: true

@@ -40,6 +40,7 @@ SettingsPage {
         fieldKey: "change-password-current-input"
         toggleKey: "change-password-current-toggle"
         keepsLine: true
+        sending: password.state.loading
         refusal: password.state.hasFailure ? AuthError.changePasswordFieldError(password.state.failure) : ""
         message: standingRefusal
         messageIsError: true
