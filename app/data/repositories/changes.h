@@ -97,6 +97,26 @@ inline std::pair<QString, std::pair<int, int>> firstEntries(const StudyRecord &r
     return {record.day, beginnings(record)};
 }
 
+// Which entries of the dictionary the words stand for that lists have shown: what belongs to an entry can be asked for
+// together with its word.
+class WordEntries : public Notifier<QHash<QString, QString>>
+{
+public:
+    QHash<QString, QString> build() override
+    {
+        ref.watch(currentUserIdProvider);
+        return {};
+    }
+    void learn(const QList<WordResponse> &words)
+    {
+        QHash<QString, QString> entries = state();
+        for (const WordResponse &word : words)
+            entries.insert(word.id, word.dictionaryEntryId);
+        setState(entries);
+    }
+};
+extern const NotifierProvider<WordEntries> wordEntriesProvider;
+
 // How the repositories tell. What comes of a former user's request is told to nobody.
 class Changes
 {
@@ -128,6 +148,13 @@ public:
         Changes reader = *this;
         reader.m_readsAgain = false;
         return follow(reader, std::move(request), std::move(tell));
+    }
+    // Learns which entries the words of a list stand for.
+    Task<WordListResponse> onceListed(Task<WordListResponse> request) const
+    {
+        return onceRead(std::move(request), [](const Changes &changes, const WordListResponse &list) {
+            changes.m_container->notifier(wordEntriesProvider).learn(list.words);
+        });
     }
     // Calls `tell(changes)` when the backend doesn't know what the request is about any more: it was deleted on another
     // device.

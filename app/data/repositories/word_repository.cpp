@@ -17,11 +17,11 @@ WordRepository::WordRepository(const TamiroApiClient &api, CurrentLanguage langu
 
 Task<WordListResponse> WordRepository::list(WordScope scope, WordSort sort, Page page) const
 {
-    return m_words->list({.limit = page.limit,
-                          .scope = nameOf(scope),
-                          .sort = nameOf(sort),
-                          .offset = page.offset,
-                          .locale = m_language()});
+    return m_changes.onceListed(m_words->list({.limit = page.limit,
+                                               .scope = nameOf(scope),
+                                               .sort = nameOf(sort),
+                                               .offset = page.offset,
+                                               .locale = m_language()}));
 }
 
 Task<WordListResponse> WordRepository::random(int limit) const
@@ -38,7 +38,7 @@ Task<WordListResponse> WordRepository::allActive() const
 
 Task<WordListResponse> WordRepository::search(const QString &text) const
 {
-    return m_words->search({.q = text, .locale = m_language()});
+    return m_changes.onceListed(m_words->search({.q = text, .locale = m_language()}));
 }
 
 static auto tellOfLoss(const QString &id)

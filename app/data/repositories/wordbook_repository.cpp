@@ -32,9 +32,8 @@ Task<WordbookResponse> WordbookRepository::get(const QString &id) const
 
 Task<WordListResponse> WordbookRepository::words(const QString &id, Page page) const
 {
-    return m_changes.onceGone(
-        m_wordbooks->getWords(id, {.limit = page.limit, .offset = page.offset, .locale = m_language()}),
-        tellOfLoss(id));
+    const auto words = m_wordbooks->getWords(id, {.limit = page.limit, .offset = page.offset, .locale = m_language()});
+    return m_changes.onceGone(m_changes.onceListed(words), tellOfLoss(id));
 }
 
 Task<WordbookListResponse> WordbookRepository::forWord(const QString &wordId) const

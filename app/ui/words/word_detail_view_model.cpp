@@ -30,14 +30,12 @@ void findNeighbours(WordDetailState &detail, const QStringList &listed)
     detail.nextWordId = index < 0 ? QString() : listed.value(index + 1);
 }
 
-// None of a list that is being read again: after a change of language, the backend translates sentences into the new
-// one only when something was read in that.
-QString listedEntryId(const AsyncValue<WordsListState> &list, const QString &wordId)
+// None while the word list is being read again: after a change of language, the backend translates sentences into the
+// new one only when something was read in that.
+QString knownEntryId(const Ref &ref, const QString &wordId)
 {
-    if (list.loading || !list.value)
-        return {};
-    const auto word = std::ranges::find(list.value->words, wordId, &WordResponse::id);
-    return word == list.value->words.end() ? QString() : word->dictionaryEntryId;
+    const auto list = ref.read(wordsListViewModelProvider);
+    return list.loading || !list.value ? QString() : ref.read(wordEntriesProvider).value(wordId);
 }
 
 Task<QList<DictionaryEntrySiblingResponse>> siblingsOrNone(std::shared_ptr<WordRepository> words, QString entryId)
@@ -107,10 +105,10 @@ Task<WordDetailState> WordDetailViewModel::build()
     const int load = kept ? m_load : ++m_load;
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
     const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
-    const QString listedId = kept ? QString() : listedEntryId(ref.read(wordsListViewModelProvider), m_wordId);
+    const QString knownId = kept ? QString() : knownEntryId(ref, m_wordId);
     std::optional<Content> content;
-    if (!listedId.isEmpty()) {
-        content = askForContent(listedId);                  // together with the word
+    if (!knownId.isEmpty()) {
+        content = askForContent(knownId);                   // together with the word
         ended(content->examples, content->idioms).detach(); // without the word, nobody asks for them
     }
     co_await ended(word);
@@ -127,7 +125,7 @@ Task<WordDetailState> WordDetailViewModel::build()
         detail.reviewInDays = daysBetween(ref.read(clockProvider)(), detail.progress->nextReview);
     if (kept)
         co_return detail; // the dictionary says what it said
-    if (!content || detail.word.dictionaryEntryId != listedId)
+    if (!content || detail.word.dictionaryEntryId != knownId)
         content = askForContent(detail.word.dictionaryEntryId);
     // What they mean stands at the top. Nobody waits long for it, but it mustn't push the page down.
     co_await ended(withTimeLimit(content->siblings, std::chrono::milliseconds(300)));

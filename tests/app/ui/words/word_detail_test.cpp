@@ -2,6 +2,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/locale_controller.h"
 #include "app/data/local/stores.h"
+#include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/clock.h"
 #include "app/ui/words/word_detail_view_model.h"
 #include "app/ui/words/words_list_view_model.h"
@@ -159,6 +160,18 @@ private Q_SLOTS:
         QVERIFY(!detail().siblings.isEmpty());
         loadContent();
         QCOMPARE(server->count(), asked); // and for nothing twice
+    }
+
+    void askForTheReadingsOfAWordInAWordbook()
+    {
+        const auto words = container->read(wordbookRepositoryProvider)->words(u"b"_s);
+        answer("GET /v1/wordbooks/b/words", {{"words", {word("theirs")}}, {"totalCount", 1}});
+        waitFor(words);
+        const auto asked = server->count();
+        const auto opened =
+            container->listen(wordDetailViewModelProvider(u"theirs"_s), [](const auto &, const auto &) {});
+        QVERIFY(request("GET /v1/words/theirs") >= int(asked));
+        QVERIFY(request(entry("ichiba", "siblings")) >= int(asked));
     }
 
     void readTheDictionaryInAnotherLanguage()
