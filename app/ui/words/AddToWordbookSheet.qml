@@ -53,6 +53,7 @@ FocusScope {
         empty: NoWordbooks {
             create: sheet.create
             creating: newWordbook.state.loading
+            bottomPadding: 24
         }
         SheetList {
             id: list

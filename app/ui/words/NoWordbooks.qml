@@ -8,6 +8,7 @@ Item {
 
     property var create // a function that makes the first one, where that makes sense
     property bool creating: false
+    property alias bottomPadding: column.bottomPadding
 
     implicitWidth: 320
     implicitHeight: column.height

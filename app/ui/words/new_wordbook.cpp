@@ -20,8 +20,10 @@ Task<QString> NewWordbookViewModel::askAndCreate()
     while (const auto name = co_await overlays->showTamiroPrompt(question)) {
         const auto creation = run([=] { return wordbooks->create({.name = *name}); });
         co_await ended(creation);
-        if (!creation.failure())
+        if (!creation.failure()) {
+            overlays->showTamiroNotice(textOf("wordbooks.wordbookCreated")); // a failure may still stand there
             co_return creation.result().id;
+        }
         overlays->showTamiroNotice(wordbookErrorMessage(creation.failure(), textOf("wordbooks.createFailed")),
                                    TamiroNoticeVariant::Warning);
         question.initialValue = *name;
