@@ -71,7 +71,7 @@ static std::string beside(const std::string &file, const char *name)
 }
 
 Dictionary::Dictionary(const std::string &file)
-    : m_db(file, Database::Access::ReadOnly), m_segmenter(beside(file, "kana_words.dic"))
+    : m_db(file, Database::Access::ReadOnly), m_segmenter(beside(file, "kana_words"))
 {
     m_db.define("spelling_key", spellingKey);
 }

@@ -23,7 +23,7 @@ struct Morpheme
 class Segmenter
 {
 public:
-    explicit Segmenter(const std::string &kanaWords); // the file that make_kana_words.py makes
+    explicit Segmenter(const std::string &kanaWords); // the folder that make_kana_words.py makes
     ~Segmenter();
     std::vector<Morpheme> split(const std::string &text) const;
 

@@ -291,6 +291,12 @@ private Q_SLOTS:
         add("どうしよう、お金がなくて。", {"どう", "する", "お金", "ない"});
         add("じがちいさくてみえない。", {"字", "小さい", "見える"});
         add("わたしたちはうみでおよいだ。", {"私", "海", "泳ぐ"});
+        add("とても かんたんです", {"とても", "簡単"}); // and nobody bites
+        add("なおしたいです", {"直す"});                // nor is there a corpse
+        add("「かしこまりました。」", {"かしこまる"});
+        add("いつもは家で食べます", {"いつも", "家", "食べる"});
+        add("この水ですいかをひやす", {"この", "水", "すいか", "冷やす"});
+        add("いえ", {"家"}); // noted down, and not what people answer
     }
     void findsTheWordsThatAreMeant()
     {
@@ -301,6 +307,37 @@ private Q_SLOTS:
         for (const Json &term : reply["terms"])
             found += QString::fromStdString(term["base"]);
         QCOMPARE(found, words);
+    }
+
+    void findsNoVerbInFirstSentences_data()
+    {
+        QTest::addColumn<QString>("sentence");
+        QTest::addRow("with blanks") << u"これは %1です。"_s;
+        QTest::addRow("without") << u"あれは%1ですか。"_s;
+    }
+    void findsNoVerbInFirstSentences()
+    {
+        QFETCH(QString, sentence);
+        const auto nouns = easyNouns();
+        QVERIFY(nouns.size() > 500);
+        Json lines = Json::array();
+        for (const auto &[term, reading] : nouns)
+            lines.push_back(sentence.arg(reading).toStdString());
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", lines}}).json;
+        static const QStringList soundAlike{u"いない"_s, u"よん"_s}; // 以内 and who isn't there, 四 and 読んで
+        QStringList verbs;
+        std::set<size_t> found;
+        for (size_t i = 0; i < reply["terms"].size(); ++i) {
+            const size_t line = reply["spans"][i]["line"];
+            const QString base = QString::fromStdString(reply["terms"][i]["base"]);
+            const auto &[term, reading] = nouns[line];
+            if (reply["terms"][i]["pos"] == "動詞" && !soundAlike.contains(reading))
+                verbs << reading + u" → "_s + base;
+            if (base == term || base == reading)
+                found.insert(line);
+        }
+        QVERIFY2(verbs.isEmpty(), qPrintable(verbs.join(u", ")));
+        QVERIFY2(found.size() > nouns.size() * 9 / 10, qPrintable(QString::number(found.size())));
     }
 
     void knowsWhatBelongsToAnEntry()
@@ -439,6 +476,22 @@ private:
             ->get("/v1/dictionary?locale=ko&expand=" + QByteArray(expand ? "true" : "false") +
                   "&q=" + QUrl::toPercentEncoding(text))
             .json["data"];
+    }
+    // Of our own words for the first two levels, with their readings.
+    static std::vector<std::pair<QString, QString>> easyNouns()
+    {
+        std::vector<std::pair<QString, QString>> nouns;
+        for (const int level : {5, 4}) {
+            QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words/n%1.jsonl").arg(level));
+            if (!file.open(QIODevice::ReadOnly))
+                return {};
+            while (!file.atEnd()) {
+                const Json word = Json::parse(file.readLine().toStdString());
+                if (word["partOfSpeech"] == "noun")
+                    nouns.emplace_back(QString::fromStdString(word["term"]), QString::fromStdString(word["reading"]));
+            }
+        }
+        return nouns;
     }
     std::string idOf(const QString &term) { return lookUp(term)[0]["id"]; }
     static QByteArray path(const std::string &entryId, const char *what)

@@ -1,0 +1,58 @@
+"""What can't stand behind a verb or an adjective, for MeCab to know in text that is written in kana.
+
+MeCab learned from newspapers which words stand beside each other, and what it never saw there hardly costs more than
+what is rare. In kanji that does no harm. In kana かさです might be a form of 貸す as well as 傘.
+"""
+import array
+import os
+
+# What MeCab tells of a word, or of all words that stand beside the same others.
+PART, KIND, INFLECTION, FORM, BASE = 0, 1, 4, 5, 6
+IMPOSSIBLE = 10000  # as rare as anything
+INFLECTED = {"動詞", "形容詞"}
+COPULAS = {"特殊・デス", "特殊・ダ", "特殊・ジャ"}
+UNFINISHED = {"未然形", "未然ウ接続", "未然特殊", "仮定形", "連用タ接続"}
+VOICED = {"五段・ガ行", "五段・ナ行", "五段・バ行", "五段・マ行"}
+
+
+def is_possible_copula(word, follower):
+    """高いです, but neither 行くです nor 行くだ."""
+    may_follow_verb = follower[FORM] in ("未然形", "仮定形") or follower[INFLECTION] == "特殊・ジャ"  # でしょう, なら
+    return word[FORM] == "基本形" and (may_follow_verb or (word[PART], follower[INFLECTION]) == ("形容詞", "特殊・デス"))
+
+
+def is_possible(word, follower):
+    form, part, kind, base = word[FORM], follower[PART], follower[KIND], follower[BASE]
+    if follower[INFLECTION] in COPULAS:
+        return is_possible_copula(word, follower)
+    if word[PART] == "形容詞":
+        return True
+    if form == "連用タ接続" and part in ("助動詞", "助詞") and base in ("た", "だ", "て", "で"):
+        return (base in ("だ", "で")) == (word[INFLECTION] in VOICED)  # 読んだ, but 買った
+    if form in UNFINISHED:
+        return part in ("助動詞", "動詞", "助詞") and kind not in ("自立", "格助詞", "係助詞", "終助詞", "連体化")
+    if form.startswith("体言接続特殊"):  # わかんない, わかんの
+        return part == "助動詞" or kind in ("非自立", "終助詞")
+    if form.startswith("命令"):
+        return part not in ("名詞", "助動詞") and (kind not in ("格助詞", "係助詞", "連体化") or base in ("と", "って"))
+    return form != "連用形" or (part, kind) != ("名詞", "非自立")  # のみもの is one word
+
+
+def contexts(sources, side):
+    """By their numbers."""
+    with open(os.path.join(sources, side + "-id.def"), encoding="euc_jp") as file:
+        return [line.split()[1].split(",") for line in file]
+
+
+def write_connections(sources, dictionary, output):
+    """MeCab's own table, behind two numbers that tell its size, with other costs for what is impossible."""
+    with open(os.path.join(dictionary, "matrix.bin"), "rb") as file:
+        costs = array.array("h", file.read())
+    words = [(number, word) for number, word in enumerate(contexts(sources, "right")) if word[PART] in INFLECTED]
+    for place, follower in enumerate(contexts(sources, "left")):
+        for number, word in words:
+            if not is_possible(word, follower):
+                costs[2 + costs[0] * place + number] = IMPOSSIBLE
+    with open(output + ".part", "wb") as file:
+        costs.tofile(file)
+    os.replace(output + ".part", output)  # a running server keeps the one that it has
