@@ -296,7 +296,11 @@ private Q_SLOTS:
         add("「かしこまりました。」", {"かしこまる"});
         add("いつもは家で食べます", {"いつも", "家", "食べる"});
         add("この水ですいかをひやす", {"この", "水", "すいか", "冷やす"});
+        add("けいかくを たてました", {"計画", "立てる"}); // who builds, does so with houses
+        add("テレビをつけて", {"テレビ", "つける"});      // 点ける, and not 付ける
+        add("嫌い", {"嫌い"});
         add("いえ", {"家"}); // noted down, and not what people answer
+        add("タロウ、ココにタカラがある！", {"ココ", "タカラ", "ある"});
     }
     void findsTheWordsThatAreMeant()
     {
