@@ -551,18 +551,29 @@ static bool isInKatakana(const std::string &text)
     return std::all_of(letters.begin(), letters.end(), [](QChar c) { return c >= u'ァ' && c <= u'ー'; });
 }
 
+// Who is called カイ is no Χ, nor is アイ an i.
+bool Dictionary::isLetter(const std::string &name)
+{
+    const auto letter = m_db.first("select term from entries where reading_key = ? and reading = ? "
+                                   "and length(term) = 1 and not common",
+                                   spellingKey(name), name);
+    return letter && !holdsKanji(letter->text("term"));
+}
+
 // Who is called ユウ is no 夕, and who is called タロウ no tallow: rare words in katakana rarely sound like others. But
 // old games write all that people say in katakana: コエ is 声, and タカラ is 宝.
 bool Dictionary::isMereName(const Morpheme &word)
 {
     static constexpr int shortestMeant = 3; // letters
-    if ((word.isKnown && word.detail != "固有名詞") || !isInKatakana(word.surface))
+    const bool isShort = word.end - word.start < shortestMeant;
+    if (!isInKatakana(word.surface))
         return false;
-    const bool mayMeanCommonWord = !word.isKnown || word.end - word.start >= shortestMeant;
+    if (word.isKnown && word.detail != "固有名詞")
+        return isShort && isLetter(word.surface);
     const auto meant =
         m_db.first("select max(category is not null) or max(common and (?3 or ?2 in (term, reading))) "
                    "or min(?2 in (term, reading)) as is_any from entries where term_key = ?1 or reading_key = ?1",
-                   spellingKey(word.surface), word.surface, mayMeanCommonWord);
+                   spellingKey(word.surface), word.surface, !word.isKnown || !isShort);
     return !meant->optionalInteger("is_any").value_or(0);
 }
 

@@ -40,6 +40,7 @@ private:
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
     bool isMereCry(const Morpheme &word);
+    bool isLetter(const std::string &name);
     bool isMereName(const Morpheme &word);
     std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);

@@ -299,8 +299,8 @@ private Q_SLOTS:
         add("けいかくを たてました", {"計画", "立てる"}); // who builds, does so with houses
         add("テレビをつけて", {"テレビ", "つける"});      // 点ける, and not 付ける
         add("嫌い", {"嫌い"});
-        add("いえ", {"家"}); // noted down, and not what people answer
-        add("タロウ、ココにタカラがある！", {"ココ", "タカラ", "ある"});
+        add("いえ", {"家"});                                                   // noted down, and not what people answer
+        add("タロウとカイ、ココにタカラがある！", {"ココ", "タカラ", "ある"}); // no tallow, and no Χ
     }
     void findsTheWordsThatAreMeant()
     {
