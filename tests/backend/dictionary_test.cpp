@@ -299,6 +299,7 @@ private Q_SLOTS:
         add("けいかくを たてました", {"計画", "立てる"}); // who builds, does so with houses
         add("テレビをつけて", {"テレビ", "つける"});      // 点ける, and not 付ける
         add("嫌い", {"嫌い"});
+        add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
         add("いえ", {"家"});                                                   // noted down, and not what people answer
         add("タロウとカイ、ココにタカラがある！", {"ココ", "タカラ", "ある"}); // no tallow, and no Χ
     }
