@@ -32,13 +32,13 @@ FocusScope {
     property var present
     readonly property bool isAsking: value?.loading ?? false
     property bool triesByItself: false // which shows once it has succeeded
-    readonly property bool loading: isAsking && !(triesByItself && value.hasFailure)
+    readonly property bool loading: isLoading(value)
     readonly property string shown: {
         if (showSkeleton && skeleton)
             return "skeleton";
         if (!value)
             return "";
-        if (loading)
+        if (isLoading(value)) // which `loading` may say a moment later
             return skeleton ? "" : "loading";
         if (value.hasFailure)
             return "failure";
@@ -54,6 +54,10 @@ FocusScope {
     onIsAskingChanged: if (!isAsking)
         triesByItself = false
     Component.onCompleted: followLoading()
+
+    function isLoading(value) {
+        return (value?.loading ?? false) && !(triesByItself && value.hasFailure);
+    }
 
     function followLoading() {
         if (!skeleton)
