@@ -144,8 +144,6 @@ private Q_SLOTS:
         QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"wrong"_s));
         QVERIFY(m_window->replaceText(u"change-password-new-input"_s, u"tamiro456"_s));
         QVERIFY(m_window->replaceText(u"change-password-confirm-input"_s, u"tamiro456"_s));
-        QVERIFY(m_window->click(u"change-password-submit"_s));
-        QTRY_VERIFY(m_window->findText(textOf("password.invalidCurrent")));
         m_server.hold("*", 1);
         QVERIFY(m_window->click(u"change-password-submit"_s));
         const auto isSending = [this] {
@@ -156,6 +154,11 @@ private Q_SLOTS:
         m_server.release();
         QTRY_VERIFY(!isSending());
         QVERIFY(!m_window->findText(textOf("password.invalidCurrent"))); // that was about the other one
+        QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"wrong"_s));
+        QVERIFY(m_window->click(u"change-password-submit"_s));
+        QTRY_VERIFY(m_window->findText(textOf("password.invalidCurrent")));
+        QVERIFY(m_window->replaceText(u"change-password-current-input"_s, u"tamiro123"_s));
+        QVERIFY(!m_window->findText(textOf("password.invalidCurrent")));
         QVERIFY(m_window->click(u"change-password-submit"_s));
         QTRY_COMPARE(m_window->location(), u"/settings/profile"_s);
         QTRY_VERIFY(m_window->findText(u"Password changed"_s));
