@@ -3,6 +3,7 @@
 #include "app/domain/scan/characters.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/dictionary_entry.h"
+#include "app/domain/words/kanji.h"
 #include "app/domain/words/word_list.h"
 
 static QString normalized(const QString &text) { return text.normalized(QString::NormalizationForm_KC); }
@@ -87,14 +88,17 @@ static ExtractedWord wordOf(const DictionaryResult &entry, const JapaneseForm &f
             .dictionaryEntryId = entry.id && !entry.id->isEmpty() ? entry.id : std::nullopt};
 }
 
-// Of words that sound alike the dictionary puts the usual one first; how long their kanji are tells nothing.
+// Of words that sound alike the dictionary puts the usual one first; how long their kanji are tells nothing. Katakana
+// are those of a word that has them, or else stress another one: クスリ.
 static std::optional<ExtractedWord> firstReadAs(const QString &kana, const QList<DictionaryResult> &entries,
                                                 AppLanguage language)
 {
-    for (const DictionaryResult &entry : entries) {
-        for (const JapaneseForm &form : entry.japanese) {
-            if (normalized(form.reading) == kana)
-                return wordOf(entry, form, language);
+    for (const QString &reading : {kana, kataToHira(kana)}) {
+        for (const DictionaryResult &entry : entries) {
+            for (const JapaneseForm &form : entry.japanese) {
+                if (normalized(form.reading) == reading)
+                    return wordOf(entry, form, language);
+            }
         }
     }
     return std::nullopt;

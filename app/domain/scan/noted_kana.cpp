@@ -32,6 +32,16 @@ static const QRegularExpression &inNextColumn()
     return expression;
 }
 
+// A line of a list has nothing Japanese behind the word: はし 箸 chopsticks.
+static const QRegularExpression &inFirstColumn()
+{
+    static const QRegularExpression expression(
+        u"^[^\\p{Han}\\p{Hiragana}\\p{Katakana}\\n]*+(([ぁ-ゖァ-ヺー]++)(?:\\h++|(?=[（(［\\[〔【])))[（(［\\[〔【]?+"
+        "([ぁ-ゖ\\p{Han}々]*([\\p{Han}々])[ぁ-ゖ]*+)(?![^\\n]*[\\p{Han}\\p{Hiragana}\\p{Katakana}])"_s,
+        QRegularExpression::MultilineOption);
+    return expression;
+}
+
 QList<NotedKana> findNotedKana(const QString &text)
 {
     QList<NotedKana> found;
@@ -43,6 +53,16 @@ QList<NotedKana> findNotedKana(const QString &text)
                           .kana = toHiragana(match.captured(3)),
                           .ofKanji = toHiragana(match.captured(4)),
                           .inBrackets = expression == &inBrackets()});
+    }
+    for (const QRegularExpressionMatch &match : inFirstColumn().globalMatch(text)) {
+        const QString kana = toHiragana(match.captured(2));
+        found.append({.start = match.capturedStart(1),
+                      .end = match.capturedEnd(1),
+                      .kanji = match.capturedStart(4),
+                      .kana = kana,
+                      .ofKanji = kana,
+                      .inBrackets = false,
+                      .wordBehind = match.captured(3)});
     }
     return sortedBy(found, &NotedKana::start);
 }

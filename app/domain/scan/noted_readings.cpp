@@ -2,18 +2,39 @@
 
 #include <algorithm>
 
+// Where the reading has what the kana say, in their order: 女（おんな）の子（こ） isn't めのこ.
+static qsizetype placeIn(const QString &reading, const QList<NotedKana> &noted)
+{
+    qsizetype first = -1, end = 0;
+    for (const NotedKana &kana : noted) {
+        const qsizetype place = reading.indexOf(kana.ofKanji, end);
+        if (place < 0)
+            return -1;
+        first = first < 0 ? place : first;
+        end = place + kana.ofKanji.size();
+    }
+    return first;
+}
+
+static bool mayMean(const QList<NotedKana> &noted, const QString &reading)
+{
+    if (!noted.first().wordBehind.isEmpty())
+        return noted.first().kana == reading;
+    return placeIn(reading, noted) >= 0 || (noted.size() == 1 && noted.first().kana.endsWith(reading));
+}
+
 // The kana may be a part of the reading, or begin before the word.
-static std::optional<QString> readingMeant(const NotedKana &noted, const QList<DictionaryResult> &entries)
+static std::optional<QString> readingMeant(const QList<NotedKana> &noted, const QList<DictionaryResult> &entries)
 {
     QStringList readings;
     for (const DictionaryResult &entry : entries) {
         for (const JapaneseForm &form : entry.japanese) {
-            if (form.reading.contains(noted.ofKanji) || noted.kana.endsWith(form.reading))
+            if (mayMean(noted, form.reading))
                 readings.append(form.reading);
         }
     }
     const auto nearest = std::ranges::min_element(readings, {}, [&noted](const QString &reading) {
-        return std::pair(size_t(reading.indexOf(noted.ofKanji)), reading.size());
+        return std::pair(size_t(placeIn(reading, noted)), reading.size());
     });
     return nearest == readings.end() ? std::nullopt : std::optional(*nearest);
 }
@@ -29,19 +50,26 @@ NotedReadings::NotedReadings(const LineChunks &chunks, const SegmentResponse &se
     for (qsizetype i = 0; i < segments.spans.size(); ++i) {
         const TermSpan &span = segments.spans.at(i);
         const SegmentedTerm &term = segments.terms.at(i);
-        for (const NotedKana &noted : chunks.notedIn(span)) {
-            if (term.reading.startsWith(noted.ofKanji) || span.reading.value_or(QString()).startsWith(noted.ofKanji))
-                accept(noted, term.base, term.reading);
-            else
-                m_doubts.append({term.base, noted});
-        }
+        const QList<NotedKana> noted = chunks.notedIn(span);
+        if (noted.isEmpty())
+            continue;
+        const QString &wordBehind = noted.first().wordBehind;
+        const bool isInflected = span.term != term.base;
+        if (!wordBehind.isEmpty())
+            m_doubts.append({wordBehind, noted});
+        else if (placeIn(term.reading, noted) == 0 ||
+                 (isInflected && placeIn(span.reading.value_or(QString()), noted) == 0))
+            accept(noted, term.base, term.reading);
+        else
+            m_doubts.append({term.base, noted});
     }
 }
 
-void NotedReadings::accept(const NotedKana &noted, const QString &term, const QString &reading)
+void NotedReadings::accept(const QList<NotedKana> &noted, const QString &term, const QString &reading)
 {
     m_readings.insert(term, reading);
-    m_words.remove(noted.start);
+    for (const NotedKana &kana : noted)
+        m_words.remove(kana.start);
 }
 
 QStringList NotedReadings::doubtfulTerms() const
@@ -59,7 +87,7 @@ void NotedReadings::settle(const EntriesByTerm &entries)
         const QList<DictionaryResult> found = entries.value(term);
         if (const auto reading = readingMeant(noted, found))
             accept(noted, term, *reading);
-        else if (!found.isEmpty())
-            m_words.insert(noted.start);
+        else if (!found.isEmpty() && noted.size() == 1)
+            m_words.insert(noted.first().start);
     }
 }

@@ -19,9 +19,9 @@ private:
     struct Doubt
     {
         QString term;
-        NotedKana noted;
+        QList<NotedKana> noted;
     };
-    void accept(const NotedKana &noted, const QString &term, const QString &reading);
+    void accept(const QList<NotedKana> &noted, const QString &term, const QString &reading);
 
     QList<Doubt> m_doubts;
     QHash<QString, QString> m_readings;

@@ -3,6 +3,7 @@
 #include "app/domain/scan/candidate_scoring.h"
 #include "app/domain/scan/characters.h"
 #include "app/domain/scan/lookup_forms.h"
+#include "app/domain/words/kanji.h"
 #include "app/domain/words/record_lists.h"
 
 #include <functional>
@@ -30,6 +31,27 @@ QSet<QString> inflectedTerms(const SegmentResponse &segments)
             inflected.insert(term.base);
     }
     return inflected;
+}
+
+// 一日 is mostly いちにち, but a date behind the month. 開く is あく, but ひらく behind を.
+static bool hasReadingOfContext(const SegmentedTerm &term, QStringView before)
+{
+    const bool isCounted = term.base.size() == 2 && u"一二三四五六七八九十百千何"_s.contains(term.base.front());
+    return isCounted ? !before.endsWith(u'月') : term.pos == u"動詞"_s && before.endsWith(u'を');
+}
+
+QHash<QString, QString> readingsIn(const QStringList &texts, const SegmentResponse &segments)
+{
+    QHash<QString, QString> readings;
+    if (segments.spans.size() != segments.terms.size())
+        return readings;
+    for (qsizetype i = 0; i < segments.terms.size(); ++i) {
+        const TermSpan &span = segments.spans.at(i);
+        const SegmentedTerm &term = segments.terms.at(i);
+        if (holdsIdeograph(term.base) && hasReadingOfContext(term, texts.value(span.line).left(span.start)))
+            readings.insert(term.base, kataToHira(term.reading));
+    }
+    return readings;
 }
 
 // Verbs and adjectives are written in kanji with the end in kana: しる is 知る then, and not 汁.

@@ -12,11 +12,14 @@ using EntriesByTerm = QHash<QString, QList<DictionaryResult>>;
 // Those of the terms that the text holds as verbs or adjectives beyond doubt.
 QSet<QString> inflectedTerms(const SegmentResponse &segments);
 
+// How the segmentation reads the terms whose usual reading doesn't suit the text.
+QHash<QString, QString> readingsIn(const QStringList &texts, const SegmentResponse &segments);
+
 // What a text tells of its terms.
 struct TermHints
 {
     QSet<QString> inflected = {};
-    QHash<QString, QString> readings = {}; // that stand beside them
+    QHash<QString, QString> readings = {};
 };
 
 // What the candidates of a scan have become so far. It resolves them in three passes: as they stand in the text, as

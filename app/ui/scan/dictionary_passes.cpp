@@ -126,7 +126,9 @@ Task<SegmentedLines> segmentLines(std::shared_ptr<DictionaryRepository> reposito
         result.chunks = LineChunks(lines, TextKind::Page, noted.words());
         result.segments = co_await repository->segment(result.chunks.texts());
     }
-    result.hints = {.inflected = inflectedTerms(result.segments), .readings = noted.readings()};
+    result.hints = {.inflected = inflectedTerms(result.segments),
+                    .readings = readingsIn(result.chunks.texts(), result.segments)};
+    result.hints.readings.insert(noted.readings()); // they are certain
     co_return result;
 }
 

@@ -110,14 +110,27 @@ private Q_SLOTS:
         QVERIFY2(wrong.isEmpty(), qPrintable(wrong.join(u' ')));
     }
 
+    void takesReadingsFromTheText_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QStringList>("words");
+        QTest::newRow("beside the words")
+            << u"一日（ついたち）に市場（いちば）へ来（き）た。窓を開（ひら）く。\n人気 ひとけ\n入（い）る"_s
+            << split("一日/ついたち 市場/いちば 開く/ひらく 人気/ひとけ 入る/いる");
+        QTest::newRow("over each kanji") << u"女（おんな）の子（こ）と男（おとこ）の子（こ）、日（にっ）本（ぽん）"_s
+                                         << split("女の子/おんなのこ 男の子/おとこのこ 日本/にっぽん");
+        QTest::newRow("told by the sentence") << u"この薬は一日三回飲みます。新聞を開いて、二時から読む。"_s
+                                              << split("一日/いちにち 開く/ひらく 二時/にじ");
+        QTest::newRow("of a date") << u"四月一日にドアが開いた。"_s << split("一日/ついたち 開く/あく");
+    }
     void takesReadingsFromTheText()
     {
-        const QString text =
-            u"一日（ついたち）に市場（いちば）へ来（き）た。窓を開（ひら）く。\n人気 ひとけ\n入（い）る"_s;
+        QFETCH(QString, text);
+        QFETCH(QStringList, words);
         QStringList found;
         for (const ExtractedWord &word : room.scan(text).words)
             found.append(word.term + u'/' + word.reading);
-        for (const QString &word : split("一日/ついたち 市場/いちば 開く/ひらく 人気/ひとけ 入る/いる"))
+        for (const QString &word : std::as_const(words))
             QVERIFY2(found.contains(word), qPrintable(word + u" in "_s + found.join(u' ')));
     }
 
@@ -189,6 +202,16 @@ private Q_SLOTS:
         QTest::newRow("a list with readings")
             << ScanSource::picture << u"有名 ゆうめい famous\n泳ぐ およぐ swim\n学校　がっこう　school\n犬 ねこ"_s
             << split("有名 泳ぐ 学校 犬 猫") << split("夕 姪 こう");
+        QTest::newRow("a list with readings first") << ScanSource::text << uR"(1. はし 箸 chopsticks
+かぜ　風邪　감기
+きる（切る）to cut
+おちゃ お茶
+とても 高い
+わたしのかさ（傘）)"_s << split("箸 風邪 切る お茶 とても 高い 私 傘")
+                                                    << split("橋 風 着る 茶");
+        QTest::newRow("words stressed by katakana")
+            << ScanSource::text << u"ヒミツのクスリだ。トモダチのチカラがいる。\nバスとスキー"_s
+            << split("秘密 薬 友達 力 バス スキー") << split("好き");
         QTest::newRow("a café's menu") << ScanSource::picture << uR"(カレーライス 850円
 ピザ 1200円
 パスタ 980円
