@@ -47,6 +47,15 @@ private Q_SLOTS:
         QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
     }
 
+    void keepsKanjiBesideKorean()
+    {
+        const QString read =
+            linesOfPhoto({u"村 마을"_s, u"夏 여름"_s, u"影 그림자"_s, u"午後 오후"_s, u"山 산"_s, u"人 사람"_s}, 1)
+                .join(u'\n');
+        for (const QChar kanji : u"村夏影山人"_s)
+            QVERIFY2(read.contains(kanji), qPrintable(read));
+    }
+
     // Faint letters of Japanese look like Korean ones.
     void readsNoKoreanIntoJapanese()
     {

@@ -151,6 +151,15 @@ PixPointer inkOf(const Pix &picture)
     return PixPointer(pixThresholdToBinary(mutablePix(picture), threshold + 1));
 }
 
+bool isMostlySpecks(const Pix &picture)
+{
+    constexpr int least = 8; // pixels of a part of a letter on the average
+    const PixPointer ink = inkOf(picture);
+    int parts = 0;
+    pixCountConnComp(ink.get(), connected, &parts);
+    return countPixels(*ink) < least * parts;
+}
+
 // Each pixel of a line's length has its width in ink, and two at its edge.
 int lineWidthOf(const Pix &ink)
 {

@@ -33,7 +33,8 @@ PixPointer nearWhiteAsInk(const Pix &picture);
 
 // Leaves out frames, what stands around and behind a text, and the sign that waits for a key at its end.
 void keepLetters(Pix *picture, int largestUsual = 16384);
-int letterSizeIn(const Pix &picture); // of the larger ones
+int letterSizeIn(const Pix &picture);    // of the larger ones
+bool isMostlySpecks(const Pix &picture); // the noise of a photo
 
 struct InkRow
 {
