@@ -294,7 +294,7 @@ private:
     {
         const qsizetype least = std::ranges::min_element(lines, {}, certaintyOf) - lines.begin();
         QRectF part;
-        for (const ReadLine &line : lines.mid(std::max<qsizetype>(0, least - 1), 3))
+        for (const ReadLine &line : lines.mid(std::max<qsizetype>(0, least - 2), 5))
             part |= line.box;
         const int margin = int(bestHeight / 4);
         return cutOut(picture, part.toAlignedRect().adjusted(-margin, -margin, margin, margin) &
