@@ -173,9 +173,7 @@ void QuizSessionViewModel::retryWordRating()
     auto session = present();
     if (!session || !m_wordWrite || !session->canCorrectWordRating() || !session->isWordRatingUnsent())
         return;
-    if (hasNewDay(*session))
-        return endWordRating(*session);
-    session->wordReviewSaveState = Study::Saving;
+    session->wordReviewSaveState = Study::Saving; // also when the study day is over: it counts for that one
     const Write write = m_wordWrite;
     setData(*session);
     track(write);

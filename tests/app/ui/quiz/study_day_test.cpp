@@ -616,6 +616,27 @@ private Q_SLOTS:
         QCOMPARE(session().total(), 3);
     }
 
+    void aKeptRatingArrivesThoughTheDayHasTurned()
+    {
+        start();
+        server->fail("/v1/study/review", 503, 1000);
+        study().selectWordRating(Study::Good);
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
+        server->setClock("2026-03-11T12:03:00Z");
+        program->setTime(timeOf("2026-03-11T12:03:00Z"));
+        waitFor(program->container().read(studyRepositoryProvider)->quizDeck()); // which tells of the day
+        study().retryWordRating();
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Kept);
+
+        server->forget();
+        waitFor(sendPendingReviews(&program->container()));
+        QTRY_COMPARE(session().wordReviewSaveState, Study::Saved);
+        QCOMPARE(ratingsOf("2026-03-10"), QList<int>({3}));
+        study().confirmWordRating();
+        study().updateWhileThere();
+        QTRY_COMPARE(session().studyDate(), u"2026-03-11"_s);
+    }
+
     void wordsAddedToAFinishedDayFillItUp()
     {
         set({{"sessionSize", 2}});
