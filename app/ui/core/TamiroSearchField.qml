@@ -15,15 +15,17 @@ Column {
     property string errorText
     property var searched // what the list shows was found by; undefined while there is none
     property string followed
+    property string known // to the owner, of what the user has typed
 
     signal submitted(string text)
+    onSubmitted: text => known = text.trim()
 
     onSearchedChanged: {
-        if (searched === undefined)
+        if (searched === undefined || searched === followed)
             return;
-        if (text.trim() === followed) // nothing that the user has typed since
+        if (input.displayText.trim() === known) // nothing that the user has typed since, or is composing
             text = searched;
-        followed = searched;
+        followed = known = searched;
     }
 
     spacing: 4
