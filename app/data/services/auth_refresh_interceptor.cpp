@@ -47,8 +47,8 @@ Task<std::optional<HttpReply>> AuthRefreshInterceptor::onError(HttpRequest reque
         co_await endSession();
         throw SessionOver(failure);
     }
-    if (outcome != RefreshOutcome::renewed)
-        throw HttpFailure(failure);
+    if (outcome != RefreshOutcome::renewed) // which says nothing of the session
+        throw HttpFailure(HttpFailure::Kind::connectionError, "The session could not be renewed");
 
     request.extras.insert(retriedMark, true);
     dropStaleCookieHeader(request);

@@ -4,7 +4,8 @@
 enum class RefreshOutcome { renewed, rejected, unreachable };
 
 // Renews a session that has run out, once for all requests that meet it, and sends each of them again. When
-// the backend refuses, the session is over: the cookies go, and the expiry hook hears of it.
+// the backend refuses, the session is over: the cookies go, and the expiry hook hears of it. When it can't be reached
+// for that, the requests fail as if they had not been sent.
 class AuthRefreshInterceptor : public HttpLayer
 {
 public:

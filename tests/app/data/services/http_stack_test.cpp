@@ -188,7 +188,8 @@ private Q_SLOTS:
         QFETCH(int, refreshes);
         expire();
         refreshStatus = answer;
-        QCOMPARE(statusOf(stack.client->send({.method = "POST", .target = target})), 401);
+        QCOMPARE(statusOf(stack.client->send({.method = "POST", .target = target})),
+                 refreshes ? -int(HttpFailure::Kind::connectionError) : 401);
         QCOMPARE(server->count("/v1/auth/refresh"), refreshes);
         QCOMPARE(expiries, 0);
         QVERIFY(!storage->entries.isEmpty());
