@@ -161,11 +161,8 @@ static bool isPassingRefusal(int status) { return status == 401 || status == 408
 
 bool isReplayableIdentifiedReviewFailure(const std::exception_ptr &failure)
 {
-    return judged(failure,
-                  [](const HttpFailure &http) {
-                      return http.status() < 400 || http.status() > 499 || isPassingRefusal(http.status());
-                  })
-        .value_or(true);
+    return isOutage(failure) ||
+           judged(failure, [](const HttpFailure &http) { return isPassingRefusal(http.status()); }).value_or(true);
 }
 
 // Whether the other ratings would fare no better now.

@@ -54,6 +54,12 @@ bool isUnreached(const std::exception_ptr &failure)
     return status < 400 || (status >= 502 && status <= 504) || (status >= 520 && status <= 527);
 }
 
+bool isOutage(const std::exception_ptr &failure)
+{
+    const auto http = HttpFailure::in(failure);
+    return http && (http->status() < 400 || http->status() > 499);
+}
+
 bool mayHaveHappened(const std::exception_ptr &failure)
 {
     using Kind = HttpFailure::Kind;

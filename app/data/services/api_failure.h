@@ -25,6 +25,10 @@ std::optional<ApiFailure> apiFailureOf(const std::exception_ptr &failure);
 // Whether the backend could not be reached: nobody has answered, or only somebody in between.
 bool isUnreached(const std::exception_ptr &failure);
 
+// Whether it refuses nothing: it could not be reached, or has a failure of its own, which may be of this request alone.
+// Either passes.
+bool isOutage(const std::exception_ptr &failure);
+
 // Whether the backend may have done what it was asked all the same: only its reply was lost. Whoever can, looks.
 bool mayHaveHappened(const std::exception_ptr &failure);
 

@@ -41,6 +41,11 @@ AuthBottomAnchored {
     LoginAction { id: login }
     RestoreSessionAction { id: restoring }
     SignedIn { id: signedIn }
+    NextTry {
+        wanted: signedIn.state.isServerUnreachable && screen.visible && !password.text // nobody else signs in
+        running: restoring.state.loading
+        onDue: restoring.notifier.submit()
+    }
     Component.onCompleted: {
         email.text = login.notifier.rememberedEmail();
         remember.marked = email.text !== "";

@@ -73,7 +73,7 @@ FocusScope {
     }
 
     NextTry {
-        wanted: view.shown === "failure" && !!view.retry && view.visible && Kit.isUnreached(view.value.failure)
+        wanted: view.shown === "failure" && !!view.retry && view.visible && Kit.isOutage(view.value.failure)
             && ![Window.Minimized, Window.Hidden].includes(view.Window.visibility)
         running: view.isAsking
         onDue: {

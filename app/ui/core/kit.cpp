@@ -92,7 +92,7 @@ int Kit::statusOf(const QVariant &failure)
     return answer ? answer->statusCode : 0;
 }
 
-bool Kit::isUnreached(const QVariant &failure) { return ::isUnreached(failure.value<Failure>().cause()); }
+bool Kit::isOutage(const QVariant &failure) { return ::isOutage(failure.value<Failure>().cause()); }
 
 QString Kit::describeError(const QVariant &failure)
 {

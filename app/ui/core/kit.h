@@ -54,8 +54,8 @@ public:
     Q_INVOKABLE static QString flushPendingKana(const QString &text, bool hiraganaOnly);
     // What the backend refused something with (404), or 0.
     Q_INVOKABLE static int statusOf(const QVariant &failure);
-    // Whether it comes of a backend that could not be reached.
-    Q_INVOKABLE static bool isUnreached(const QVariant &failure);
+    // Whether it passes by itself, once the backend is there again and well.
+    Q_INVOKABLE static bool isOutage(const QVariant &failure);
     // For a control's `Keys.onPressed` and `Keys.onReleased`: Enter does what a screen reader's "Press" does, and like
     // the space bar it does so once, however long it is held. Qt clicks at each repeated release, and at one whose
     // press another control has had.

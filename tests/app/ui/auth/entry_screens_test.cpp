@@ -174,15 +174,27 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->location(), u"/login"_s);
     }
 
+    void aStartWithoutTheServerIsMadeUpFor_data()
+    {
+        QTest::addColumn<bool>("isAsked");
+        QTest::newRow("by itself") << false;
+        QTest::newRow("when asked to, while somebody else may be signing in") << true;
+    }
     void aStartWithoutTheServerIsMadeUpFor()
     {
+        QFETCH(bool, isAsked);
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
-        m_server->fail("/v1/auth/me", 500, 3);
+        m_server->fail("/v1/auth/me", 500, 1000);
         m_window->restart();
         QTRY_VERIFY(m_window->findText(textOf("auth.serverUnreachable")));
-        m_window->takePictures(u"login-server-unreachable"_s);
-        QVERIFY(m_window->click("login-restore-session"));
+        if (isAsked) {
+            QVERIFY(m_window->replaceText(u"login-password-input"_s, u"x"_s));
+            m_window->takePictures(u"login-server-unreachable"_s);
+        }
+        m_server->forget();
+        if (isAsked)
+            QVERIFY(m_window->click("login-restore-session"));
         QTRY_VERIFY(m_window->router().showsTabs());
         waitFor(m_window->container().notifier(authControllerProvider).signOut());
         QTRY_COMPARE(m_window->location(), u"/login"_s);
