@@ -142,42 +142,32 @@ FocusScope {
         }
         Remark { text: (screen.wordbook.description ?? "").trim() }
     }
-    Item {
+    AsyncView {
         anchors { top: summary.bottom; topMargin: 16; left: parent.left; right: parent.right; bottom: actions.top }
+        value: preview.state
+        retry: () => preview.invalidate()
+        goneText: L10n.t("wordbooks.wordbookGone")
+        skeleton: WordsSkeleton { count: 10 }
+        RecordList {
+            id: words
+            objectName: "import-preview-list"
+            label: L10n.t("words.title")
+            records: preview.state?.value?.words
+            hasMore: preview.state?.value?.hasMore ?? false
+            isAppending: preview.state?.value?.isAppending ?? false
+            hasFailed: preview.state?.value?.pageFailed ?? false
+            onNearEnd: preview.notifier.loadMore()
 
-        TamiroText {
-            x: 20
-            visible: preview.state?.hasFailure ?? false
-            text: WordbookError.message(preview.state?.failure, L10n.t("wordbooks.importPreviewFailed"))
-            style: Theme.bodySmall
-            color: Theme.mutedText
-        }
-        AsyncView {
-            anchors.fill: parent
-            visible: !preview.state?.hasFailure
-            value: preview.state
-            skeleton: WordsSkeleton { count: 10 }
-            RecordList {
-                id: words
-                objectName: "import-preview-list"
-                label: L10n.t("words.title")
-                records: preview.state?.value?.words
-                hasMore: preview.state?.value?.hasMore ?? false
-                isAppending: preview.state?.value?.isAppending ?? false
-                hasFailed: preview.state?.value?.pageFailed ?? false
-                onNearEnd: preview.notifier.loadMore()
-
-                delegate: WordCard {
-                    required property var record
-                    required property int index
-                    objectName: "import-preview-row-" + record.id
-                    width: words.rowWidth
-                    focusPolicy: Qt.ClickFocus
-                    opens: false
-                    word: record
-                    onActiveFocusChanged: if (activeFocus)
-                        words.currentIndex = index
-                }
+            delegate: WordCard {
+                required property var record
+                required property int index
+                objectName: "import-preview-row-" + record.id
+                width: words.rowWidth
+                focusPolicy: Qt.ClickFocus
+                opens: false
+                word: record
+                onActiveFocusChanged: if (activeFocus)
+                    words.currentIndex = index
             }
         }
     }

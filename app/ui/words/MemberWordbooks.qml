@@ -12,12 +12,17 @@ Column {
     property alias wordId: wordbooks.key
     readonly property var found: wordbooks.state
     readonly property var list: found?.value?.wordbooks ?? []
-    readonly property bool loading: found?.loading ?? true
-    readonly property bool failed: !loading && found.hasFailure
+    readonly property bool failed: found?.hasFailure ?? false // also while it is asked for again
+    readonly property bool loading: !failed && (found?.loading ?? true)
 
     spacing: 12
 
     WordWordbooks { id: wordbooks }
+    NextTry {
+        wanted: block.failed && block.visible && Kit.isOutage(block.found.failure)
+        running: block.found?.loading ?? false
+        onDue: wordbooks.invalidate()
+    }
 
     SectionOverline { text: L10n.t("wordDetail.memberWordbooks") }
     Row {

@@ -120,6 +120,11 @@ PageColumn {
                 id: dayExamples
                 key: page.date
             }
+            NextTry {
+                wanted: examples.hasFailed && page.visible && Kit.isOutage(dayExamples.state.failure)
+                running: dayExamples.state?.loading ?? false
+                onDue: dayExamples.invalidate()
+            }
             TamiroText {
                 width: parent.width
                 visible: examples.hasFailed
