@@ -1,14 +1,24 @@
 #pragma once
+#include <QGuiApplication>
 #include <QTimer>
 
 #include <algorithm>
 #include <chrono>
 
-// Times out after a pause, then after one of twice the length, and so on, for what is tried until it succeeds.
+// Times out after a pause, then after one of twice the length, and so on, for what is tried until it succeeds. Whoever
+// comes back to the program doesn't wait for a long one.
 class LongerPauses : public QTimer
 {
 public:
-    explicit LongerPauses(std::chrono::milliseconds first) : m_first(first), m_next(first) { setSingleShot(true); }
+    explicit LongerPauses(std::chrono::milliseconds first) : m_first(first), m_next(first)
+    {
+        setSingleShot(true);
+        if (qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
+            connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+                if (state == Qt::ApplicationActive)
+                    beginAnew();
+            });
+    }
 
     void begin() // unless one runs already
     {
@@ -24,6 +34,16 @@ public:
     }
 
 private:
+    void beginAnew()
+    {
+        const bool isLong = remainingTimeAsDuration() > m_first;
+        m_next = m_first;
+        if (!isLong)
+            return;
+        stop();
+        begin();
+    }
+
     const std::chrono::milliseconds m_first;
     std::chrono::milliseconds m_next;
 };
