@@ -73,9 +73,15 @@ FocusScope {
         }
     }
 
-    // Each word begins with the keyboard here, not on the button that led to it.
+    // Each word begins with the keyboard here, not on the button that led to it. The first may load by itself, and leaves
+    // the keyboard to who is about to go back.
     readonly property string step: (word?.id ?? "") + revealed
-    onStepChanged: keyboard.focus = true
+    property bool hadWord: false
+    onStepChanged: {
+        if (hadWord || content.focus)
+            keyboard.focus = true;
+        hadWord = !!word;
+    }
 
     KeyboardRest {
         id: keyboard
