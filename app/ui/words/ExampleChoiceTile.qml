@@ -99,6 +99,7 @@ Pressable {
     Component {
         id: explained
         KanjiText {
+            isFlat: tile.isLow // beside its details, the word stays where it was
             text: tile.term
             style: Theme.titleMedium
             color: tile.ink

@@ -15,6 +15,7 @@ Item {
     property alias horizontalAlignment: edit.horizontalAlignment
     property string blankMarker
     property Component blank
+    property bool isFlat: false // as high as any other text: its last line keeps no distance from what follows
 
     readonly property real thickness: Kanji.underlineThickness(style.pixelSize)
     property var spots: [] // of the kanji: {x, y, width, height, character}
@@ -23,7 +24,7 @@ Item {
     readonly property var chosenSpot: spots[Math.min(chosen, spots.length - 1)]
 
     implicitWidth: edit.implicitWidth
-    implicitHeight: edit.implicitHeight
+    implicitHeight: edit.implicitHeight - (isFlat ? layout.lineDistance : 0)
     Accessible.role: Accessible.StaticText
     Accessible.name: text
     Accessible.ignored: !text || Kit.isPartOfControl(parent)

@@ -7,10 +7,11 @@ Item {
 
     // On a large window the card and its buttons stand free in the middle of the page.
     property bool spansPage: Window.width < 1280
+    property bool isLow: false // where the card above needs the room
     default property alias content: column.data
 
     implicitWidth: 360
-    implicitHeight: Math.max(104, column.height + 29) // mostly the same: the card above stays as it is
+    implicitHeight: isLow ? column.height + 16 : Math.max(104, column.height + 29) // mostly the same: the card above stays as it is
 
     Rectangle {
         width: parent.width

@@ -39,8 +39,8 @@ ExampleCardLayout {
         },
         Column {
             width: parent.width
-            topPadding: 16
-            spacing: 8
+            topPadding: 2 * spacing
+            spacing: Window.height < 680 ? 2 : 8
             visible: view.revealed
 
             Row {

@@ -192,7 +192,7 @@ FocusScope {
             Loader {
                 id: body
                 readonly property int margin: ["prior", "word", "example"].includes(view.shown) ? 20 : 0
-                anchors { fill: parent; margins: margin }
+                anchors { fill: parent; margins: margin; bottomMargin: bar.isLow ? 8 : margin }
                 sourceComponent: view.showsSheet ? null : ({
                     prior: priorBody, word: wordBody, example: exampleBody, writing: writtenBody, committing: committingBody,
                     report: reportBody, goal: goalBody, unavailable: unavailableBody, empty: emptyBody
@@ -211,7 +211,8 @@ FocusScope {
             y: parent.height - height
             width: parent.width
             // A question leaves room for the bar that its answer brings: nothing moves when it comes.
-            height: item?.visible ? item.implicitHeight : view.shown === "example" ? 104 : 0
+            height: item?.visible ? item.implicitHeight : view.shown !== "example" ? 0 : isLow ? 62 : 104
+            readonly property bool isLow: view.shown === "example" && view.Window.height < 680
             sourceComponent: ({
                 rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, writing: writingBar,
                 result: resultBar
@@ -342,6 +343,7 @@ FocusScope {
     Component {
         id: answeredBar
         QuizAnsweredBar {
+            isLow: bar.isLow
             rating: view.priorCard ? view.priorCard.quality : view.rating
             onGoOn: view.study.goForward()
         }
@@ -349,6 +351,7 @@ FocusScope {
     Component {
         id: exampleBar
         QuizExampleAnswerBar {
+            isLow: bar.isLow
             answeredCorrectly: view.session.answeredCorrectly
             onGoOn: view.goOn()
             onEasy: view.study.rate(Study.Easy)
