@@ -3,6 +3,7 @@
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
 #include "l10n/texts.h"
+#include "tests/support/find_item.h"
 #include "tests/support/second_click.h"
 #include "tests/support/silent_player.h"
 
@@ -228,22 +229,48 @@ private Q_SLOTS:
     }
 
     // A laptop of 1366 x 768 at 125 %, without its taskbar and the window's frame.
+    void aShortWindowShowsTheWholeAnswer_data()
+    {
+        QTest::addColumn<qreal>("textScale");
+        QTest::addColumn<ExampleSentence>("sentence");
+        QTest::newRow("long") << 1.0
+                              << ExampleSentence{
+                                     u"1"_s, u"休みの日はいつも、駅の前のパン屋で焼きたてのパンを食べます。"_s,
+                                     u"やすみのひはいつも、えきのまえのパンやでやきたてのパンをたべます。"_s,
+                                     u"쉬는 날에는 늘 역 앞 빵집에서 갓 구운 빵을 먹습니다."_s};
+        QTest::newRow("large") << 1.5
+                               << ExampleSentence{u"1"_s, u"駅の前のパン屋で焼きたてのパンを食べます。"_s,
+                                                  u"えきのまえのパンやでやきたてのパンをたべます。"_s,
+                                                  u"역 앞 빵집에서 갓 구운 빵을 먹습니다."_s};
+    }
     void aShortWindowShowsTheWholeAnswer()
     {
+        QFETCH(const qreal, textScale);
+        QFETCH(const ExampleSentence, sentence);
         const QSize before = window->view().size();
-        const auto restore = qScopeGuard([&] { window->view().resize(before); });
+        const auto restore = qScopeGuard([&] {
+            window->view().resize(before);
+            window->theme().setTextScale(1);
+        });
         window->view().resize(1092, 540);
+        window->theme().setTextScale(textScale);
         QuizCard card = exampleCard();
-        const ExampleSentence sentence{u"1"_s, u"休みの日はいつも、駅の前のパン屋で焼きたてのパンを食べます。"_s,
-                                       u"やすみのひはいつも、えきのまえのパンやでやきたてのパンをたべます。"_s,
-                                       u"쉬는 날에는 늘 역 앞 빵집에서 갓 구운 빵을 먹습니다."_s};
         card.question->sentence = sentence;
         study->show(sessionOf({card}));
         QTRY_VERIFY(window->find("quiz-example-choice-0"));
         window->takePictures(u"quiz-short-question"_s);
+        const auto placeOfWord = [&] { // not that of its button
+            const QQuickItem *word = findItem(window->view().contentItem(), [&](const QQuickItem &item) {
+                return item.isVisible() && item.property("text") == card.question->target.term &&
+                       item.property("style").isValid();
+            });
+            return word ? word->mapToScene(QPointF()) : QPointF();
+        };
+        const QPointF place = placeOfWord();
         study->choose(u"泳ぐ"_s);
         QTRY_VERIFY(window->find("quiz-example-next"));
         window->takePictures(u"quiz-short-answer"_s);
+        QCOMPARE(placeOfWord(), place);
         const QQuickItem *choice = window->find("quiz-example-choice-0");
         for (const QString &text : {sentence.reading, sentence.meaning}) {
             const QQuickItem *line = window->findText(text);
