@@ -48,7 +48,8 @@ QHash<QString, QString> readingsIn(const QStringList &texts, const SegmentRespon
     for (qsizetype i = 0; i < segments.terms.size(); ++i) {
         const TermSpan &span = segments.spans.at(i);
         const SegmentedTerm &term = segments.terms.at(i);
-        if (holdsIdeograph(term.base) && hasReadingOfContext(term, texts.value(span.line).left(span.start)))
+        const QString before = texts.value(span.line).left(span.start).trimmed(); // texts for beginners have blanks
+        if (holdsIdeograph(term.base) && hasReadingOfContext(term, before))
             readings.insert(term.base, kataToHira(term.reading));
     }
     return readings;

@@ -122,6 +122,9 @@ private Q_SLOTS:
         QTest::newRow("told by the sentence") << u"この薬は一日三回飲みます。新聞を開いて、二時から読む。"_s
                                               << split("一日/いちにち 開く/ひらく 二時/にじ");
         QTest::newRow("of a date") << u"四月一日にドアが開いた。"_s << split("一日/ついたち 開く/あく");
+        QTest::newRow("between blanks") << u"三月 一日に 本を　開いて ください。"_s
+                                        << split("一日/ついたち 開く/ひらく");
+        QTest::newRow("in kana between blanks") << u"えを かく。"_s << split("描く/かく");
     }
     void takesReadingsFromTheText()
     {
