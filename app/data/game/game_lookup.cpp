@@ -2,6 +2,7 @@
 
 #include "app/data/game/game_dictionary_replies.h"
 #include "app/domain/game/game_text.h"
+#include "app/domain/scan/characters.h"
 #include "app/domain/scan/line_chunks.h"
 #include "app/domain/scan/lookup_forms.h"
 #include "app/domain/words/record_lists.h"
@@ -160,6 +161,12 @@ static Task<GameTextLookup> resolveTerms(GameLookup lookup, QList<SegmentedTerm>
     co_return result;
 }
 
+// Katakana alone is often the speaker's name: カイ is no 階, but ポーション is written so.
+static bool mayBeName(const QString &text, const DictionaryResult &entry)
+{
+    return isKatakanaOnly(text) && gameEntryTerm(entry) != text;
+}
+
 Task<GameTextLookup> lookUpGameText(GameLookup lookup, QString text)
 {
     requireUser(lookup.work);
@@ -168,7 +175,8 @@ Task<GameTextLookup> lookUpGameText(GameLookup lookup, QString text)
         throw GameDictionaryFailure(u"invalidText"_s);
     if (validGameTerm(plain) && isLookupSafeTerm(plain)) {
         const auto cached = co_await cachedEntries(lookup, {plain});
-        if (const auto entries = usableEntriesOf({.base = plain}, cached.found.value(plain)); !entries.isEmpty())
+        if (const auto entries = usableEntriesOf({.base = plain}, cached.found.value(plain));
+            !entries.isEmpty() && !mayBeName(plain, entries.first()))
             co_return GameTextLookup{.words = {entries}};
     }
     const SegmentRequest request{.lines = LineChunks(linesOf(plain), TextKind::Message).texts()};

@@ -168,14 +168,34 @@ private Q_SLOTS:
 
     void findsALoneWordAtOnce()
     {
-        QList<DictionaryResult> entries{entry(u"いぬ"_s, u"1"_s)};
+        QList<DictionaryResult> entries{entry(u"イヌ"_s, u"1"_s)};
         for (int i = 0; i < 7; ++i)
-            entries << entry(u"いぬ"_s, idOf(i));
+            entries << entry(u"イヌ"_s, idOf(i));
         backend->answer(batch({{u"イヌ"_s, entries}}));
-        QCOMPARE(described(lookup(u"イ ヌ"_s)), u"いぬ/いぬ/いぬ/いぬ/いぬ |  | "_s);
+        QCOMPARE(described(lookup(u"イ ヌ"_s)), u"イヌ/イヌ/イヌ/イヌ/イヌ |  | "_s);
         QCOMPARE(backend->lines(), (QByteArrayList{"POST /v1/dictionary/cached-batch "
                                                    "{\"aiFallback\":false,\"cacheOnly\":true,\"locale\":\"ko\","
                                                    "\"terms\":[\"イヌ\"]}"}));
+    }
+
+    void takesNoNameForAWord_data()
+    {
+        QTest::addColumn<QString>("word");
+        QTest::addColumn<QStringList>("terms"); // in the text, as the backend reads it
+        QTest::addColumn<QString>("result");
+        QTest::newRow("カイ") << u"階"_s << QStringList() << u" |  | "_s;
+        QTest::newRow("クスリ") << u"薬"_s << QStringList{u"クスリ"_s} << u"薬 |  | "_s;
+    }
+    void takesNoNameForAWord()
+    {
+        QFETCH(QString, word);
+        QFETCH(QStringList, terms);
+        const QString text = QString::fromUtf8(QTest::currentDataTag());
+        const QByteArray found = batch({{text, {entry(word, idOf(1), text)}}});
+        backend->answer(found);
+        backend->answer(segments(terms));
+        backend->answer(found);
+        QTEST(described(lookup(text)), "result");
     }
 
     void goesOnWithoutTheCache_data()
