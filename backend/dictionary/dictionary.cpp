@@ -398,6 +398,8 @@ void Dictionary::readPhrase(std::vector<Morpheme> &words, size_t place)
         return;
     if (particle == "を" && verb.base == "つける" && isSwitchedOn(noun))
         verb.kanji = "点ける";
+    if (particle == "が" && verb.base == "つく" && isSwitchedOn(noun))
+        verb.kanji = "点く";
     std::string meant = noun.kanji.empty() ? noun.surface : "";
     for (const Row &phrase : m_db.rows("select term from entries where reading_key = ? order by common desc, number",
                                        spellingKey(noun.reading) + particle + verb.base)) {

@@ -114,6 +114,24 @@ static Path asOneWord(const Path &likeliest, const MeCab::Model &model, const Me
     return path;
 }
 
+// Who writes きって beside kanji means 切る, as in text in kana. 着る sounds alike, but is inflected in another way.
+static Morpheme usualVerb(const MeCab::Node &verb, const MeCab::Model &kanaModel)
+{
+    const std::string form(verb.surface, verb.length);
+    const std::unique_ptr<MeCab::Tagger> tagger(kanaModel.createTagger());
+    const std::unique_ptr<MeCab::Lattice> lattice(kanaModel.createLattice());
+    lattice->set_sentence(form.data(), form.size());
+    if (!tagger->parse(lattice.get()))
+        return morpheme(verb);
+    const MeCab::Node *usual = nullptr;
+    for (const MeCab::Node *node = lattice->begin_nodes(0); node; node = node->bnext) {
+        const bool isSameForm = node->length == verb.length && node->lcAttr == verb.lcAttr;
+        if (isSameForm && !morpheme(*node).kanji.empty() && (!usual || node->wcost < usual->wcost))
+            usual = node;
+    }
+    return morpheme(usual ? *usual : verb);
+}
+
 std::vector<Morpheme> Segmenter::splitPiece(const std::string &written, int offset, bool isWord) const
 {
     const bool isInKana = isMostlyKana(written);
@@ -130,6 +148,8 @@ std::vector<Morpheme> Segmenter::splitPiece(const std::string &written, int offs
         const char *gap = node->surface - (node->rlength - node->length);
         offset += int(QString::fromUtf8(gap, node->surface - gap).size());
         Morpheme word = morpheme(*node);
+        if (!isInKana && word.part == "動詞" && word.detail == "自立" && !holdsKanji(word.surface))
+            word = usualVerb(*node, *m_kanaModel);
         word.start = offset;
         word.end = offset += int(QString::fromStdString(word.surface).size());
         words.push_back(std::move(word));

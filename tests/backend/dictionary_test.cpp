@@ -298,6 +298,9 @@ private Q_SLOTS:
         add("この水ですいかをひやす", {"この", "水", "すいか", "冷やす"});
         add("けいかくを たてました", {"計画", "立てる"}); // who builds, does so with houses
         add("テレビをつけて", {"テレビ", "つける"});      // 点ける, and not 付ける
+        add("計画をたてました", {"計画", "立てる"});      // and beside kanji
+        add("紙を半分にきって、箱に入れる。", {"紙", "半分", "切る", "箱", "入れる"}); // who wears, says 着て
+        add("部屋の電気がついている。", {"部屋", "電気", "点く"});
         add("嫌い", {"嫌い"});
         add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
         add("いえ", {"家"});                                                   // noted down, and not what people answer
