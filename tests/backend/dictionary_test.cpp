@@ -301,6 +301,8 @@ private Q_SLOTS:
         add("計画をたてました", {"計画", "立てる"});      // and beside kanji
         add("紙を半分にきって、箱に入れる。", {"紙", "半分", "切る", "箱", "入れる"}); // who wears, says 着て
         add("部屋の電気がついている。", {"部屋", "電気", "点く"});
+        add("友達と行った。", {"友達", "行く"});
+        add("試験を行った。", {"試験", "行う"});
         add("嫌い", {"嫌い"});
         add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
         add("いえ", {"家"});                                                   // noted down, and not what people answer
