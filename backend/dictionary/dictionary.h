@@ -34,6 +34,7 @@ private:
     void findMeaning(Found &found, const std::string &text, bool expand);
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
+    std::vector<Morpheme> splitInAnyKana(const std::string &text);
     std::vector<Morpheme> wordsOf(const std::string &text);
     void readPhrase(std::vector<Morpheme> &words, size_t place);
     std::string listedVerb(const Morpheme &word);

@@ -10,8 +10,8 @@ class Model;
 // One word of a text as it stands there, in whatever form.
 struct Morpheme
 {
-    int start = 0, end = 0; // in UTF-16 code units
-    std::string surface;
+    int start = 0, end = 0;   // in UTF-16 code units
+    std::string surface;      // in hiragana where a whole sentence stands in katakana
     std::string base;         // the form that dictionaries list
     std::string reading;      // of the surface, in hiragana
     std::string part, detail; // part of speech in MeCab's own terms, like 動詞 and 自立

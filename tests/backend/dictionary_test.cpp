@@ -303,6 +303,8 @@ private Q_SLOTS:
         add("部屋の電気がついている。", {"部屋", "電気", "点く"});
         add("友達と行った。", {"友達", "行く"});
         add("試験を行った。", {"試験", "行う"});
+        add("クルマニ キヲツケロ！", {"車", "気", "付ける"});
+        add("タスケテ！", {"助ける"});
         add("嫌い", {"嫌い"});
         add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
         add("いえ", {"家"});                                                   // noted down, and not what people answer
@@ -317,6 +319,8 @@ private Q_SLOTS:
         for (const Json &term : reply["terms"])
             found += QString::fromStdString(term["base"]);
         QCOMPARE(found, words);
+        for (const Json &span : reply["spans"])
+            QVERIFY(line.contains(QString::fromStdString(span["term"])));
     }
 
     void findsNoVerbInFirstSentences_data()
