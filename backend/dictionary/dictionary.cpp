@@ -594,7 +594,7 @@ std::string Dictionary::baseReading(const Morpheme &word)
     return toHiragana((heard->flag("common") || !usual->flag("common") ? heard : usual)->text("reading"));
 }
 
-// Who is called カイ is no Χ, nor is アイ an i. But キー is rather a key.
+// Who is called カイ is no Χ, nor アイ an i, nor シータ a θ. But キー is rather a key.
 bool Dictionary::isLetter(const std::string &name)
 {
     const auto meant =
@@ -616,11 +616,15 @@ bool Dictionary::isMereName(const Morpheme &word)
         return false;
     if (length == 1)
         return true; // a particle, as in ワタシ ハ
-    if (word.isKnown && word.detail != "固有名詞")
-        return isShort && isLetter(word.surface);
+    const bool isAlsoLetter = isLetter(word.surface);
+    if (isAlsoLetter && isShort)
+        return true;
+    if (!isAlsoLetter && word.isKnown && word.detail != "固有名詞")
+        return false;
     const auto alike = m_db.first("select max(category is not null) as is_ours, max(common) as is_common, "
                                   "max(common and ?2 in (term, reading)) or min(?2 in (term, reading)) as is_loanword "
-                                  "from entries where term_key = ?1 or reading_key = ?1",
+                                  "from entries where (term_key = ?1 or reading_key = ?1) "
+                                  "and (length(term) > 1 or term glob '[一-龯々]')",
                                   spellingKey(word.surface), word.surface);
     const auto is = [&](const char *name) { return alike->optionalInteger(name).value_or(0) != 0; };
     const bool isShortName = word.isKnown && isShort;

@@ -305,6 +305,8 @@ private Q_SLOTS:
         add("試験を行った。", {"試験", "行う"});
         add("クルマニ キヲツケロ！", {"車", "気", "付ける"});
         add("タスケテ！", {"助ける"});
+        add("アイは わらった。", {"笑う"}); // and is no letter, nor is シータ
+        add("シータはカッパに会った。", {"カッパ", "会う"});
         add("嫌い", {"嫌い"});
         add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
         add("いえ", {"家"});                                                   // noted down, and not what people answer
