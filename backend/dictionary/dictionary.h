@@ -31,7 +31,6 @@ private:
     Rows written(const std::string &text); // or read so, the likeliest first
     void findWritten(Found &found, const std::string &text);
     void findInflected(Found &found, const std::string &text);
-    void findMeaning(Found &found, const std::string &text, bool expand);
     void findLonger(Found &found, const std::string &text);
     void findParts(Found &found, const std::string &text);
     std::vector<Morpheme> splitInAnyKana(const std::string &text);

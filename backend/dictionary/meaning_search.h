@@ -1,0 +1,6 @@
+#pragma once
+#include "backend/server/database.h"
+
+// The numbers of the entries that mean what a person typed, the likeliest first, some more than once. `expand` adds
+// those that only mention it.
+std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bool expand);
