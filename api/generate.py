@@ -282,7 +282,8 @@ class Model:
         out += ["}", ""]
         if name in self.api.read:
             out += [f"{shown} {name}::{key}InQml() const {{ return inQml({member(key)}); }}"
-                    for key, schema, required in self.fields if (shown := self.shown_type(schema, required))]
+                    for key, schema, required in self.fields
+                    if "QMap" not in self.type(schema, required) and (shown := self.shown_type(schema, required))]
         return out + [""]
 
 
