@@ -158,24 +158,30 @@ static Reply deleteWord(Call &call)
     return Reply::nothing();
 }
 
-static bool hasWord(Call &call, const std::string &term)
+static std::optional<Row> ownWord(Call &call, const std::string &term)
 {
-    if (call.db.first("select 1 from words where user_id = ? and term = ?", call.userId, term))
-        return true;
-    const Json spellings = call.dictionary.spellingsOf(term); // who has 友達 has 友だち
-    return !spellings.empty() && call.db.first("select 1 from words where user_id = ? and dictionary_entry_id in "
-                                               "(select value from json_each(?))",
-                                               call.userId, spellings.dump());
+    if (auto word = call.db.first("select * from words where user_id = ? and term = ?", call.userId, term))
+        return word;
+    const auto entry = call.dictionary.bestEntry(term);
+    if (!entry)
+        return std::nullopt;
+    return call.db.first("select * from words where user_id = ? and dictionary_entry_id in "
+                         "(select value from json_each(?)) order by created_at, id",
+                         call.userId, call.dictionary.spellingsOf(entry->text("id")).dump()); // 友達 for 友だち
 }
 
 static Reply listExisting(Call &call)
 {
-    Json existing = Json::array();
+    Json existing = Json::array(), wordIds = Json::object();
     for (const std::string &term : call.body.texts("terms")) {
-        if (hasWord(call, trimmed(term)))
-            existing.push_back(term);
+        const auto word = ownWord(call, trimmed(term));
+        if (!word)
+            continue;
+        existing.push_back(term);
+        for (const Json &entryId : call.dictionary.spellingsOf(word->text("dictionary_entry_id")))
+            wordIds[entryId.get<std::string>()] = word->text("id");
     }
-    return Json{{"existing", existing}};
+    return Json{{"existing", existing}, {"wordIds", wordIds}};
 }
 
 static const Routes routes{

@@ -91,13 +91,12 @@ std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::str
                       spellingKey(term), spellingKey(reading), holdsKanji(term));
 }
 
-Json Dictionary::spellingsOf(const std::string &term)
+Json Dictionary::spellingsOf(const std::string &entryId)
 {
     Json ids = Json::array();
-    if (const auto entry = bestEntry(term)) {
-        for (const Row &spelling : m_db.rows("select id from entries where word = ?", entry->integer("word")))
-            ids.push_back(spelling.text("id"));
-    }
+    for (const Row &spelling :
+         m_db.rows("select id from entries where word = (select word from entries where id = ?)", entryId))
+        ids.push_back(spelling.text("id"));
     return ids;
 }
 

@@ -21,8 +21,8 @@ public:
     std::optional<Row> entry(const std::string &id); // a row of `entries`, as make_dictionary.py fills it
     // That of a word that is usually written in kana is the same for all its spellings: 一寸 for ちょっと and 鳥渡.
     std::optional<Row> bestEntry(const std::string &term, const std::string &reading = {});
-    // All spellings of a word, by the ids of their entries: 友達 and 友だち.
-    Json spellingsOf(const std::string &term);
+    // All spellings of an entry's word, by the ids of their entries: 友達 and 友だち.
+    Json spellingsOf(const std::string &entryId);
     Database &db() { return m_db; }
 
 private:

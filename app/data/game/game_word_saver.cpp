@@ -4,7 +4,6 @@
 #include "app/data/game/game_dictionary_replies.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
-#include "app/domain/basics/kana_conversion.h"
 #include "app/domain/words/dictionary_entry.h"
 
 #include <QRegularExpression>
@@ -126,44 +125,24 @@ Task<std::optional<WordResponse>> GameWordSaver::existingWord(UserWork work, Dic
                 co_return word;
         }
     }
-    co_return co_await wordInOtherSpelling(work, entry);
-}
-
-// Each spelling has an entry of its own: 友だち is 友達, as they sound alike and mean the same.
-Task<std::optional<WordResponse>> GameWordSaver::wordInOtherSpelling(UserWork work, DictionaryResult entry)
-{
-    const QString reading = entryReading(entry);
-    const auto found = co_await whileSignedIn(work, [&] { return m_words->search(reading); });
-    for (const WordResponse &word : found.words) {
-        const QString sound = word.reading.isEmpty() ? word.term : word.reading;
-        if (word.userId != work.userId() || toHiragana(sound) != toHiragana(reading))
-            continue;
-        const auto known = co_await whileSignedIn(work, [&] { return m_words->siblings(word.dictionaryEntryId); });
-        const auto own = std::ranges::find(known.siblings, true, &DictionaryEntrySiblingResponse::current);
-        const QStringList meanings = entry.senses.first().englishDefinitions;
-        if (own != known.siblings.end() &&
-            own->meanings.first(std::min(own->meanings.size(), meanings.size())) == meanings)
-            co_return word;
-    }
-    co_return std::nullopt;
+    // Each spelling has an entry of its own, 友だち and 友達.
+    const auto known = co_await whileSignedIn(work, [&] { return m_words->existingWords({gameEntryTerm(entry)}); });
+    if (!known.wordIds || !known.wordIds->contains(*entry.id))
+        co_return std::nullopt;
+    co_return co_await whileSignedIn(work, [&] { return m_words->get(known.wordIds->value(*entry.id)); });
 }
 
 Task<QSet<QString>> GameWordSaver::registered(UserWork work, QList<DictionaryResult> entries)
 {
-    QHash<QString, QList<DictionaryResult>> spelled;
-    for (const DictionaryResult &entry : std::as_const(entries))
-        spelled[gameEntryTerm(entry)] << entry;
+    QStringList terms;
+    std::ranges::transform(std::as_const(entries), std::back_inserter(terms), gameEntryTerm);
+    terms.removeDuplicates();
+    const auto known = co_await whileSignedIn(work, [&] { return m_words->existingWords(terms); });
     QSet<QString> ids;
-    const auto known = co_await whileSignedIn(work, [&] { return m_words->existingTerms(spelled.keys()); });
-    for (const QString &term : known) {
-        const QList<DictionaryResult> readings = spelled.value(term);
-        for (const DictionaryResult &entry : readings) {
-            // Who has the market 市場, しじょう, doesn't know いちば.
-            if (readings.size() > 1 && !co_await existingWord(work, entry))
-                continue;
+    for (const DictionaryResult &entry : std::as_const(entries)) {
+        // Who has the market 市場, しじょう, doesn't know いちば. Not every backend tells.
+        if (known.wordIds ? known.wordIds->contains(*entry.id) : known.existing.contains(gameEntryTerm(entry)))
             ids << *entry.id;
-            break; // there can be only one
-        }
     }
     co_return ids;
 }

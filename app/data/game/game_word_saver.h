@@ -42,7 +42,6 @@ private:
     Task<WordResponse> saveTo(UserWork work, Wish wish);
     Task<WordResponse> wordOf(UserWork work, Wish wish);
     Task<std::optional<WordResponse>> existingWord(UserWork work, DictionaryResult entry);
-    Task<std::optional<WordResponse>> wordInOtherSpelling(UserWork work, DictionaryResult entry);
 
     const std::shared_ptr<AuthRepository> m_auth;
     const std::shared_ptr<WordRepository> m_words;

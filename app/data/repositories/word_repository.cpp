@@ -93,7 +93,12 @@ static Task<QSet<QString>> asSet(Task<ExistingTermsResponse> reply)
 }
 Task<QSet<QString>> WordRepository::existingTerms(QList<QString> terms) const
 {
-    return asSet(m_words->existingTerms({.terms = std::move(terms)}));
+    return asSet(existingWords(std::move(terms)));
+}
+
+Task<ExistingTermsResponse> WordRepository::existingWords(QList<QString> terms) const
+{
+    return m_words->existingTerms({.terms = std::move(terms)});
 }
 
 Task<WordExampleListResponse> WordRepository::examples(const QString &entryId) const

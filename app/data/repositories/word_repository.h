@@ -45,7 +45,8 @@ public:
     Task<WordResponse> update(const QString &id, WordEdit edit) const;
     Task<bool> remove(const QString &id) const; // false when it was gone already
     Task<WordResponse> setMastered(const QString &id, bool mastered) const;
-    Task<QSet<QString>> existingTerms(QList<QString> terms) const; // which of them the user has as words
+    Task<QSet<QString>> existingTerms(QList<QString> terms) const;         // which of them the user has as words
+    Task<ExistingTermsResponse> existingWords(QList<QString> terms) const; // and what words these are
 
     Task<WordExampleListResponse> examples(const QString &entryId) const;
     Task<IdiomListResponse> idioms(const QString &entryId) const;

@@ -123,19 +123,22 @@ private Q_SLOTS:
         QCOMPARE(waitFor(dictionary->registered({entry, unknown}, *work)), QSet{*entry.id});
     }
 
-    void takesTheWordInItsOtherSpelling_data()
+    void takesAWordInItsOtherSpellingsOnly_data()
     {
         QTest::addColumn<QString>("own");
         QTest::addColumn<QString>("found");
-        QTest::newRow("usually in kana") << u"ちょっと"_s << u"一寸"_s;
-        QTest::newRow("partly in kana") << u"友だち"_s << u"友達"_s;
-        QTest::newRow("another kanji") << u"御飯"_s << u"ご飯"_s;
-        QTest::newRow("in kanji") << u"さくら"_s << u"桜"_s;
+        QTest::addColumn<bool>("isSame");
+        QTest::newRow("usually in kana") << u"ちょっと"_s << u"一寸"_s << true;
+        QTest::newRow("partly in kana") << u"友だち"_s << u"友達"_s << true;
+        QTest::newRow("another kanji") << u"御飯"_s << u"ご飯"_s << true;
+        QTest::newRow("in kanji") << u"さくら"_s << u"桜"_s << true;
+        QTest::newRow("sounds alike and means the same") << u"飛ぶ"_s << u"跳ぶ"_s << false;
     }
-    void takesTheWordInItsOtherSpelling()
+    void takesAWordInItsOtherSpellingsOnly()
     {
         QFETCH(QString, own);
         QFETCH(QString, found);
+        QFETCH(bool, isSame);
         const auto entryFor = [this](const QString &text) {
             return waitFor(program->read(dictionaryRepositoryProvider)->lookup(text)).data.first();
         };
@@ -143,9 +146,11 @@ private Q_SLOTS:
         const QString id = waitFor(save()).id;
         entry = entryFor(found);
         QCOMPARE(gameEntryTerm(entry), found);
-        QCOMPARE(waitFor(dictionary->registered({entry}, *work)), QSet{*entry.id});
+        QCOMPARE(waitFor(dictionary->registered({entry}, *work)).contains(*entry.id), isSame);
         epoch = std::make_shared<int>();
-        QCOMPARE(waitFor(save(bookId)).id, id);
+        const QString saved = waitFor(save(bookId)).id;
+        QCOMPARE(saved == id, isSame);
+        QCOMPARE(wordsInBook(), QStringList{saved});
     }
 
     void keepsAMeaningThatCanBeEdited()
@@ -200,10 +205,20 @@ private Q_SLOTS:
         const auto readings = entriesOf(u"今日"_s, u"今日は。"_s);
         QVERIFY(readings.size() > 1);
         QCOMPARE(described(save(readings[0])), u"done"_s);
+        server->forget();
         QCOMPARE(waitFor(dictionary->registered(readings, *work)), QSet{*readings[0].id});
+        QCOMPARE(server->received().size(), size_t(1));
+        QVERIFY(waitFor(dictionary->registered({readings[1]}, *work)).isEmpty());
         QCOMPARE(described(save(readings[1])), u"duplicateWord"_s);
         QCOMPARE(described(save(readings[1], bookId)), u"duplicateWord"_s);
         QCOMPARE(described(save(readings[0], bookId)), u"done"_s);
+    }
+
+    void marksByTheTermForABackendThatTellsNoMore()
+    {
+        const DictionaryResult unknown = entriesOf(u"魔王"_s, u"魔王の呪いだ！"_s).value(0);
+        server->fail("/v1/words/existing-terms", 200, 1, {{"existing", {"呪い"}}}, "POST");
+        QCOMPARE(waitFor(dictionary->registered({entry, unknown}, *work)), QSet{*entry.id});
     }
 
     void refusesWhatCannotBeKept()
