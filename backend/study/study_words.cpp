@@ -16,14 +16,14 @@ static std::vector<std::string> fromPool(Call &call, const std::string &select, 
 {
     const Json settings = quizSettings(call.db, call.userId).values;
     const Json &level = settings.at("jlptFilter"), &wordbooks = settings.at("wordbookIds");
-    const std::string chosen =
-        wordbooks.empty() ? "min(id) from words where" + isLearnerWord
-                          : "min(" + learnerWordId +
-                                ") from words join wordbook_words on word_id = words.id where wordbook_id in (select "
+    const std::string isChosen =
+        wordbooks.empty() ? isLearnerWord
+                          : " id in (select" + learnerWordId +
+                                "from words join wordbook_words on word_id = words.id where wordbook_id in (select "
                                 "value from json_each(?2)) and wordbook_id in (" +
-                                learnerWordbooks + ")";
-    const std::string sql = select + " from words where id in (select " + chosen +
-                            " group by dictionary_entry_id) and (?3 is null or jlpt_level = ?3) and "
+                                learnerWordbooks + ")) ";
+    const std::string sql = select + " from words where id in (select min(id) from words where" + isChosen +
+                            "and (?3 is null or jlpt_level = ?3) group by dictionary_entry_id) and "
                             "dictionary_entry_id not in (select entry_id from "
                             "learned_words where user_id = ?1 and mastered_at is not null) " +
                             rest;

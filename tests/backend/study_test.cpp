@@ -322,6 +322,24 @@ private Q_SLOTS:
         QCOMPARE(reader.get("/v1/study/card-state-distribution").json["new"], Json(1));
     }
 
+    void aChosenLevelFindsAWordInTheSpellingThatHasIt()
+    {
+        DevClient reader = m_server->signedIn("reader@tamiro.test");
+        const Json kana = save(reader, {{"term", "ちょっと"}});
+        const Json kanji = save(reader, {{"dictionaryEntryId", kana["dictionaryEntryId"]}, {"term", "一寸"}});
+        reader.patch(pathOf("words", kana), {{"jlptLevel", 5}});
+        reader.patch(pathOf("words", kanji), {{"jlptLevel", 2}});
+        const Json both = share(reader, {kana, kanji});
+        for (const Json &wordbooks : {Json::array(), Json::array({both["id"]})}) {
+            for (const auto &[level, word] : {std::pair(5, kana), {2, kanji}}) {
+                reader.patch("/v1/study/settings", {{"jlptFilter", level}, {"wordbookIds", wordbooks}});
+                const Json found = reader.get("/v1/study/new-pool?count=9").json["words"];
+                QCOMPARE(found.size(), size_t(1));
+                QCOMPARE(found[0]["id"], word["id"]);
+            }
+        }
+    }
+
     void anotherWordThatIsWrittenAlikeBeginsAnew()
     {
         DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
