@@ -202,14 +202,10 @@ std::optional<Json> findRatedWord(Call &call, const std::string &wordId)
 
 void forgetDeletedWord(Call &call, const Json &word)
 {
-    const std::string entryId = word.at("dictionaryEntryId"), id = word.at("id"), createdAt = word.at("createdAt");
-    if (call.db.first("select 1 from words where dictionary_entry_id = ?2 and" + isLearnerWord, call.userId, entryId) ||
-        call.db.first("select 1 from ratings where user_id = ? and entry_id = ? and word_id <> ?", call.userId, entryId,
-                      id) ||
-        call.db.first("select 1 from learned_words where user_id = ? and entry_id = ? and mastered_at < ?", call.userId,
-                      entryId, createdAt))
+    const std::string entryId = word.at("dictionaryEntryId"), id = word.at("id");
+    if (call.db.first("select 1 from words where dictionary_entry_id = ?2 and" + isLearnerWord, call.userId, entryId))
         return;
-    call.db.run("update ratings set entry_id = word_id where user_id = ? and entry_id = ?", call.userId, entryId);
+    call.db.run("update ratings set entry_id = ? where user_id = ? and entry_id = ?", id, call.userId, entryId);
     forgetLearned(call.db, call.userId, entryId);
 }
 

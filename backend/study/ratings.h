@@ -12,7 +12,7 @@ Json progressOf(Call &call, const Json &word);
 // The word that a rating of this one counts for. When that has been deleted, another may have the same entry.
 std::optional<Json> findRatedWord(Call &call, const std::string &wordId);
 
-// Its study history goes with a deleted word, but for the days, unless another word has taught the learner the same.
+// Its study history goes with a deleted word, but for the days, unless the learner has another word with its entry.
 void forgetDeletedWord(Call &call, const Json &word);
 
 // What the latest rating of a word says, in a query over `words`; ?1 is the learner.

@@ -288,24 +288,22 @@ private Q_SLOTS:
         QCOMPARE(reviewsOf(reader, cat), 1);
     }
 
-    void deletingAWordForgetsNothingFromBeforeItWasSaved()
+    void aDeletedWordIsForgottenOnceNobodyElseTeachesIt()
     {
         DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
         const Json cat = save(anna, {{"term", "猫"}}), pets = share(anna, {cat});
-        const auto master = [&](const Json &word) {
-            reader.patch(pathOf("words", word) + "/mastered", {{"mastered", true}});
+        reader.post(pathOf("wordbooks", pets) + "/subscribe");
+        reader.patch(pathOf("words", cat) + "/mastered", {{"mastered", true}});
+        const auto saveAndDelete = [&] {
+            const Json own = save(reader, cat);
+            QCOMPARE(own["mastered"], Json(true));
+            QCOMPARE(reader.remove(pathOf("words", own)).status, 204);
         };
-        reader.post(pathOf("wordbooks", pets) + "/subscribe");
-        master(cat);
-        reader.post(pathOf("wordbooks", pets) + "/unsubscribe");
-        m_server->setClock("2026-03-11T12:30:00Z");
-        const Json ownCat = save(reader, cat), ownDog = save(reader, {{"term", "犬"}});
-        master(ownDog);
-        for (const Json &word : {ownCat, ownDog})
-            QCOMPARE(reader.remove(pathOf("words", word)).status, 204);
-        reader.post(pathOf("wordbooks", pets) + "/subscribe");
+        saveAndDelete();
         QCOMPARE(reader.get(pathOf("words", cat)).json["mastered"], Json(true));
-        QCOMPARE(save(reader, ownDog)["mastered"], Json(false));
+        reader.post(pathOf("wordbooks", pets) + "/unsubscribe");
+        saveAndDelete();
+        QCOMPARE(save(reader, cat)["mastered"], Json(false));
     }
 
     void aWordIsStudiedOnceInAllItsSpellings()
@@ -338,6 +336,22 @@ private Q_SLOTS:
                 QCOMPARE(found[0]["id"], word["id"]);
             }
         }
+    }
+
+    void aWordBeginsAnewOnceAllItsSpellingsAreDeleted()
+    {
+        DevClient reader = m_server->signedIn("reader@tamiro.test");
+        const Json kana = save(reader, {{"term", "ちょっと"}});
+        reader.post("/v1/study/review", review(kana["id"], 3));
+        reader.patch(pathOf("words", kana) + "/mastered", {{"mastered", true}});
+        m_server->setClock("2026-03-11T12:30:00Z");
+        const Json kanji = save(reader, {{"dictionaryEntryId", kana["dictionaryEntryId"]}, {"term", "一寸"}});
+        QCOMPARE(reader.remove(pathOf("words", kana)).status, 204);
+        QCOMPARE(reviewsOf(reader, kanji), 1);
+        QCOMPARE(reader.remove(pathOf("words", kanji)).status, 204);
+        const Json again = save(reader, kana);
+        QCOMPARE(reviewsOf(reader, again), 0);
+        QCOMPARE(again["mastered"], Json(false));
     }
 
     void anotherWordThatIsWrittenAlikeBeginsAnew()
