@@ -1,5 +1,6 @@
 #include "backend/feedback/sent_items.h"
 #include "backend/server/routes.h"
+#include "backend/study/ratings.h"
 #include "backend/words/words.h"
 
 static const std::string selectWordbooks = R"(
@@ -191,8 +192,10 @@ static Reply addMany(Call &call)
 static Reply removeWord(Call &call)
 {
     requireOwn(call, call.path("id"));
-    call.db.run("delete from wordbook_words where wordbook_id = ? and word_id = ?", call.path("id"),
-                call.path("wordId"));
+    // The caller may still show a word whose place another has taken.
+    if (const auto word = findRatedWord(call, call.path("wordId")))
+        call.db.run("delete from wordbook_words where wordbook_id = ? and word_id = ?", call.path("id"),
+                    word->at("id").get<std::string>());
     touch(call, call.path("id"));
     return Reply::nothing();
 }

@@ -354,6 +354,24 @@ private Q_SLOTS:
         QCOMPARE(again["mastered"], Json(false));
     }
 
+    void whatStillNamesAnotherWordMeansTheOneInItsPlace()
+    {
+        DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
+        const Json cat = save(anna, {{"term", "猫"}}), pets = share(anna, {cat});
+        reader.post(pathOf("wordbooks", pets) + "/subscribe");
+        const QByteArray mine = pathOf("wordbooks", share(reader, {cat}));
+        const auto takeOut = [&](const Json &word) {
+            QCOMPARE(reader.remove(mine + "/words/" + QByteArray::fromStdString(word["id"])).status, 204);
+            QCOMPARE(reader.get(mine).json["wordCount"], Json(0));
+        };
+        const Json ownCat = save(reader, cat);
+        takeOut(cat);
+
+        QCOMPARE(reader.remove(pathOf("words", ownCat)).status, 204);
+        QCOMPARE(reader.post(mine + "/words", {{"wordId", cat["id"]}}).status, 200);
+        takeOut(ownCat);
+    }
+
     void anotherWordThatIsWrittenAlikeBeginsAnew()
     {
         DevClient anna = m_server->signedIn("anna@tamiro.test"), reader = m_server->signedIn("reader@tamiro.test");
