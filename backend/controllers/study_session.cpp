@@ -62,7 +62,7 @@ static Json deckJson(Call &call, const std::string &day)
     const Json deck = deckOf(call, day);
     Json cards = Json::array(), completed = Json::array();
     for (const Json &id : deck) {
-        const auto word = findLearnerWord(call, id);
+        const auto word = findRatedWord(call, id);
         if (!word)
             continue;
         cards.push_back(card(call, *word));

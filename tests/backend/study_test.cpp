@@ -367,7 +367,10 @@ private Q_SLOTS:
         const Json ownCat = save(reader, cat);
         takeOut(cat);
 
+        const Json day = reader.get("/v1/study/quiz-deck").json["studyDate"];
+        reader.post("/v1/study/quiz-deck", {{"studyDate", day}, {"wordIds", {ownCat["id"]}}});
         QCOMPARE(reader.remove(pathOf("words", ownCat)).status, 204);
+        QCOMPARE(idsOf(reader.get("/v1/study/quiz-deck").json), (std::vector<std::string>{cat["id"]}));
         QCOMPARE(reader.post(mine + "/words", {{"wordId", cat["id"]}}).status, 200);
         takeOut(ownCat);
     }
