@@ -21,5 +21,16 @@ protected:
         co_return list.result();
     }
 
+    // For when something has left the list, and other things may have come in its place: `page` tells how many there
+    // are now. Only when they are more than are known is the list read again.
+    template <typename Page>
+    Task<> catchUpIfMore(Task<Page> page)
+    {
+        const int load = m_load, known = this->state().value->totalCount;
+        co_await ended(page);
+        if (load == m_load && (page.failure() || page.result().totalCount > known))
+            this->catchUp();
+    }
+
     int m_load = 0; // counted by `build`: what began with an older one leaves a newer list alone
 };

@@ -73,14 +73,16 @@ void WordbookDetailViewModel::follow(const WordChange &what)
         return catchUp();
     const auto detail = state().value;
     const bool isListed = detail && std::ranges::find(detail->words, what.id, &WordResponse::id) != detail->words.end();
-    if (what.what == WordChange::Deleted && isListed)
+    if (what.what == WordChange::Deleted && isListed) {
         takeOut({what.id});
-    if (what.word && isListed)
+        // Somebody else's may come in its place.
+        catchUpIfMore(ref.read(wordbookRepositoryProvider)->words(m_wordbookId, {.limit = 1})).detach();
+    } else if (what.word && isListed)
         change([word = *what.word](WordbookDetailState &detail) {
             std::ranges::replace_if(detail.words, [&](const auto &other) { return other.id == word.id; }, word);
         });
     else if (what.what != WordChange::Added && (isListed || !detail || detail->hasMore))
-        catchUp(); // somebody else's may come in the place of a deleted one
+        catchUp();
 }
 
 void WordbookDetailViewModel::follow(const WordbookChange &what)

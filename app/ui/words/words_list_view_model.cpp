@@ -114,8 +114,10 @@ void WordsListViewModel::follow(const WordChange &what)
             shift(list.words.at(index).mastered ? list.masteredCount : list.activeCount, -1);
             removeAt(list, index);
         });
-        if (isListed)
-            keepUp(); // somebody else's may come in its place
+        if (isListed && !list->query.isEmpty())
+            keepUp();
+        else if (isListed) // somebody else's may come in its place
+            catchUpIfMore(ref.read(wordRepositoryProvider)->list(list->scope, list->sort, {.limit = 1})).detach();
     } else if (isListed && what.word) {
         change([word = *what.word](WordsListState &list) { update(list, word); });
     } else if (!list || !what.word || (what.what != WordChange::Edited && belongs(*list, *what.word))) {

@@ -200,8 +200,10 @@ private Q_SLOTS:
 
         tell({WordChange::Deleted, u"8"_s});
         QCOMPARE(detail().value->words.size(), 98); // at once
+        QVERIFY(server->line().contains("limit=1&"));
+        server->answer(server->count() - 1, page(0, 1, 119)); // somebody else's has come in its place
         container->settle();
-        answerFirst(119, 99); // somebody else's has come in its place
+        answerFirst(119, 99);
         QCOMPARE(detail().value->words.size(), 99);
 
         tell({.what = WordbookChange::Filled, .id = u"b"_s, .wordIds = {u"200"_s}});

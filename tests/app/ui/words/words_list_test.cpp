@@ -116,8 +116,8 @@ private Q_SLOTS:
         list().loadMore();
         tell({WordChange::Deleted, u"3"_s});
         server->answer(2, page(31, 30, 89)); // 30 had moved up by then
-        QVERIFY(server->line(3).contains("offset=29"));
-        server->answer(3, page(29, 30, 89)); // and 29 is known
+        QVERIFY(server->line().contains("offset=29"));
+        server->answer(server->count() - 1, page(29, 30, 89)); // and 29 is known
         QCOMPARE(shown().words.size(), 58);
         QCOMPARE(shown().words.at(28), word(29));
         QCOMPARE(shown().words.at(29), word(30));
@@ -245,13 +245,28 @@ private Q_SLOTS:
         container->settle();
         state();
         QCOMPARE(server->count(), 2);
+    }
 
-        tell({WordChange::Deleted, word(0).id});
-        QCOMPARE(shown().words, QList{edited}); // at once
-        QCOMPARE(shown().activeCount, 1);
-        QCOMPARE(server->count(), 3);
-        server->answer(2, page(1, 2, 2)); // somebody else's has come in its place
-        QCOMPARE(ids(), u"1 2"_s);
+    void readAgainAfterADeletionOnlyWhereAnotherWordHasComeInItsPlace()
+    {
+        open(30, 95);
+        for (const int deleted : {0, 1, 2})
+            tell({WordChange::Deleted, word(deleted).id});
+        QCOMPARE(shown().words.size(), 27); // at once
+        QCOMPARE(shown().activeCount, 92);
+        for (const int i : {2, 3, 4}) {
+            QVERIFY(server->line(i).contains("limit=1&"));
+            server->answer(i, page(3, 1, 96 - i));
+        }
+        state();
+        QCOMPARE(server->count(), 5);
+
+        tell({WordChange::Deleted, word(3).id});
+        server->answer(5, page(99, 1, 92));
+        QCOMPARE(shown().words.size(), 26);
+        QVERIFY(server->line(6).contains("limit=30&"));
+        server->answer(6, page(4, 30, 92));
+        QCOMPARE(shown().words.size(), 30);
     }
 
     void catchUpAtTheNextLookAndKeepThePlace()
