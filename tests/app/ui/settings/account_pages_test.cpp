@@ -84,7 +84,7 @@ private Q_SLOTS:
         for (const Answer &loss : {Answer{.status = 502}, Answer{.status = 504}, Answer{.manner = Answer::Close}}) {
             signIn("anna");
             answers["DELETE /v1/account"] = loss;
-            answers["GET /v1/auth/me"] = {.status = 401};
+            answers["GET /v1/auth/me"] = answers["POST /v1/auth/refresh"] = {.status = 401};
             waitFor(container->notifier(dangerZoneViewModelProvider).deleteAccount().task());
             QCOMPARE(userId(), QString());
         }
