@@ -146,6 +146,11 @@ static bool isInKatakana(const std::string &text)
     return std::all_of(letters.begin(), letters.end(), [](QChar c) { return c >= u'ァ' && c <= u'ー'; });
 }
 
+bool Dictionary::isEveryday(const std::string &term)
+{
+    return bool(m_db.first("select 1 from entries where term_key = ? and category is not null", spellingKey(term)));
+}
+
 // MeCab cuts finer than dictionaries do: 食べ|過ぎる, 三|人, and ワタ|シ, which is 私. The longest run that is an entry
 // of its own is one word. Numbers stay numbers: 五|百 is also a rare word.
 std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
@@ -171,6 +176,9 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
                       longer.reading + words[j].reading,
                       words[j].part,
                       longer.detail == "数" && words[j].detail == "数" ? "数" : "自立"};
+            // ご注文 is 注文 for who learns, but お金 a word of its own.
+            if (words[i].part == "接頭詞" && isEveryday(words[j].base) && !isEveryday(longer.base))
+                continue;
             const bool isInKanji = holdsKanji(longer.base);
             if (longer.detail != "数" && (isInKanji || isInKatakana(longer.surface)) &&
                 m_db.first("select 1 from entries where (term_key = ?1 and ?2) "
