@@ -39,7 +39,7 @@ private:
     std::string listedVerb(const Morpheme &word);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
-    bool isEveryday(const std::string &term); // one of our own words
+    bool isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both);
     bool isMereCry(const Morpheme &word);
     bool isLetter(const std::string &name);
     bool isMereName(const Morpheme &word);

@@ -146,9 +146,14 @@ static bool isInKatakana(const std::string &text)
     return std::all_of(letters.begin(), letters.end(), [](QChar c) { return c >= u'ァ' && c <= u'ー'; });
 }
 
-bool Dictionary::isEveryday(const std::string &term)
+// ご注文 is 注文 for who learns, but お金 a word of its own, and 不必要 the opposite of 必要.
+bool Dictionary::isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both)
 {
-    return bool(m_db.first("select 1 from entries where term_key = ? and category is not null", spellingKey(term)));
+    static const std::set<std::string> polite{"お", "ご", "御"};
+    const auto isOurs = [this](const std::string &term) {
+        return bool(m_db.first("select 1 from entries where term_key = ? and category is not null", spellingKey(term)));
+    };
+    return prefix.part == "接頭詞" && polite.contains(prefix.surface) && isOurs(word.base) && !isOurs(both);
 }
 
 // MeCab cuts finer than dictionaries do: 食べ|過ぎる, 三|人, and ワタ|シ, which is 私. The longest run that is an entry
@@ -176,8 +181,7 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
                       longer.reading + words[j].reading,
                       words[j].part,
                       longer.detail == "数" && words[j].detail == "数" ? "数" : "自立"};
-            // ご注文 is 注文 for who learns, but お金 a word of its own.
-            if (words[i].part == "接頭詞" && isEveryday(words[j].base) && !isEveryday(longer.base))
+            if (isMerelyPolite(words[i], words[j], longer.base))
                 continue;
             const bool isInKanji = holdsKanji(longer.base);
             if (longer.detail != "数" && (isInKanji || isInKatakana(longer.surface)) &&
@@ -285,8 +289,7 @@ bool Dictionary::isLetter(const std::string &name)
 }
 
 // Who is called タロウ is no tallow: rare words in katakana rarely sound like others. But old games write all that
-// people say in katakana: コエ is 声, and タカラ is 宝. But short names mostly sound like
-// some word: ユウ is no 夕.
+// people say in katakana: コエ is 声, and タカラ is 宝. Short names mostly sound like some word, and ユウ is no 夕.
 bool Dictionary::isMereName(const Morpheme &word)
 {
     static constexpr int shortestMeant = 3; // letters

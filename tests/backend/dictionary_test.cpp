@@ -283,7 +283,9 @@ private Q_SLOTS:
         add("めがさめた。", {"目", "覚める"}); // a set phrase: nothing has gone cold
         add("かぜをひいた。", {"風邪", "引く"});
         add("かんじがよめますか。", {"漢字", "読む"});
-        add("食べたいものは何ですか。", {"食べる", "何"});     // not what is cast, 鋳物
+        add("食べたいものは何ですか。", {"食べる", "何"}); // not what is cast, 鋳物
+        add("ご注文は？", {"注文"});
+        add("不必要な物", {"不必要", "物"});                   // the opposite of 必要
         add("気にしないで。", {"気", "する"});                 // nor what is in town, 市内
         add("ちゃんとしろ！", {"ちゃんと"});                   // and no castle
         add("これはわたしのいえです。", {"これ", "私", "家"}); // and hands nothing over, 渡す
