@@ -1,7 +1,7 @@
 import QtQuick
 import Tamiro.Theme
 
-// What can be done with the card above.
+// What can be done with the card above, whose edges it keeps to.
 Item {
     id: bar
 
@@ -23,7 +23,7 @@ Item {
         id: column
         anchors.horizontalCenter: parent.horizontalCenter
         y: (parent.height + 1 - height) / 2
-        width: Math.min(parent.width - 40, 720)
+        width: parent.width - 40
         spacing: 12
     }
 }
