@@ -114,7 +114,7 @@ Pressable {
         readonly property real overlay: control.loading || !control.enabled ? 0
             : control.pressed ? 0.12 : control.visualFocus ? 0.10 : control.hovered ? 0.08 : 0
 
-        radius: control.kind <= TamiroButton.Destructive ? height / 2 : Theme.controlRadius
+        radius: Theme.controlRadius
         color: overlay > 0 ? Qt.tint(control.fill, Qt.alpha(control.ink, overlay)) : control.fill
         border.width: control.kind === TamiroButton.Outline || control.kind === TamiroButton.Chip
             || control.kind === TamiroButton.FramedIcon ? 1 : 0
