@@ -9,10 +9,17 @@ TamiroDialog {
     required property string message
     required property string confirmLabel
     property string confirmKey: "tamiro-confirm-accept"
-    property bool isOffer: false // nothing to be warned of
 
+    // More lines than this are read one by one, which takes a common edge, and longer lines.
+    readonly property bool isLong: narrow.lineCount > 6
+    readonly property TamiroParagraph narrow: TamiroParagraph {
+        width: 272
+        text: dialog.message
+    }
+
+    implicitWidth: isLong ? Math.min(440, Window.width - 80) : narrow.width
     icon: "alert-triangle"
-    iconColor: isOffer ? Theme.primary : Theme.error
+    iconColor: destructive ? Theme.error : Theme.accent
     cancelKey: "tamiro-confirm-cancel"
     acceptLabel: confirmLabel
     acceptKey: confirmKey
@@ -23,6 +30,6 @@ TamiroDialog {
         width: parent.width
         text: dialog.message
         color: Theme.mutedText
-        horizontalAlignment: Text.AlignHCenter
+        horizontalAlignment: dialog.isLong ? Text.AlignLeft : Text.AlignHCenter
     }
 }

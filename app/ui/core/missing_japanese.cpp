@@ -40,8 +40,7 @@ Task<> MissingJapaneseNotifier::offer(TextKey text)
     else if (co_await overlays->showTamiroConfirm({.title = textOf("languageSettings.title"),
                                                    .message = textOf(text),
                                                    .confirmLabel = textOf("languageSettings.open"),
-                                                   .icon = u"language-hiragana"_s,
-                                                   .isOffer = true}))
+                                                   .icon = u"language-hiragana"_s}))
         co_await showSettings();
 }
 

@@ -110,8 +110,7 @@ Task<bool> Overlays::showTamiroConfirm(ConfirmOptions options)
                                                                       {u"cancelLabel"_s, options.cancelLabel},
                                                                       {u"confirmKey"_s, options.confirmKey},
                                                                       {u"destructive"_s, options.destructive},
-                                                                      {u"icon"_s, options.icon},
-                                                                      {u"isOffer"_s, options.isOffer}})});
+                                                                      {u"icon"_s, options.icon}})});
     co_return accepted.toBool();
 }
 

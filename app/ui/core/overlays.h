@@ -42,7 +42,6 @@ struct ConfirmOptions
     QString confirmKey;
     bool destructive = false;
     QString icon;
-    bool isOffer = false; // nothing to be warned of
 };
 
 struct PromptOptions

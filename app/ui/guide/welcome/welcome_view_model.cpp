@@ -89,8 +89,7 @@ Task<> WelcomeViewModel::skipWhenSure()
                                                  .confirmLabel = textOf("onboarding.skip"),
                                                  .cancelLabel = textOf("onboarding.skipCancel"),
                                                  .confirmKey = u"welcome-skip-confirm"_s,
-                                                 .icon = u"player-skip-forward"_s,
-                                                 .isOffer = true});
+                                                 .icon = u"player-skip-forward"_s});
     if (isSure && work.goesOn())
         co_await goToWords();
 }

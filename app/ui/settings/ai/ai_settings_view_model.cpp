@@ -168,7 +168,10 @@ Task<bool> AiSettingsViewModel::askUse(bool on)
     if (!on && !co_await run(visit(), [this, message](UserWork) { return writeDisableBody(message); }))
         co_return false;
     const bool changed = co_await askThenRun(
-        {.title = title, .message = *message, .confirmLabel = on ? textOf("aiSetup.agree") : title},
+        {.title = title,
+         .message = *message,
+         .confirmLabel = on ? textOf("aiSetup.agree") : title,
+         .icon = u"sparkles"_s},
         [this, on](UserWork) {
             auto &settings = ref.notifier(aiChatSettingsProvider);
             return on ? settings.enableAi() : settings.disableAi();

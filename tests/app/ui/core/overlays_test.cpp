@@ -190,15 +190,11 @@ private Q_SLOTS:
 
     void aLongQuestionScrollsAboveItsButtons()
     {
-        const QString message = u"What the learner agrees to. "_s.repeated(60);
+        const QString message = u"What the learner agrees to. "_s.repeated(120);
         const Task<bool> question =
             overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = message, .confirmLabel = u"Yes"_s});
         QVERIFY(bottomOf("tamiro-confirm-accept") <= view->height());
-        const QQuickItem *text = nullptr;
-        for (QQuickItem *child : view->rootObject()->findChildren<QQuickItem *>()) {
-            if (child->property("text") == message)
-                text = child;
-        }
+        const QQuickItem *text = shownText(message);
         QVERIFY(text);
         const double top = text->mapToScene({}).y();
         QVERIFY(top > 0 && top + text->height() > view->height());
@@ -206,6 +202,26 @@ private Q_SLOTS:
         QVERIFY(text->mapToScene({0, text->height()}).y() < item("tamiro-confirm-accept")->mapToScene({}).y());
         clickOn("tamiro-confirm-accept");
         QVERIFY(question.result());
+    }
+
+    void aMessageOfManyLinesIsFlushLeft_data()
+    {
+        QTest::addColumn<QString>("message");
+        QTest::addColumn<bool>("isLong");
+        QTest::newRow("six lines") << u"a\nb\nc\nd\ne\nf"_s << false;
+        QTest::newRow("seven lines") << u"a\nb\nc\nd\ne\nf\ng"_s << true;
+        QTest::newRow("one line, broken often") << u"What the learner agrees to. "_s.repeated(12) << true;
+    }
+    void aMessageOfManyLinesIsFlushLeft()
+    {
+        QFETCH(QString, message);
+        QFETCH(bool, isLong);
+        const auto question =
+            overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = message, .confirmLabel = u"Yes"_s});
+        const QQuickItem *text = shownText(message);
+        QVERIFY(text);
+        QCOMPARE(text->property("horizontalAlignment").toInt(), int(isLong ? Qt::AlignLeft : Qt::AlignHCenter));
+        QCOMPARE(text->width(), isLong ? 440.0 : 272.0);
     }
 
     void aTextIsAskedFor()
@@ -433,6 +449,10 @@ private Q_SLOTS:
 
 private:
     QQuickItem *item(const char *name) const { return findNamed(view->contentItem(), QLatin1String(name)); }
+    QQuickItem *shownText(const QString &text) const
+    {
+        return findItem(view->contentItem(), [&](const QQuickItem &item) { return item.property("text") == text; });
+    }
     qreal bottomOf(const char *name) const
     {
         const QQuickItem *shown = item(name);
