@@ -3,7 +3,7 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// What most sheets are: a heading, an explanation, and a column that scrolls when it does not fit.
+// What most sheets are: a heading that stays, and below it an explanation and a column, which scroll when they do not fit.
 FocusScope {
     id: sheet
 
@@ -13,15 +13,29 @@ FocusScope {
     property alias view: flickable // for what is made only when it comes into sight
     default property alias body: column.data
 
-    implicitHeight: flickable.contentHeight
+    readonly property bool isLow: Window.height < 480 // the heading scrolls, too: the choices come first
+    readonly property real headingHeight: title ? heading.height + 6 : 0
+
+    implicitHeight: flickable.y + flickable.contentHeight
     Accessible.role: Accessible.Dialog
     Accessible.name: title
     Accessible.description: description
     Keys.onPressed: event => event.accepted = scroller.takeKey(event)
 
+    TamiroParagraph {
+        id: heading
+        x: 20
+        y: sheet.isLow ? -flickable.contentY : 0
+        width: parent.width - 40
+        visible: text
+        text: sheet.title
+        style: Theme.titleLarge
+        leading: 1.35
+        Accessible.role: Accessible.Heading
+    }
     Flickable {
         id: flickable
-        anchors.fill: parent
+        anchors { fill: parent; topMargin: sheet.isLow ? 0 : sheet.headingHeight }
         clip: contentHeight > height
         contentHeight: column.y + column.height + 24
         boundsBehavior: Flickable.StopAtBounds
@@ -31,33 +45,21 @@ FocusScope {
             id: scroller
             flickable: flickable
         }
-        Column {
-            id: heading
+        TamiroParagraph {
+            id: explanation
             x: 20
+            y: sheet.isLow ? sheet.headingHeight : 0
             width: parent.width - 40
-            spacing: 6
-
-            TamiroParagraph {
-                width: parent.width
-                visible: text
-                text: sheet.title
-                style: Theme.titleLarge
-                leading: 1.35
-                Accessible.role: Accessible.Heading
-            }
-            TamiroParagraph {
-                width: parent.width
-                visible: text
-                text: sheet.description
-                style: Theme.bodySmall
-                leading: 1.4
-                color: Theme.mutedText
-            }
+            visible: text
+            text: sheet.description
+            style: Theme.bodySmall
+            leading: 1.4
+            color: Theme.mutedText
         }
         Column {
             id: column
             x: 20
-            y: heading.height > 0 ? heading.height + 16 : 0
+            y: explanation.y + (sheet.description ? explanation.height + 16 : sheet.title ? 10 : 0)
             width: parent.width - 40
             spacing: 8
         }

@@ -23,7 +23,7 @@ FocusScope {
         });
     }
 
-    implicitHeight: heading.implicitHeight + list.implicitHeight + bar.implicitHeight
+    implicitHeight: heading.implicitHeight - 20 + list.implicitHeight + bar.implicitHeight
 
     NewWordbook { id: newWordbook }
 
@@ -50,7 +50,7 @@ FocusScope {
     }
     SheetList {
         id: list
-        anchors { top: heading.bottom; bottom: bar.top; left: parent.left; right: parent.right }
+        anchors { top: heading.bottom; topMargin: -20; bottom: bar.top; left: parent.left; right: parent.right }
         focus: count > 0
         label: L10n.t("wordForm.selectWordbook")
         model: sheet.wordbooks

@@ -266,10 +266,13 @@ private Q_SLOTS:
         for (int i = 0; i < 40; ++i)
             options.append({.value = i, .label = QString::number(i), .key = u"option%1"_s.arg(i)});
         const auto picked = overlays->showOptionPicker({.title = u"Pick"_s, .options = options, .value = 30});
-        const auto isVisible = [this](const char *name) {
-            return item(name)->mapToScene({}).y() > 400 && bottomOf(name) <= 800;
+        const QQuickItem *title = shownText(u"Pick"_s);
+        const auto isVisible = [&](const char *name) {
+            return item(name)->mapToScene({}).y() > title->mapToScene({0, title->height()}).y() &&
+                   bottomOf(name) <= 800;
         };
         QTRY_VERIFY(isVisible("option30"));
+        QVERIFY(title->mapToScene({}).y() > 200); // it stays above the options
         for (int i = 0; i < 12; ++i)
             QTest::keyClick(view.get(), Qt::Key_Down);
         QTRY_VERIFY(isVisible("option2")); // round the end
