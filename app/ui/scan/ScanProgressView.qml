@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Scan
+import Tamiro.Theme
 
 // What a scan is at, under the picture that it looks at.
 Item {
@@ -33,6 +34,13 @@ Item {
                 height: 160
                 radius: 12
                 bytes: view.image
+
+                Rectangle { // a white page ends somewhere, too
+                    anchors.fill: parent
+                    radius: parent.radius
+                    color: "transparent"
+                    border.color: Theme.outline
+                }
             }
         }
         TamiroLoading {
