@@ -15,10 +15,14 @@ Item {
         const way = event.modifiers & ~Qt.KeypadModifier ? undefined : ways[event.key]
         if (way === undefined)
             return false
+        scrollTo(flickable.contentY + way)
+        return true
+    }
+
+    function scrollTo(y) {
         const first = flickable.originY - flickable.topMargin
         const last = flickable.originY + flickable.contentHeight + flickable.bottomMargin - flickable.height
-        flickable.contentY = Math.max(first, Math.min(last, flickable.contentY + way))
-        return true
+        flickable.contentY = Math.max(first, Math.min(last, y))
     }
 
     onFocusedChanged: {
@@ -30,8 +34,8 @@ Item {
         const top = focused.mapToItem(content, 0, 0).y
         const margin = 16
         if (top - margin < flickable.contentY)
-            flickable.contentY = Math.max(0, top - margin)
+            scrollTo(top - margin)
         else if (top + focused.height + margin > flickable.contentY + flickable.height)
-            flickable.contentY = Math.min(flickable.contentHeight, top + focused.height + margin) - flickable.height
+            scrollTo(top + focused.height + margin - flickable.height)
     }
 }
