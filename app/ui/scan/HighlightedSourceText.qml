@@ -2,7 +2,7 @@ import QtQuick
 import Tamiro.Scan
 import Tamiro.Theme
 
-// The lines of a scan: bright where words were found, dim elsewhere.
+// The lines of a scan: strong where words were found, faint elsewhere.
 TextEdit {
     id: edit
 
