@@ -117,7 +117,7 @@ Column {
     }
     Item {
         width: parent.width
-        height: Math.max(32, message.visible ? message.height : 0, remedy.visible ? remedy.height : 0)
+        height: Math.max(32, message.visible ? message.height + 12 : 0, remedy.visible ? remedy.height : 0)
 
         TamiroParagraph {
             id: message
