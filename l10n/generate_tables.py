@@ -41,6 +41,12 @@ def label(text):
     return re.sub(r"\{\w+\}개 ?| ?\(\{\w+\}\)", "", text)
 
 
+def with_marks(texts, marks):
+    """With the language's own quotation marks, but for what a model reads: 「」 are as wide as a kanji."""
+    own = str.maketrans("「」", marks)
+    return {key: text if key.endswith("AiPrompt") else text.translate(own) for key, text in texts.items()}
+
+
 def parameters(text):
     return set(VALUE.findall(text))
 
@@ -92,6 +98,7 @@ def main(folder, output):
     found = sorted(faults(korean, english))
     if found:
         raise SystemExit("\n".join(found))
+    korean, english = with_marks(korean, "‘’"), with_marks(english, "“”")
     keys = sorted(korean, key=key_hash)
     hashes = [key_hash(key) for key in keys]
     assert len(set(hashes)) == len(hashes), "two keys share a hash: rename one"

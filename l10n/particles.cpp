@@ -30,7 +30,7 @@ static QChar lastSyllable(const QString &text)
 
 qsizetype appendParticle(QString &filled, const QString &text, qsizetype from)
 {
-    static const QRegularExpression bothForms(u"([」”]*)(?:([을이은과])\\((.)\\)|\\(([으이])\\))"_s);
+    static const QRegularExpression bothForms(u"([」’”]*)(?:([을이은과])\\((.)\\)|\\(([으이])\\))"_s);
     const auto found =
         bothForms.match(text, from, QRegularExpression::NormalMatch, QRegularExpression::AnchorAtOffsetMatchOption);
     const QChar syllable = found.hasMatch() ? lastSyllable(filled) : QChar();

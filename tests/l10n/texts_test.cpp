@@ -13,7 +13,7 @@ class TextsTest : public QObject
     static const inline QStringList bothForms{u"(으)로"_s, u"을(를)"_s, u"이(가)"_s, u"은(는)"_s, u"과(와)"_s};
     static QString filled(const QString &value, const QString &particle)
     {
-        return fillText(u"「{value}」"_s + particle, [&](QStringView) { return std::optional(value); });
+        return fillText(u"‘{value}’"_s + particle, [&](QStringView) { return std::optional(value); });
     }
 
 private Q_SLOTS:
@@ -79,7 +79,7 @@ private Q_SLOTS:
     // Behind what a control says, which is known, they are written out.
     void particlesSuitWhatIsQuoted()
     {
-        static const QRegularExpression quote(u"「([^」]*)」(으로|로|을|를|이|가|은|는|과|와)(?![가-힣])"_s);
+        static const QRegularExpression quote(u"‘([^’]*)’(으로|로|을|를|이|가|은|는|과|와)(?![가-힣])"_s);
         int checked = 0;
         for (int text = 0; text < int(std::size(textKeyHashes)); ++text) {
             for (const auto &found : quote.globalMatch(koreanTable.at(text))) {

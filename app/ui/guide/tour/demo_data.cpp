@@ -114,7 +114,7 @@ QList<WordResponse> Demo::words() const
 
 WordExampleResponse Demo::exampleOf(const WordResponse &word) const
 {
-    const QString meaning = in({u"「{meaning}」(이)라는 말을 외웠어요."_s, u"I learned the word “{meaning}”."_s});
+    const QString meaning = in({u"‘{meaning}’(이)라는 말을 외웠어요."_s, u"I learned the word “{meaning}”."_s});
     return {.createdAt = m_epoch,
             .dictionaryEntryId = word.dictionaryEntryId,
             .id = u"demo-example-"_s + word.id,
