@@ -39,7 +39,7 @@ TamiroButton {
             message: L10n.t("aiGate.askAiIntroBody"),
             confirmLabel: L10n.t("aiChat.introButton"),
             icon: "sparkles",
-            iconColor: Theme.primary
+            iconColor: Theme.accent
         }).then(button, accepted => {
             if (accepted)
                 Navigator.push("/settings/ai-model");

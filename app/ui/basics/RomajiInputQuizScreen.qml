@@ -61,7 +61,7 @@ DrillPage {
             hint: L10n.t("basics.quizRomajiHint")
             enabled: !screen.drill.revealed
             color: Theme.onSurface // what was answered stays to be read
-            borderColor: !screen.drill.revealed ? Theme.outline : screen.isWrong ? Theme.error : Theme.primary
+            borderColor: !screen.drill.revealed ? Theme.outline : screen.isWrong ? Theme.error : Theme.accent
             onTextEdited: {
                 const kana = screen.kanaOf(text);
                 if (!romaji.replacing && kana === screen.asked.kana)

@@ -7,7 +7,7 @@ import Tamiro.Theme
 T.ProgressBar {
     id: control
 
-    property color color: Theme.primary
+    property color color: Theme.accent
 
     implicitWidth: 200
     Accessible.ignored: !Accessible.name // what stands beside it says the same

@@ -12,7 +12,7 @@ CardButton {
 
     implicitHeight: 48
     color: selected ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.primary, 0.12)) : Theme.cardBackground
-    borderColor: selected ? Theme.primary : Theme.outline
+    borderColor: selected ? Theme.accent : Theme.outline
     text: word.term
     Accessible.description: [word.reading, word.meaning].filter(part => part).join(", ")
     on: selected

@@ -41,7 +41,7 @@ Pressable {
             : tile.isWrong ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.error, 0.06))
             : tile.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
         border.width: tile.isRight || tile.isWrong ? 2 : 1
-        border.color: tile.isRight ? Theme.primary : tile.isWrong ? Theme.error : Theme.outline
+        border.color: tile.isRight ? Theme.accent : tile.isWrong ? Theme.error : Theme.outline
         FocusRing { control: tile; controlRadius: Theme.cardRadius }
     }
     KeyHint {

@@ -23,7 +23,7 @@ Row {
             message: L10n.t("wordDetail.requestExampleConfirmMessage"),
             confirmLabel: L10n.t("wordDetail.requestConfirmButton"),
             icon: "message-plus",
-            iconColor: Theme.primary
+            iconColor: Theme.accent
         }).then(row, accepted => {
             if (!accepted)
                 return;

@@ -30,7 +30,7 @@ Rectangle {
     radius: Theme.controlRadius
     color: "transparent"
     border.width: input.activeFocus ? 2 : 1
-    border.color: input.activeFocus ? Theme.primary : hover.hovered ? Theme.strongBorder : Theme.outline
+    border.color: input.activeFocus ? Theme.accent : hover.hovered ? Theme.strongBorder : Theme.outline
 
     HoverHandler { id: hover; cursorShape: Qt.IBeamCursor }
     TapHandler { onTapped: input.forceActiveFocus(Qt.MouseFocusReason) }

@@ -21,7 +21,7 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             name: note.icon
             size: 40
-            color: Theme.primary
+            color: Theme.accent
         }
         TamiroParagraph {
             width: parent.width

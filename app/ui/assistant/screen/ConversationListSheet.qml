@@ -74,7 +74,7 @@ FocusScope {
                     visible: row.isCurrent
                     radius: 12
                     color: "transparent"
-                    border { width: 2; color: Theme.primary }
+                    border { width: 2; color: Theme.accent }
                 }
             }
         }

@@ -71,7 +71,7 @@ FocusScope {
                     width: isCurrent ? 20 : 8
                     height: 8
                     radius: 4
-                    color: isCurrent ? Theme.primary : Theme.outline
+                    color: isCurrent ? Theme.accent : Theme.outline
                     Behavior on width {
                         enabled: !Theme.reducedMotion
                         NumberAnimation { duration: 200 }

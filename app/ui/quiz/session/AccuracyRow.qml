@@ -12,7 +12,7 @@ Rectangle {
     readonly property var segments: [
         { count: stats.again, color: Theme.error, label: "quiz.again" },
         { count: stats.hard, color: Theme.warning, label: "quiz.hard" },
-        { count: stats.good, color: Theme.primary, label: "quiz.good" },
+        { count: stats.good, color: Theme.accent, label: "quiz.good" },
         { count: stats.easy, color: Theme.success, label: "quiz.easy" }
     ].filter(segment => segment.count > 0)
     readonly property int answers: segments.reduce((sum, segment) => sum + segment.count, 0)

@@ -14,7 +14,7 @@ Column {
         Overlays.showTamiroConfirm({
             title: L10n.t("settings.koreanPackDownloadTitle"), message: L10n.t("settings.koreanPackDownloadNotice"),
             confirmLabel: L10n.t("settings.koreanPackDownloadConfirm"),
-            confirmKey: "read-aloud-korean-pack-install-confirm", icon: "download", iconColor: Theme.primary
+            confirmKey: "read-aloud-korean-pack-install-confirm", icon: "download", iconColor: Theme.accent
         }).then(section, confirmed => {
             if (confirmed)
                 pack.notifier.install();
