@@ -78,6 +78,39 @@ private Q_SLOTS:
         signIn(window, u"juno@tamiro.test"_s);
         QTRY_COMPARE(window.location(), u"/welcome"_s);
     }
+
+    // Where there is nothing yet to study, the way to a first word and back begins.
+    void findsTheWayToAFirstWord_data()
+    {
+        QTest::addColumn<QString>("place");
+        QTest::addColumn<QString>("button");
+        QTest::newRow("quiz-first-word") << u"/quiz"_s << u"quiz-empty-add-words"_s;
+        QTest::newRow("practice-first-word") << u"/words/random-practice"_s << u"practice-add-words"_s;
+        QTest::newRow("wordbook-first-word") << u"/wordbooks/%1/add-words"_s << u"wordbook-add-words-new"_s;
+    }
+    void findsTheWayToAFirstWord()
+    {
+        QFETCH(const QString, place);
+        QFETCH(const QString, button);
+        DevServer server;
+        server.signUp("mina@tamiro.test", 4);
+        const std::string wordbook = server.signedIn("mina@tamiro.test")
+                                         .post("/v1/wordbooks", {{"name", "First"}, {"shared", false}})
+                                         .json["id"];
+        MainWindow window(server);
+        signIn(window, u"mina@tamiro.test"_s);
+        QTRY_VERIFY(window.router().showsTabs());
+        window.router().go(place.contains(u'%') ? place.arg(QString::fromStdString(wordbook)) : place);
+        QTRY_VERIFY(window.findText(textOf("words.noWordsYet")));
+        window.takePictures(QString::fromLatin1(QTest::currentDataTag()));
+        QVERIFY(window.click(button));
+        QVERIFY(window.click("word-search-input"));
+        window.type(u"温泉"_s);
+        window.press(Qt::Key_Return);
+        QVERIFY(window.click("word-search-result-0"));
+        QVERIFY(window.click("word-form-submit"));
+        QTRY_VERIFY(window.findText(u"温泉"_s) && !window.find("word-form-submit"));
+    }
 };
 
 QTEST_MAIN(NewcomerJourneyTest)

@@ -83,6 +83,9 @@ private Q_SLOTS:
         QVERIFY(m_window->click("add-to-wordbook-close"));
         openWordbook(u"Journeys"_s);
         QTRY_VERIFY(showsCount(3));
+        QVERIFY(m_window->click("wordbook-detail-add-word-button"));
+        QTRY_VERIFY(m_window->findText(textOf("wordbooks.allWordsAdded")));
+        m_window->takePictures(u"wordbook-add-words-all"_s);
     }
 
     void shareIt()

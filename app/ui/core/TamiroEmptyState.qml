@@ -9,6 +9,7 @@ Item {
     property string icon
     property string title
     property string message
+    default property alias actions: buttons.data
 
     implicitWidth: 320
     implicitHeight: column.implicitHeight
@@ -18,28 +19,37 @@ Item {
         id: column
         anchors.centerIn: parent
         width: Math.min(parent.width - 40, 420)
-        spacing: 8
+        spacing: 16
 
-        TamiroIcon {
-            anchors.horizontalCenter: parent.horizontalCenter
-            name: state.icon
-            size: 40
-        }
-        TamiroText {
+        Column {
             width: parent.width
-            topPadding: 4
-            horizontalAlignment: Text.AlignHCenter
-            wrapMode: Text.Wrap
-            text: state.title
-            style: Theme.titleSmall
+            spacing: 8
+
+            TamiroIcon {
+                anchors.horizontalCenter: parent.horizontalCenter
+                name: state.icon
+                size: 40
+            }
+            TamiroText {
+                width: parent.width
+                topPadding: 4
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                text: state.title
+                style: Theme.titleSmall
+            }
+            TamiroParagraph {
+                width: parent.width
+                visible: text
+                horizontalAlignment: Text.AlignHCenter
+                text: state.message
+                style: Theme.bodySmall
+                color: Theme.mutedText
+            }
         }
-        TamiroParagraph {
+        Column {
+            id: buttons
             width: parent.width
-            visible: text
-            horizontalAlignment: Text.AlignHCenter
-            text: state.message
-            style: Theme.bodySmall
-            color: Theme.mutedText
         }
     }
 }

@@ -4,6 +4,7 @@ import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.Theme
 import Tamiro.Wordbooks
+import Tamiro.Words
 
 // Chooses among the words that a wordbook doesn't hold yet.
 FocusScope {
@@ -15,6 +16,7 @@ FocusScope {
     readonly property int selectedCount: selection.state?.count ?? 0
     readonly property bool isSubmitting: selection.state?.isSubmitting ?? false
     readonly property bool isGone: selection.state?.isGone ?? false
+    readonly property bool hasNoneToAdd: !!list && !list.query && !list.hasMore && list.candidates.length === 0
 
     onIsGoneChanged: if (isGone)
         Qt.callLater(() => Navigator.pop()) // once whoever found it or deleted it has said so
@@ -52,6 +54,7 @@ FocusScope {
         x: 20
         anchors { top: search.bottom; topMargin: 10 }
         width: parent.width - 40
+        visible: !screen.hasNoneToAdd
         text: L10n.t("wordbooks.selectWords")
         style: Theme.bodySmall
         color: Theme.mutedText
@@ -67,8 +70,16 @@ FocusScope {
             itemHeight: 48
         }
         empty: TamiroEmptyState {
-            icon: "search"
-            title: L10n.t("words.noWords")
+            icon: screen.hasNoneToAdd ? "list-details" : "search"
+            title: L10n.t(!screen.hasNoneToAdd ? "words.noWords"
+                : screen.list.loadedCount > 0 ? "wordbooks.allWordsAdded" : "words.noWordsYet")
+            message: screen.list?.loadedCount === 0 && screen.hasNoneToAdd ? L10n.t("words.noWordsYetHint") : ""
+
+            NewWordButton {
+                objectName: "wordbook-add-words-new"
+                anchors.horizontalCenter: parent.horizontalCenter
+                wanted: screen.hasNoneToAdd
+            }
         }
         RecordList {
             id: rows
@@ -103,6 +114,8 @@ FocusScope {
         id: actions
         anchors.bottom: parent.bottom
         width: parent.width
+        height: visible ? implicitHeight : 0
+        visible: !screen.hasNoneToAdd || screen.selectedCount > 0
         primary: TamiroButton {
             objectName: "wordbook-add-words-confirm-button"
             text: L10n.t("wordbooks.addNWords", { n: screen.selectedCount })

@@ -11,6 +11,7 @@ struct WordbookAddWordsState : BrowsedPages<WordResponse, QString>
     Q_PROPERTY(Records candidates READ candidateRecords)
     Q_PROPERTY(int loadedCount READ loadedCount)
     Q_PROPERTY(bool hasMore READ hasMore)
+    Q_PROPERTY(QString query MEMBER choice)
     Q_PROPERTY(int load MEMBER load)
     Q_PROPERTY(bool isAppending MEMBER isAppending)
     Q_PROPERTY(bool pageFailed MEMBER pageFailed)

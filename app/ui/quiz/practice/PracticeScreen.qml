@@ -15,6 +15,8 @@ FocusScope {
 
     readonly property var run: practice.state?.value
     readonly property var word: run?.completed ? null : run?.current
+    readonly property bool hasNoWords: run?.hasNoWords ?? false
+    readonly property string emptyTitle: L10n.t(hasNoWords ? "words.noWordsYet" : "quiz.allCaughtUp")
 
     // Another word lies there with its face up, whatever has brought it.
     readonly property string wordId: word?.id ?? ""
@@ -89,7 +91,7 @@ FocusScope {
         readonly property var answer: [screen.word?.reading, screen.word?.meaning]
         spoken: screen.word ? [screen.word.term, ...screen.revealed ? answer : []].join(", ") : !screen.run ? header.title
             : screen.run.completed ? L10n.t("quiz.practiceComplete") + " " + L10n.t("quiz.practicedCount", { n: screen.run.total })
-            : L10n.t("quiz.allCaughtUp")
+            : screen.emptyTitle
         news: !screen.run ? "" : screen.word && screen.revealed && !screen.run.isReviewingAnswered ? answer.join(", ") : spoken
     }
 
@@ -121,9 +123,16 @@ FocusScope {
         goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""
         isEmpty: run => run.total === 0 && !run.completed
         empty: QuizMessage {
-            icon: "mood-smile"
-            title: L10n.t("quiz.allCaughtUp")
-            message: L10n.t("quiz.noWordsDue")
+            icon: screen.hasNoWords ? "book" : "mood-smile"
+            title: screen.emptyTitle
+            message: L10n.t(screen.hasNoWords ? "words.noWordsYetHint" : "quiz.noWordsDue")
+
+            NewWordButton {
+                objectName: "practice-add-words"
+                anchors.horizontalCenter: parent.horizontalCenter
+                wanted: screen.hasNoWords
+                onReturned: screen.restart()
+            }
         }
 
         Item {

@@ -58,8 +58,10 @@ Task<PracticeState> PracticeViewModel::build()
         renew(run.words, pool.result());
     else
         run.words = selectPracticeWords(pool.result(), int(settings.result().sessionSize), *random);
-    if (run.words.isEmpty())
+    if (run.words.isEmpty()) {
+        run.hasNoWords = pool.result().isEmpty() && (wordbooks || co_await words->hasNone());
         co_return run;
+    }
     QList<QString> entries;
     for (const WordResponse &word : run.words)
         entries << word.dictionaryEntryId;

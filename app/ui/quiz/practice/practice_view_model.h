@@ -17,6 +17,7 @@ struct PracticeState
     Q_PROPERTY(bool isReviewingAnswered READ isReviewingAnswered CONSTANT)
     Q_PROPERTY(bool completed MEMBER completed CONSTANT)
     Q_PROPERTY(int masteredCount MEMBER masteredCount CONSTANT)
+    Q_PROPERTY(bool hasNoWords MEMBER hasNoWords CONSTANT)
 public:
     QList<WordResponse> words;
     ExamplesByEntry examples;
@@ -24,6 +25,7 @@ public:
     int index = 0;
     bool completed = false;
     int masteredCount = 0;
+    bool hasNoWords = false; // none to master either
 
     const WordResponse *current() const { return index < total() ? &words[index] : nullptr; }
     QList<ExampleSentence> currentExamples() const;

@@ -1,10 +1,20 @@
+import QtQuick
 import Tamiro.L10n
 import Tamiro.Quiz
+import Tamiro.Words
 
 QuizMessage {
+    id: view
+
     property bool hasNoWords: false // rather than none that are due
 
     icon: hasNoWords ? "book" : "coffee"
     title: L10n.t(hasNoWords ? "words.noWordsYet" : "quiz.empty.title")
     message: L10n.t(hasNoWords ? "words.noWordsYetHint" : "quiz.empty.subtitle")
+
+    NewWordButton {
+        objectName: "quiz-empty-add-words"
+        anchors.horizontalCenter: parent.horizontalCenter
+        wanted: view.hasNoWords
+    }
 }

@@ -2,8 +2,8 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
-import Tamiro.Routing
 import Tamiro.Theme
+import Tamiro.Words
 
 // After the last card.
 ReportPage {
@@ -48,12 +48,9 @@ ReportPage {
         style: Theme.bodySmall
         color: Theme.mutedText
     }
-    TamiroButton {
+    NewWordButton {
         objectName: "quiz-report-add-words"
         anchors.horizontalCenter: parent.horizontalCenter
-        visible: report.dayTarget > 0 && Navigator.router.knows("/words/create")
-        icon.name: "plus"
-        text: L10n.t("quiz.report.shortDayAction")
-        onClicked: Navigator.go("/words/create")
+        wanted: report.dayTarget > 0
     }
 }

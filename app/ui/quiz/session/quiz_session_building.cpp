@@ -133,13 +133,6 @@ static bool mayWrite(const QuizSettingsResponse &settings, const Ref &ref)
     return settings.writingQuizRatio > 0 && ref.read(handwritingSupportedProvider) && !isScreenReaderActive();
 }
 
-static Task<bool> hasNoWords(std::shared_ptr<WordRepository> words)
-{
-    const auto any = words->list(WordScope::all, WordSort::newest, {.limit = 1});
-    co_await ended(any);
-    co_return !any.failure() && any.result().totalCount == 0;
-}
-
 Task<QuizSessionState> buildQuizSession(Ref ref)
 {
     const auto isStale = std::make_shared<bool>(false);
@@ -212,7 +205,7 @@ Task<QuizSessionState> buildQuizSession(Ref ref)
     session.dailyGoalReached = isDayDone(budget, remaining, deck, doneToday, session.priorCards);
     session.unavailableWordbookCount = unavailableWordbooks(settings);
     if (!*isStale && session.cards.isEmpty() && !session.dailyGoalReached && session.unavailableWordbookCount == 0)
-        session.hasNoWords = co_await hasNoWords(words);
+        session.hasNoWords = co_await words->hasNone();
     co_return session;
 }
 

@@ -1,0 +1,17 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Routing
+
+// For who has no words, or too few: leads to where one is added, and back.
+TamiroButton {
+    id: button
+
+    property bool wanted: true
+    signal returned
+
+    visible: wanted && Navigator.router.knows("/words/create")
+    icon.name: "plus"
+    text: L10n.t("quiz.report.shortDayAction")
+    onClicked: Navigator.push("/words/create").then(button, returned)
+}
