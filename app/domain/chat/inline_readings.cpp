@@ -97,23 +97,52 @@ JapaneseRun disagreement(JapaneseRun run, const QList<ChatReading> &readings)
     return run;
 }
 
-// Whether the kana of the word stand in the reading, with something for the kanji between them.
-bool mayBeRead(const QString &word, const QString &reading)
+// What of a word its kana don't tell how to read.
+const QRegularExpression &unspelled()
 {
-    static const QRegularExpression unspelled(u"[%1ヵヶ0-9０-９]+"_s.arg(kanji));
-    QStringList kana = word.split(unspelled);
+    static const QRegularExpression pattern(u"[%1ヵヶ0-9０-９]+"_s.arg(kanji));
+    return pattern;
+}
+
+// The kana before, between and behind a word's kanji.
+QStringList kanaOf(const QString &word)
+{
+    QStringList kana = word.split(unspelled());
     for (QString &part : kana)
         part = kataToHira(part);
-    if (!reading.startsWith(kana.first()))
-        return false;
+    return kana;
+}
+
+// What is left of the reading for the kanji between the kana, the first of it as short as can be. Nothing when the
+// kana don't stand there so.
+QStringList leftForKanji(const QStringList &kana, const QString &reading)
+{
+    if (kana.size() < 2 || !reading.startsWith(kana.first()) || !reading.endsWith(kana.last()))
+        return {};
+    QStringList left;
     qsizetype at = kana.first().size();
     for (const QString &part : kana.sliced(1, kana.size() - 2)) {
         const qsizetype found = reading.indexOf(part, at + 1);
         if (found < 0)
-            return false;
+            return {};
+        left << reading.sliced(at, found - at);
         at = found + part.size();
     }
-    return reading.endsWith(kana.last()) && at < reading.size() - kana.last().size();
+    const qsizetype end = reading.size() - kana.last().size();
+    return at < end ? left << reading.sliced(at, end - at) : QStringList();
+}
+
+QString backwards(QString text)
+{
+    std::ranges::reverse(text);
+    return text;
+}
+QStringList backwards(QStringList texts)
+{
+    std::ranges::reverse(texts);
+    for (QString &text : texts)
+        text = backwards(text);
+    return texts;
 }
 
 // Where the words begin that the reading behind the run may be meant for. None has more than two characters a kana.
@@ -127,7 +156,7 @@ QList<int> possibleStarts(const JapaneseRun &run, const QList<ReadWord> &words)
         const bool isWithinWord =
             std::ranges::any_of(words, [&](const ReadWord &word) { return word.start < start && start < word.end; });
         const QString word = run.text.sliced(start);
-        if (!isWithinWord && holdsReadableKanji(word) && mayBeRead(word, run.written))
+        if (!isWithinWord && holdsReadableKanji(word) && !leftForKanji(kanaOf(word), run.written).isEmpty())
             starts << int(start);
     }
     return starts;
@@ -188,6 +217,19 @@ QStringView partOf(const QString &text, TextRange range)
 bool holdsReadableKanji(QStringView word)
 {
     return std::ranges::any_of(word, [](QChar c) { return (c >= u'一' && c <= u'龯') || c == u'々' || c == u'〆'; });
+}
+
+QList<ChatReading> readingsOverKanji(const QString &word, const QString &reading)
+{
+    const QStringList kana = kanaOf(word);
+    const QStringList left = leftForKanji(kana, reading);
+    const bool isClear = left == backwards(leftForKanji(backwards(kana), backwards(reading)));
+    if (left.isEmpty() || !isClear)
+        return {{0, int(word.size()), word, reading}};
+    QList<ChatReading> parts;
+    for (const QRegularExpressionMatch &run : unspelled().globalMatch(word))
+        parts.append({int(run.capturedStart()), int(run.capturedEnd()), run.captured(), left[parts.size()]});
+    return parts;
 }
 
 QList<ChatReading> withWrittenReadings(const QString &text, QList<ChatReading> readings)

@@ -16,6 +16,10 @@ struct JapaneseRun
 QList<JapaneseRun> japaneseRuns(const QString &text);
 bool holdsReadableKanji(QStringView word);
 
+// The reading of a word in the parts that its kanji have, by their places in it: た and もの of 食べ物. The whole one
+// where it isn't clear which kanji has what, as in 飲み水.
+QList<ChatReading> readingsOverKanji(const QString &word, const QString &reading);
+
 // The dictionary's readings, which are in their order, but for words behind which the model wrote another one: these
 // have that one, or none where it isn't clear which word it is meant for. Without a dictionary, those that are written
 // are there all the same, so that an arriving reply is laid out as it will stay.

@@ -56,8 +56,11 @@ QString textAsWide(const ReplyPieces &pieces)
 {
     double excess = 0;
     for (const ReplyPiece &piece : pieces) {
-        if (!piece.reading.isEmpty())
-            excess += 0.4 + std::max(0.0, 0.55 * double(piece.reading.size()) - double(piece.text.size()));
+        if (piece.reading.isEmpty())
+            continue;
+        excess += 0.4;
+        for (const ChatReading &part : readingsOverKanji(piece.text, piece.reading))
+            excess += std::max(0.0, 0.55 * double(part.reading.size()) - double(part.term.size()));
     }
     return plainText(pieces) + QString(qsizetype(std::ceil(excess)), u'\u3000');
 }

@@ -1,5 +1,6 @@
 #include "app/ui/assistant/markdown/written_block.h"
 
+#include "app/domain/chat/inline_readings.h"
 #include "app/theme/fonts.h"
 #include "app/theme/icons.h"
 #include "l10n/texts.h"
@@ -55,10 +56,10 @@ void addSpaceBefore(QTextCursor cursor, qreal space)
 {
     if (space <= 0 || cursor.atBlockStart())
         return;
-    cursor.movePosition(QTextCursor::PreviousCharacter, QTextCursor::KeepAnchor);
     QTextCharFormat spacing;
     spacing.setFontLetterSpacingType(QFont::AbsoluteSpacing);
     spacing.setFontLetterSpacing(cursor.charFormat().fontLetterSpacing() + space);
+    cursor.movePosition(QTextCursor::PreviousCharacter, QTextCursor::KeepAnchor);
     cursor.mergeCharFormat(spacing);
 }
 
@@ -224,7 +225,7 @@ private:
                 if (piece.reading.isEmpty())
                     insertWords(cursor, piece.text, own);
                 else
-                    insertWithReading(cursor, piece, own, gapToReading(pieces, i, -1), gapToReading(pieces, i, 1));
+                    insertWithReading(cursor, pieces, i, own);
                 m_written.spokenText += piece.reading.isEmpty() ? piece.text : piece.text + u'、' + piece.reading;
                 break;
             }
@@ -263,36 +264,64 @@ private:
             m_written.codes.append({start, cursor.position()});
     }
 
-    // What lies between a word and the next one with a reading, in one direction; a long way is as good as any.
+    // What lies between a word and the next reading, in one direction; a long way is as good as any.
     qreal gapToReading(const ReplyPieces &pieces, qsizetype at, int direction) const
     {
         const QFontMetricsF metrics(m_font);
-        const qreal longWay = 2.0 * m_font.pixelSize();
         qreal gap = 0;
-        for (at += direction; at >= 0 && at < pieces.size() && gap < longWay; at += direction) {
+        for (at += direction; at >= 0 && at < pieces.size() && gap < longWay(); at += direction) {
             if (pieces[at].kind != ReplyPiece::Text)
-                return longWay;
+                return longWay();
             if (!pieces[at].reading.isEmpty())
-                return gap;
+                return endsInKana(pieces[at], -direction) ? longWay() : gap;
             gap += metrics.horizontalAdvance(pieces[at].text);
         }
-        return longWay;
+        return longWay();
     }
 
-    void insertWithReading(QTextCursor &cursor, const ReplyPiece &piece, const QTextCharFormat &format, qreal gapBefore,
-                           qreal gapAfter)
+    qreal longWay() const { return 2.0 * m_font.pixelSize(); }
+
+    // Whether nothing of the word's reading stands at that end.
+    static bool endsInKana(const ReplyPiece &piece, int direction)
     {
-        QString word;
-        for (const QChar c : piece.text) {
-            if (!word.isEmpty() && !c.isLowSurrogate())
-                word += wordJoiner;
-            word += c;
+        const QList<ChatReading> parts = readingsOverKanji(piece.text, piece.reading);
+        return direction < 0 ? parts.first().start > 0 : parts.last().end < piece.text.size();
+    }
+
+    void insertWithReading(QTextCursor &cursor, const ReplyPieces &pieces, qsizetype at, const QTextCharFormat &format)
+    {
+        const QString &word = pieces[at].text;
+        const int start = cursor.position();
+        int written = 0;
+        for (const ChatReading &part : readingsOverKanji(word, pieces[at].reading)) {
+            insertPart(cursor, word.sliced(written, part.start - written), format, start);
+            insertKanji(cursor, part, format, start, part.start > 0 ? longWay() : gapToReading(pieces, at, -1),
+                        part.end < word.size() ? longWay() : gapToReading(pieces, at, 1));
+            written = part.end;
         }
-        // A reading that is wider than its word may hang over the text beside it a little, but not over another
+        insertPart(cursor, word.sliced(written), format, start);
+    }
+
+    // Of a word that begins at `start`, and stays on one line.
+    static void insertPart(QTextCursor &cursor, const QString &text, const QTextCharFormat &format, int start)
+    {
+        QString part;
+        for (const QChar c : text) {
+            if ((cursor.position() > start || !part.isEmpty()) && !c.isLowSurrogate())
+                part += wordJoiner;
+            part += c;
+        }
+        cursor.insertText(part, format);
+    }
+
+    void insertKanji(QTextCursor &cursor, const ChatReading &kanji, const QTextCharFormat &format, int wordStart,
+                     qreal gapBefore, qreal gapAfter)
+    {
+        // A reading that is wider than its kanji may hang over the text beside them a little, but not over another
         // reading.
         const QFont font = readingFont(m_font);
         const qreal excess =
-            QFontMetricsF(font).horizontalAdvance(piece.reading) - QFontMetricsF(m_font).horizontalAdvance(piece.text);
+            QFontMetricsF(font).horizontalAdvance(kanji.reading) - QFontMetricsF(m_font).horizontalAdvance(kanji.term);
         const auto spaceFor = [&](qreal gap) {
             const qreal overhang = std::min(0.5 * font.pixelSize(), gap / 2 - 0.3 * font.pixelSize());
             return std::max(0.0, excess / 2 - overhang);
@@ -308,8 +337,10 @@ private:
         }
         addSpaceBefore(cursor, spaceFor(gapBefore));
         const int start = cursor.position();
-        cursor.insertText(word, format);
-        m_written.readings.append({start, cursor.position(), spaceFor(gapAfter), piece.reading});
+        if (!m_written.readings.isEmpty() && m_written.readings.last().end == start)
+            m_written.readings.last().spaceAfter += spaceFor(gapBefore);
+        insertPart(cursor, kanji.term, format, wordStart);
+        m_written.readings.append({start, cursor.position(), spaceFor(gapAfter), kanji.reading});
         addSpaceBefore(cursor, spaceFor(gapAfter));
     }
 

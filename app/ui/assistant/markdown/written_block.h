@@ -16,7 +16,7 @@ struct ReplyTextStyle
 
 struct WrittenReading
 {
-    int start, end; // of its word, in the document
+    int start, end; // of its kanji, in the document
     qreal spaceAfter;
     QString text;
     QPointF middle = {}; // of its baseline

@@ -89,6 +89,40 @@ private Q_SLOTS:
         QTEST(found.join(u' '), "expected");
     }
 
+    void partsAReadingWhereThatIsClear_data()
+    {
+        QTest::addColumn<QString>("reading");
+        QTest::addColumn<QString>("parts");
+        const auto row = [](const char *word, const char *reading, const char *parts) {
+            QTest::newRow(word) << QString::fromUtf8(reading) << QString::fromUtf8(parts);
+        };
+        row("歩き", "あるき", "歩ある");
+        row("食べ物", "たべもの", "食た 物もの");
+        row("お茶", "おちゃ", "茶ちゃ");
+        row("今日", "きょう", "今日きょう");
+        row("行き止まり", "いきどまり", "行い 止ど");
+        row("生き生き", "いきいき", "生い 生い");
+        row("日々", "ひび", "日々ひび");
+        row("消しゴム", "けしごむ", "消け");
+        row("三ヶ月", "さんかげつ", "三ヶ月さんかげつ");
+        row("10日から", "とおかから", "10日とおか");
+        row("飲み水", "のみみず", "飲み水のみみず"); // の and みず, or のみ and ず
+        row("好き嫌い", "すききらい", "好き嫌いすききらい");
+        row("今日は", "こんにちわ", "今日はこんにちわ");
+        row("たべる", "たべる", "たべるたべる");
+    }
+    void partsAReadingWhereThatIsClear()
+    {
+        QFETCH(const QString, reading);
+        const QString word = QString::fromUtf8(QTest::currentDataTag());
+        QStringList parts;
+        for (const ChatReading &part : readingsOverKanji(word, reading)) {
+            QCOMPARE(part.term, word.sliced(part.start, part.end - part.start));
+            parts << part.term + part.reading;
+        }
+        QTEST(parts.join(u' '), "parts");
+    }
+
     // Without a dictionary, too, and whatever follows.
     void believesShortReadings()
     {

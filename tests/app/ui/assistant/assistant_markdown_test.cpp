@@ -13,6 +13,7 @@
 #include <QClipboard>
 #include <QDesktopServices>
 #include <QDir>
+#include <QFontMetricsF>
 #include <QGuiApplication>
 #include <QQuickItem>
 #include <QQuickTextDocument>
@@ -312,6 +313,37 @@ private Q_SLOTS:
         container->notifier(aiPreferencesProvider).setFurigana(false).detach();
         QTRY_COMPARE(spoken(), u"東京（とうきょう）は"_s);
         QTRY_VERIFY(reply->height() < height);
+    }
+
+    void putsReadingsOverTheirKanji()
+    {
+        ShownBlock shown{0, {ReplyBlock::Paragraph}, true};
+        for (const auto &[word, reading] :
+             {std::pair(u"食べ物"_s, u"たべもの"_s), {u"詔"_s, u"みことのり"_s}, {u"志す"_s, u"こころざす"_s}}) {
+            shown.block.pieces.append({ReplyPiece::Text, {}, word});
+            shown.block.pieces.last().reading = reading;
+        }
+        QTextDocument document;
+        const ReplyTextStyle style{Theme::of(*view->engine()).bodyMedium(), {}, 500};
+        document.setDefaultFont(style.text);
+        document.setTextWidth(style.width);
+        WrittenBlock written = writeBlock(document, shown, style, {});
+        QCOMPARE(written.spokenText, u"食べ物、たべもの詔、みことのり志す、こころざす"_s);
+        QCOMPARE(writtenText(document, 0, document.characterCount()), u"食べ物詔志す"_s);
+        QVERIFY(document.size().height() > 0); // laid out now
+        written.place(document);
+        const QFontMetricsF word(style.text), above(readingFont(style.text));
+        QStringList readings;
+        qreal end = 0;
+        for (const WrittenReading &reading : std::as_const(written.readings)) {
+            readings << reading.text;
+            const qreal left = baselineAt(document, reading.start).x();
+            QVERIFY(std::abs(reading.middle.x() - left - word.horizontalAdvance(u"食"_s) / 2) < 1);
+            const qreal length = above.horizontalAdvance(reading.text);
+            QVERIFY(reading.middle.x() - length / 2 > end);
+            end = reading.middle.x() + length / 2;
+        }
+        QCOMPARE(readings, QStringList({u"た"_s, u"もの"_s, u"みことのり"_s, u"こころざ"_s}));
     }
 
     void showsAllOfAFormula_data()
