@@ -27,6 +27,16 @@ class KanaJourneyTest : public QObject
         QQuickItem *item = window->find(objectName);
         return item ? item->property("text").toString() : QString();
     }
+    qsizetype coloursOfChoices()
+    {
+        window->view().grabWindow();
+        QSet<QRgb> colours;
+        for (int choice = 0; choice < 4; ++choice) {
+            const auto tile = window->find(u"quiz-choice-%1"_s.arg(choice))->property("background");
+            colours << tile.value<QQuickItem *>()->property("color").value<QColor>().rgb();
+        }
+        return colours.size();
+    }
 
 private Q_SLOTS:
     void initTestCase()
@@ -45,6 +55,8 @@ private Q_SLOTS:
     {
         open(textOf("basics.quizKatakana"));
         QTRY_VERIFY(window->find(u"quiz-prompt"_s));
+        for (const QPointF place : {QPointF(20, 20), QPointF(21, 21)}) // and the mouse stays there
+            QTest::mouseMove(&window->view(), window->find(u"quiz-choice-0"_s)->mapToScene(place).toPoint());
         QString lastPrompt;
         for (int question = 0; question < 20; ++question) {
             const QString prompt = shown(u"quiz-prompt"_s);
@@ -59,6 +71,7 @@ private Q_SLOTS:
                     right << QString::number(choice + 1);
             }
             QCOMPARE(right.size(), 1);
+            QCOMPARE(coloursOfChoices(), question == 0 ? 2 : 1); // where it rests, it chooses nothing
             const bool misses = question == 3 || question == 12;
             const int answer = misses ? right.first().toInt() % 4 + 1 : right.first().toInt();
             window->press(Qt::Key(Qt::Key_0 + answer));

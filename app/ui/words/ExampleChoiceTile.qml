@@ -39,10 +39,21 @@ Pressable {
         radius: Theme.cardRadius
         color: tile.isRight ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.primary, 0.08))
             : tile.isWrong ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.error, 0.06))
-            : tile.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+            : tile.lit && mouse.hasMoved ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
         border.width: tile.isRight || tile.isWrong ? 2 : 1
         border.color: tile.isRight ? Theme.accent : tile.isWrong ? Theme.error : Theme.outline
         FocusRing { control: tile; controlRadius: Theme.cardRadius }
+    }
+    // It may rest where a new question brings its answers, and points at none of them until it moves.
+    HoverHandler {
+        id: mouse
+        property string place
+        property bool hasMoved: false
+        onPointChanged: {
+            const now = String(point.scenePosition);
+            hasMoved = hasMoved || (place !== "" && place !== now);
+            place = now;
+        }
     }
     KeyHint {
         x: 16
