@@ -14,6 +14,7 @@ FocusScope {
     property bool isLast: false
     readonly property string term: DictionaryEntries.term(entry)
     readonly property string meaning: DictionaryEntries.meaning(entry, L10n.language)
+    readonly property alias choice: choice // the flag would have the focus again once it was used
 
     signal picked(int focusReason)
 
