@@ -18,7 +18,8 @@ FocusScope {
     property string acceptKey
     property bool acceptEnabled: true
     property bool destructive: false
-    property Item initialFocus: acceptButton
+    property bool risksLoss: destructive // Enter only presses the button it is on, and that is the one that keeps all
+    property Item initialFocus: risksLoss ? cancelButton : acceptButton
     default property alias body: content.data
 
     signal accepted
@@ -28,7 +29,7 @@ FocusScope {
             accepted()
     }
     function takeEnter(event) {
-        if (!event.isAutoRepeat) // held since it opened the dialog
+        if (!event.isAutoRepeat && !risksLoss) // held since it opened the dialog
             accept()
     }
 

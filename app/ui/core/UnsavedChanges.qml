@@ -56,6 +56,7 @@ Item {
             title: texts.title
             message: texts.message
             confirmLabel: texts.confirmLabel
+            risksLoss: true
 
             // Saved meanwhile: nothing holds the user back any more. In the next turn, after whoever saved has finished.
             Timer {

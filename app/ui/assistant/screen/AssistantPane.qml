@@ -50,7 +50,8 @@ FocusScope {
         Overlays.showTamiroConfirm({
             title: L10n.t("assistant.replaceDraftTitle"),
             message: L10n.t("assistant.replaceDraftMessage"),
-            confirmLabel: L10n.t("assistant.replaceDraftConfirm")
+            confirmLabel: L10n.t("assistant.replaceDraftConfirm"),
+            risksLoss: true
         }).then(pane, accepted => {
             if (accepted)
                 write(draft, message);
