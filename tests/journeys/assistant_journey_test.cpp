@@ -68,6 +68,8 @@ class AssistantJourneyTest : public QObject
         return m_window->click(button) && waitUntil([&] { return !m_window->find(button); });
     }
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
+    bool isInField() { return m_window->view().activeFocusItem() == m_window->find(u"assistant-composer-input"_s); }
+    double place() { return m_window->find(u"assistant-messages"_s)->property("contentY").toDouble(); }
     void setGate(AssistantGate gate)
     {
         m_gate = gate;
@@ -132,6 +134,7 @@ private Q_SLOTS:
         waitFor(m_window->container().notifier(aiChatSettingsProvider).enableAi());
         setGate(AssistantGate::chat);
         QTRY_VERIFY(m_window->findText(textOf("assistant.welcomeTitle")));
+        QVERIFY(isInField());
         look(u"assistant-empty"_s);
     }
 
@@ -240,7 +243,6 @@ private Q_SLOTS:
         waitFor(m_disk->save(old, rows));
         assistant().openSession(generalScope(), old);
         QTRY_COMPARE(conversation().visible.size(), rows.size());
-        const auto place = [this] { return m_window->find(u"assistant-messages"_s)->property("contentY").toDouble(); };
         const double end = place();
         m_window->press(Qt::Key_PageUp);
         m_window->press(Qt::Key_PageUp);
@@ -482,9 +484,59 @@ private Q_SLOTS:
         m_window->press(Qt::Key_Return);
         QTRY_COMPARE(conversation().visible.size(), rows + 2);
         QTRY_VERIFY(conversation().isIdle());
-        m_window->press(Qt::Key_Tab); // back to the text field
+        QTRY_VERIFY(isInField());
         m_window->type(u"Next"_s);
         QCOMPARE(typed(), u"Next"_s);
+        draft().take();
+    }
+
+    void keepsTheKeyboardInItsField()
+    {
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s));
+        HangulInput hangul;
+        for (const bool byMouse : {true, false}) {
+            const auto rows = conversation().visible.size();
+            m_engine->turns = {saying(u"犬。\n\n"_s.repeated(100))};
+            draft().setWebSearch(true);
+            m_window->type(u"And "_s);
+            hangul.begin(u"묘"_s);
+            byMouse ? (void)send() : m_window->press(Qt::Key_Return, Qt::ControlModifier);
+            QTRY_VERIFY(conversation().isIdle() && conversation().visible.size() == rows + 2);
+            QCOMPARE(conversation().visible.at(rows).text(), u"And 묘"_s);
+            QTRY_VERIFY(isInField());
+        }
+
+        // It holds nothing yet, so the reply shows from its beginning, and keys go through it.
+        const double beginning = place();
+        m_window->press(Qt::Key_Down);
+        QVERIFY(place() > beginning);
+        m_window->press(Qt::Key_End);
+        const double end = place();
+        QVERIFY(end > beginning + 500);
+        m_window->type(u"a\nb"_s);
+        m_window->press(Qt::Key_Up);
+        QCOMPARE(place(), end);
+        draft().take();
+    }
+
+    void getsTheKeyboardBackFromTheProposedChanges()
+    {
+        m_engine->turns = {
+            {InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = Json{{"name", "Spring"}}},
+             InferDone{.finishReason = ChatFinishReason::toolCall}},
+            saying(u"Shall I?"_s)};
+        QVERIFY(write(u"Make a wordbook for spring"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        for (int stop = 0; stop < 5 && m_window->view().activeFocusItem() != m_window->find(u"ai-actions-confirm"_s);
+             ++stop)
+            m_window->press(Qt::Key_Backtab);
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(!m_window->find(u"ai-actions-confirm"_s));
+        QTRY_VERIFY(isInField());
     }
 
     void followsTheLatestHandoff()

@@ -32,7 +32,6 @@ FocusScope {
             return;
         const message = composer.take();
         say(message.text, message.attachments, message.webSearch, message.scope);
-        messages?.takeFocus();
     }
     function say(text, attachments, webSearch, scope) {
         assistant.notifier.send(text, attachments, webSearch, scope);
@@ -128,8 +127,9 @@ FocusScope {
     AnsweringProvider { id: provider }
     Connections {
         target: composer.edit
-        function onFocusChanged() { // not when the keyboard comes back to it with the tab
-            if (composer.edit.focus)
+        function onActiveFocusChanged() { // not when the keyboard comes to it by itself
+            const ways = [Qt.MouseFocusReason, Qt.TabFocusReason, Qt.BacktabFocusReason];
+            if (composer.edit.activeFocus && ways.includes(composer.edit.focusReason))
                 pane.messages?.showEnd(false);
         }
     }
@@ -165,6 +165,7 @@ FocusScope {
             inSheet: pane.inSheet
             onEditRequested: message => pane.edit(message)
             onActionRequested: (row, action) => pane.act(row, action)
+            onLostKeyboard: composer.returnToText()
             Component.onCompleted: pane.messages = this
         }
     }
@@ -176,6 +177,8 @@ FocusScope {
         sendable: pane.ready && !!pane.conversation
         busy: pane.busy
         provider: provider.label
+        edit.Keys.forwardTo: writing ? [] : [pane] // or Home and End would stay in the empty field
+        onVisibleChanged: edit.focus = visible
         onSent: pane.send()
         onStopped: assistant.notifier.cancel()
     }

@@ -62,8 +62,6 @@ FocusScope {
             focus: true
             place: own
             inSheet: true
-            onReadyChanged: if (ready)
-                composer.edit.focus = true
             retry: () => own.bind()
             onSettingsRequested: {
                 Overlays.close(); // a page opens beneath it

@@ -4,7 +4,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Theme
 
-// Where the next message is written. Only its button sends it: Enter begins a new line.
+// Where the next message is written. Its button sends it, and so does Ctrl+Enter: Enter begins a new line.
 Rectangle {
     id: composer
 
@@ -13,8 +13,8 @@ Rectangle {
     property string provider // who gets the message
     required property MessageDraft draft // which keeps what is written here
     readonly property bool isEmpty: !(edit.text + edit.preeditText).trim() && !draft?.count
-    readonly property TextEdit edit: field.edit
-    readonly property bool writing: edit.activeFocus
+    readonly property alias edit: field.edit
+    readonly property bool writing: edit.activeFocus && (edit.length > 0 || edit.preeditText !== "")
 
     signal sent
     signal stopped
@@ -57,6 +57,8 @@ Rectangle {
         Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the message
         return draft.take();
     }
+    // After a click only later: a press outside a text field takes the keyboard from it.
+    function returnToText() { edit.forceActiveFocus(Qt.OtherFocusReason) }
     onDraftChanged: show()
 
     objectName: "assistant-composer-box"
@@ -93,6 +95,10 @@ Rectangle {
             edit.objectName: "assistant-composer-input"
             onTextChanged: if (!composer.following && composer.shown)
                 composer.shown.text = text
+            Keys.onPressed: event => {
+                if (event.modifiers & Qt.ControlModifier)
+                    Kit.takePress(sendButton, event);
+            }
         }
         Item {
             width: parent.width
@@ -136,9 +142,13 @@ Rectangle {
                     ink: Theme.onError
                     icon.name: "player-stop"
                     text: L10n.t("assistant.stop")
-                    onClicked: composer.stopped()
+                    onClicked: {
+                        Qt.callLater(composer.returnToText);
+                        composer.stopped();
+                    }
                 }
                 TamiroButton {
+                    id: sendButton
                     objectName: "assistant-composer-send"
                     visible: !composer.busy || !composer.isEmpty
                     kind: TamiroButton.GhostCompact
@@ -148,7 +158,10 @@ Rectangle {
                     icon.name: "arrow-up"
                     text: L10n.t("assistant.send")
                     enabled: composer.sendable && !composer.draft?.attaching // what was chosen for this message still comes
-                    onClicked: composer.sent()
+                    onClicked: {
+                        Qt.callLater(composer.returnToText);
+                        composer.sent();
+                    }
                 }
             }
         }

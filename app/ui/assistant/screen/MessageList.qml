@@ -16,6 +16,7 @@ FocusScope {
 
     signal editRequested(var message)
     signal actionRequested(var row, int action)
+    signal lostKeyboard // with a button that has gone
 
     readonly property bool atEnd: !keeper.row
     property string startShown // the reply whose beginning stays in view
@@ -71,8 +72,6 @@ FocusScope {
         list.contentY = Math.min(row.y, list.contentY + (distance ?? Infinity));
         keeper.row = row.height > list.height ? row : null;
     }
-    // From here the keyboard goes on to what follows the list, however many buttons its rows have.
-    function takeFocus() { end.forceActiveFocus() }
     function rowOf(id) {
         for (let i = 0; i < list.count; ++i) {
             const entry = rows.at(i);
@@ -124,6 +123,7 @@ FocusScope {
         // What is made between the frames. A question and its reply are in any case, or the one would be taken to be as
         // long as the other.
         readonly property int reach: count > 3 ? 1200 : 1000000
+        readonly property bool hasKeyboardItself: Window.activeFocusItem === this
 
         anchors.fill: parent
         verticalLayoutDirection: ListView.BottomToTop
@@ -137,6 +137,8 @@ FocusScope {
             onPressedChanged: if (!pressed)
                 messages.keepPlace()
         }
+        onHasKeyboardItselfChanged: if (hasKeyboardItself)
+            Qt.callLater(messages.lostKeyboard)
         onMovementStarted: slide.stop()
         onHeightChanged: if (messages.atEnd)
             positionViewAtBeginning()
@@ -166,12 +168,6 @@ FocusScope {
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)
                 Qt.callLater(messages.showStartOf, messages.startShown)
         }
-    }
-    Item {
-        id: end
-        focus: true
-        Accessible.role: Accessible.Pane
-        Accessible.name: L10n.t("assistant.title")
     }
     RowKeeper {
         id: keeper
