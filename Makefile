@@ -6,7 +6,7 @@ CORES := $(shell nproc)
 made_for = $(shell sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/$(1)/CMakeCache.txt 2>/dev/null)
 configure = test -f build/$(1)/build.ninja -a "$(call made_for,$(1))" -ef . || cmake --fresh --preset $(1)
 
-.PHONY: run test build configured bench sanitize windows windows-test packages
+.PHONY: run test build configured bench pictures sanitize windows windows-test packages
 run: configured
 	@cmake --build --preset dev --target tamiro tamiro-devserver
 	@tools/run $(BUILD)
@@ -18,6 +18,12 @@ test: build
 bench: configured
 	@cmake --build --preset dev --target bench
 	@$(BUILD)/tests/bench/bench $(PARTS)
+
+# Those in README.md, as the program looks now.
+pictures: configured
+	@cmake --build --preset dev --target readme_pictures_test
+	@ctest --preset dev --tests-regex readme_pictures
+	@mkdir -p docs/pictures && cp $(BUILD)/pictures/readme/*.png docs/pictures
 
 sanitize: packages
 	@$(call configure,sanitize)
