@@ -101,18 +101,13 @@ function(tamiro_library name)
 endfunction()
 
 # tamiro_qml_library(name URI Tamiro.Something [DEPENDENCIES module...] [LINK lib...]): the same for a folder that also offers QML types.
-# QML files that begin with a capital are types; `pragma Singleton` files are recognized by their first line.
 function(tamiro_qml_library name)
-  cmake_parse_arguments(arg "" "URI" "LINK;AFTER;DEPENDENCIES;RESOURCES" ${ARGN})
+  cmake_parse_arguments(arg "" "URI" "LINK;AFTER;DEPENDENCIES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
   file(GLOB_RECURSE qml RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *.qml)
   foreach(file IN LISTS qml)
     get_filename_component(leaf ${file} NAME)
     set_source_files_properties(${file} PROPERTIES QT_RESOURCE_ALIAS ${leaf})
-    file(STRINGS ${file} first LIMIT_COUNT 1)
-    if(first MATCHES "pragma Singleton")
-      set_source_files_properties(${file} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
-    endif()
   endforeach()
   string(REPLACE "." "/" path ${arg_URI})
   set(cachegen "")
@@ -126,7 +121,7 @@ function(tamiro_qml_library name)
     RESOURCE_PREFIX /qml
     OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${path}
     DEPENDENCIES QtQuick ${arg_DEPENDENCIES}
-    QML_FILES ${qml} RESOURCES ${arg_RESOURCES})
+    QML_FILES ${qml})
   # The generated type registration includes headers by their bare names.
   file(GLOB_RECURSE headers CONFIGURE_DEPENDS *.h)
   set(folders ${CMAKE_CURRENT_SOURCE_DIR})
