@@ -1,4 +1,4 @@
-# `make run` and `make test` are all a fresh machine needs; they install what is missing.
+# `make run` and `make test` are all a machine with git and make needs; they install what is missing.
 BUILD := build/dev
 CORES := $(shell nproc)
 
