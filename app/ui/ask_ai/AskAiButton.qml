@@ -38,8 +38,7 @@ TamiroButton {
             title: L10n.t("aiGate.askAiIntroTitle"),
             message: L10n.t("aiGate.askAiIntroBody"),
             confirmLabel: L10n.t("aiChat.introButton"),
-            icon: "sparkles",
-            iconColor: Theme.accent
+            icon: "sparkles"
         }).then(button, accepted => {
             if (accepted)
                 Navigator.push("/settings/ai-model");

@@ -28,8 +28,7 @@ AuthBottomAnchored {
             confirmLabel: L10n.t("auth.resend"),
             cancelLabel: L10n.t("common.confirm"),
             confirmKey: "login-resend-verification",
-            icon: "mail",
-            iconColor: Theme.accent
+            icon: "mail"
         }).then(screen, accepted => {
             if (accepted)
                 login.notifier.resendVerification(address);

@@ -19,7 +19,6 @@ TamiroDialog {
 
     implicitWidth: isLong ? Math.min(440, Window.width - 80) : narrow.width
     icon: "alert-triangle"
-    iconColor: destructive ? Theme.error : Theme.accent
     cancelKey: "tamiro-confirm-cancel"
     acceptLabel: confirmLabel
     acceptKey: confirmKey

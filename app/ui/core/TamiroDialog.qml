@@ -10,7 +10,6 @@ FocusScope {
     id: dialog
 
     property string icon
-    property color iconColor: Theme.error
     required property string title
     property string cancelLabel: L10n.t("common.cancel")
     property string cancelKey
@@ -52,7 +51,7 @@ FocusScope {
             visible: name
             name: dialog.icon
             size: 40
-            color: dialog.iconColor
+            color: dialog.destructive ? Theme.error : Theme.accent
         }
         TamiroParagraph {
             width: parent.width

@@ -1,10 +1,8 @@
 import Tamiro.Core
 import Tamiro.L10n
-import Tamiro.Theme
 
 // Asks whether captures may be sent to a model.
 ConfirmDialog {
     confirmLabel: L10n.t("gameOcr.aiConfirmAction")
     icon: "sparkles"
-    iconColor: Theme.accent
 }

@@ -22,8 +22,7 @@ Row {
             title: L10n.t("wordDetail.requestExampleConfirmTitle"),
             message: L10n.t("wordDetail.requestExampleConfirmMessage"),
             confirmLabel: L10n.t("wordDetail.requestConfirmButton"),
-            icon: "message-plus",
-            iconColor: Theme.accent
+            icon: "message-plus"
         }).then(row, accepted => {
             if (!accepted)
                 return;

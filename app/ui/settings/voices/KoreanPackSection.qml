@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Settings
-import Tamiro.Theme
 
 // The pack with the voices that read Korean.
 Column {
@@ -14,7 +13,7 @@ Column {
         Overlays.showTamiroConfirm({
             title: L10n.t("settings.koreanPackDownloadTitle"), message: L10n.t("settings.koreanPackDownloadNotice"),
             confirmLabel: L10n.t("settings.koreanPackDownloadConfirm"),
-            confirmKey: "read-aloud-korean-pack-install-confirm", icon: "download", iconColor: Theme.accent
+            confirmKey: "read-aloud-korean-pack-install-confirm", icon: "download"
         }).then(section, confirmed => {
             if (confirmed)
                 pack.notifier.install();
