@@ -158,21 +158,22 @@ ListView {
         return currentItem && isInView(currentItem) ? currentIndex
             : itemAtIndex(first)?.y < contentY && first + 1 < count ? first + 1 : first;
     }
-    function select(index) {
+    function select(index, reason = Qt.TabFocusReason) {
         cancelFlick();
         currentIndex = Math.max(0, Math.min(count - 1, index));
         if (currentIndex === count - 1)
             positionViewAtEnd(); // with what stands below the last row
         else if (currentItem && !isInView(currentItem)) // it was the current one before the list was scrolled
             positionViewAtIndex(currentIndex, ListView.Contain);
-        currentItem?.forceActiveFocus(Qt.TabFocusReason);
-        tellReason(Qt.TabFocusReason);
+        currentItem?.forceActiveFocus(reason);
+        tellReason(reason);
         askForMore(); // also when the list could go no further
     }
     // Moving the index has given a row the focus already, without one.
     function tellReason(reason) {
         const item = Window.activeFocusItem;
-        if (activeFocus && item.focusReason !== undefined) // a control, not the list itself
+        const isKnown = reason !== Qt.OtherFocusReason;
+        if (isKnown && activeFocus && item.focusReason !== undefined) // a control, not the list itself
             item.focusReason = lastReason = reason;
     }
     // Who has pressed a row that moves away goes on with one that stays.
@@ -192,6 +193,8 @@ ListView {
         const isActivation = item && !inUse;
         const hasLostRow = hadFocus && item === view;
         const hasCome = activeFocus && !hadFocus && [Qt.TabFocusReason, Qt.BacktabFocusReason].includes(item.focusReason);
+        if (hadFocus && !activeFocus && item && currentItem)
+            currentItem.focus = true; // the Tab key comes back to the row, not to a button in it
         inUse = !!item;
         hadFocus = activeFocus;
         if (activeFocus && ![undefined, Qt.OtherFocusReason].includes(item.focusReason))
@@ -215,12 +218,14 @@ ListView {
             tabStop = item;
         }
     }
-    // A row that goes with the focus on it leaves that to the list in the midst of a layout, which must end first.
+    // A row that goes with the focus on it leaves that to the list in the midst of a layout, which must end first. So must
+    // the one in which rows come to a list that was given the focus while it was empty.
+    onCountChanged: successor.restart()
     Timer {
         id: successor
         interval: 0
         onTriggered: if (view.Window.activeFocusItem === view && view.count > 0)
-            view.select(view.currentIndex)
+            view.select(view.currentIndex, Qt.OtherFocusReason)
     }
     Connections {
         target: view.Window.window

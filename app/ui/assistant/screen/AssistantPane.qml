@@ -37,10 +37,17 @@ FocusScope {
         assistant.notifier.send(text, attachments, webSearch, scope);
         messages?.showEnd(true);
     }
+    // The field has the keyboard, once nothing lies over it. After a click it gets it only later: a press outside a text
+    // field takes the keyboard from that.
+    function returnToText() { Qt.callLater(takeText) }
+    function takeText() {
+        focus = true;
+        composer.edit.focus = composer.visible;
+    }
     function write(draft, message) {
         draft.writeAgain(message);
         composer.edit.cursorPosition = composer.edit.length;
-        composer.edit.forceActiveFocus();
+        returnToText();
     }
     function edit(message) { // an AssistantRow of the learner's
         const draft = composer.draft;
@@ -137,7 +144,7 @@ FocusScope {
         target: pane.place
         function onQuestionArrived() {
             composer.edit.cursorPosition = composer.edit.length;
-            composer.edit.focus = true; // and the keyboard, once nothing lies over it
+            pane.returnToText();
         }
     }
 
@@ -165,7 +172,7 @@ FocusScope {
             inSheet: pane.inSheet
             onEditRequested: message => pane.edit(message)
             onActionRequested: (row, action) => pane.act(row, action)
-            onLostKeyboard: composer.returnToText()
+            onLostKeyboard: pane.returnToText()
             Component.onCompleted: pane.messages = this
         }
     }
@@ -179,7 +186,13 @@ FocusScope {
         provider: provider.label
         edit.Keys.forwardTo: writing ? [] : [pane] // or Home and End would stay in the empty field
         onVisibleChanged: edit.focus = visible
-        onSent: pane.send()
-        onStopped: assistant.notifier.cancel()
+        onSent: {
+            pane.send();
+            pane.returnToText();
+        }
+        onStopped: {
+            assistant.notifier.cancel();
+            pane.returnToText();
+        }
     }
 }

@@ -14,7 +14,10 @@ FocusScope {
         id: tab
         inSight: screen.visible
         composing: pane.composer.edit.preeditText !== ""
-        onChosen: pane.messages?.showEnd(false)
+        onChosen: {
+            pane.messages?.showEnd(false);
+            pane.returnToText();
+        }
     }
     Conversations { id: conversations }
 

@@ -57,8 +57,6 @@ Rectangle {
         Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the message
         return draft.take();
     }
-    // After a click only later: a press outside a text field takes the keyboard from it.
-    function returnToText() { edit.forceActiveFocus(Qt.OtherFocusReason) }
     onDraftChanged: show()
 
     objectName: "assistant-composer-box"
@@ -142,10 +140,7 @@ Rectangle {
                     ink: Theme.onError
                     icon.name: "player-stop"
                     text: L10n.t("assistant.stop")
-                    onClicked: {
-                        Qt.callLater(composer.returnToText);
-                        composer.stopped();
-                    }
+                    onClicked: composer.stopped()
                 }
                 TamiroButton {
                     id: sendButton
@@ -158,10 +153,7 @@ Rectangle {
                     icon.name: "arrow-up"
                     text: L10n.t("assistant.send")
                     enabled: composer.sendable && !composer.draft?.attaching // what was chosen for this message still comes
-                    onClicked: {
-                        Qt.callLater(composer.returnToText);
-                        composer.sent();
-                    }
+                    onClicked: composer.sent()
                 }
             }
         }

@@ -111,6 +111,8 @@ FocusScope {
                 icon.name: "pencil"
                 ink: conversation.mutedInk
                 text: L10n.t("assistant.sessionRename")
+                // Of a list only the row with the focus has more stops.
+                focusPolicy: conversation.activeFocus || activeFocus ? Qt.StrongFocus : Qt.ClickFocus
                 onClicked: conversations.rename(conversation.record.key, conversation.record.title)
             }
         }

@@ -138,7 +138,7 @@ FocusScope {
                 messages.keepPlace()
         }
         onHasKeyboardItselfChanged: if (hasKeyboardItself)
-            Qt.callLater(messages.lostKeyboard)
+            messages.lostKeyboard()
         onMovementStarted: slide.stop()
         onHeightChanged: if (messages.atEnd)
             positionViewAtBeginning()

@@ -284,7 +284,9 @@ void TabConversation::startGeneral()
 {
     const auto conversation = container().read(assistantViewModelProvider).value;
     const bool isNew = conversation && kindOf(conversation->scope) == ChatScopeKind::general && isUnused(*conversation);
-    if (isNew || !mayTurnAway())
+    if (isNew)
+        return Q_EMIT chosen();
+    if (!mayTurnAway())
         return;
     const auto stored = container().read(storedConversationsProvider).value;
     const QString begun = stored ? stored->begunGeneral() : QString();

@@ -386,6 +386,23 @@ private Q_SLOTS:
         QTRY_COMPARE(scene.activeFocusItem()->objectName(), u"x"_s);
     }
 
+    void theKeyboardReachesRowsThatComeLater()
+    {
+        Scene scene(
+            "TamiroButton { objectName: 'before'; text: 'Before' }\n"
+            "RecordList { id: list; objectName: 'list'; y: 50; width: 600; height: 300; delegate: CardButton {\n"
+            "required property var record; required property int index; objectName: record.id; height: 50\n"
+            "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index\n"
+            "TamiroButton { objectName: 'in ' + parent.objectName } } }");
+        scene.item("list")->forceActiveFocus();
+        scene.set("list", "records", rowsOf({"a", "b"}));
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("a"));
+        scene.item("in a")->forceActiveFocus();
+        scene.item("before")->forceActiveFocus();
+        scene.press(Qt::Key_Tab);
+        QCOMPARE(scene.activeFocusItem(), scene.item("a"));
+    }
+
     void theKeyboardEntersAListWhereItIsRead()
     {
         Scene scene(
