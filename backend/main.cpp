@@ -26,15 +26,18 @@ int main(int argc, char **argv)
     const QCommandLineOption port(u"port"_s, u"Port on 127.0.0.1; 0 takes a free one."_s, u"port"_s, u"8080"_s);
     const QCommandLineOption data(u"data"_s, u"Folder that keeps the data."_s, u"folder"_s, u"."_s);
     const QCommandLineOption memory(u"memory"_s, u"Forget everything at the end."_s);
+    const QCommandLineOption language(u"language"_s, u"Of the samples in a new data base: ko or en."_s, u"language"_s,
+                                      u"ko"_s);
     const QCommandLineOption dictionary(u"dictionary"_s, u"The built dictionary."_s, u"file"_s,
                                         QCoreApplication::applicationDirPath() + u"/dictionary.sqlite"_s);
     const QCommandLineOption controls(u"test-controls"_s, u"Offer the routes by which tests steer the server."_s);
     const QCommandLineOption attached(u"attached"_s, u"End with the program that holds the standard input."_s);
-    parser.addOptions({port, data, memory, dictionary, controls, attached});
+    parser.addOptions({port, data, memory, language, dictionary, controls, attached});
     parser.process(app);
 
     ServerOptions options;
     options.dictionaryFile = parser.value(dictionary).toStdString();
+    options.language = parser.value(language).toStdString();
     options.testControls = parser.isSet(controls);
     if (!parser.isSet(memory)) {
         QDir().mkpath(parser.value(data));
@@ -46,7 +49,8 @@ int main(int argc, char **argv)
             std::fprintf(stderr, "Port %s: %s\n", qPrintable(parser.value(port)), qPrintable(server.problem()));
             return 1;
         }
-        std::printf("Tamiro's development server listens on http://127.0.0.1:%d\n", server.port());
+        std::printf("%sTamiro's development server listens on http://127.0.0.1:%d\n",
+                    server.isNew() ? "New data. " : "", server.port());
         std::fflush(stdout);
         if (parser.isSet(attached))
             std::thread(endWithInput).detach();

@@ -24,13 +24,28 @@ Json readSeed(const std::string &name)
     return Json::parse(file.readAll().toStdString());
 }
 
-void Seed::sowAll(const Backend &backend)
+// What is written in two languages, {"ko": …, "en": …}, is sown in one.
+static void keepLanguage(Json &content, const std::string &language)
+{
+    if (content.contains("ko")) {
+        content = Json(content.at(language));
+    } else if (content.is_structured()) {
+        for (Json &part : content)
+            keepLanguage(part, language);
+    }
+}
+
+bool Seed::sowAll(const Backend &backend, const std::string &language)
 {
     if (backend.db.count("pragma user_version") != 0)
-        return;
+        return false;
     Backend target = backend;
     target.db.script("begin");
-    for (const auto &[order, seed] : seeds())
-        seed.sow(target, readSeed(seed.file));
+    for (const auto &[order, seed] : seeds()) {
+        Json content = readSeed(seed.file);
+        keepLanguage(content, language);
+        seed.sow(target, content);
+    }
     target.db.script("pragma user_version = " + std::to_string(Schema::version()) + "; commit");
+    return true;
 }

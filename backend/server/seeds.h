@@ -9,7 +9,8 @@ class Seed
 public:
     using Sow = void (*)(Backend &, const Json &content);
     Seed(int order, const char *file, Sow sow);
-    static void sowAll(const Backend &backend); // only into a new data base
+    // Only into a new data base: false when it holds something.
+    static bool sowAll(const Backend &backend, const std::string &language);
 };
 
 Json readSeed(const std::string &file);

@@ -44,7 +44,7 @@ Server::Server(const ServerOptions &options)
     m_controls.waitingCallers = [this] { return m_front.waitingCallers(); };
     m_db.define("spelling_key", spellingKey);
     Schema::applyAll(m_db);
-    Seed::sowAll(m_backend);
+    m_isNew = Seed::sowAll(m_backend, options.language);
 }
 
 Server::~Server() = default;

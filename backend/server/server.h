@@ -10,6 +10,7 @@ struct ServerOptions
 {
     std::string databaseFile = ":memory:";
     std::string dictionaryFile;
+    std::string language; // of the samples in a new data base: "ko" or "en"
     bool testControls = false;
 };
 
@@ -21,6 +22,7 @@ public:
     ~Server() override;
     bool listen(quint16 port) { return m_front.listen(port); }
     quint16 port() const { return m_front.port(); }
+    bool isNew() const { return m_isNew; } // nobody has used its data base before
     QString problem() const { return m_front.problem(); }
 
 private:
@@ -45,4 +47,5 @@ private:
     Backend m_backend;
     std::list<Waiting> m_waiting;
     HttpFront m_front;
+    bool m_isNew = false;
 };
