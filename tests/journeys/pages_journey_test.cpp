@@ -412,6 +412,32 @@ private Q_SLOTS:
         QTRY_COMPARE(window->location(), u"/words"_s);
     }
 
+    void theFocusShowsAgainAfterAnotherWindowWasUsed()
+    {
+        const auto useOther = [this] {
+            QTest::keyPress(&window->view(), Qt::Key_Alt, Qt::AltModifier); // the window gets no more of Alt+Tab
+            QWindow other;
+            other.show();
+            other.requestActivate();
+            QTRY_VERIFY(!window->view().isActive());
+            window->view().requestActivate();
+            QTRY_VERIFY(window->view().isActive());
+        };
+        const auto showsFocus = [this] { return window->view().activeFocusItem()->property("visualFocus").toBool(); };
+        window->router().go(u"/settings/danger-zone"_s);
+        QTRY_VERIFY(window->find("settings-reset-button"));
+        window->find("settings-reset-button")->forceActiveFocus();
+        window->press(Qt::Key_Tab);
+        useOther();
+        QVERIFY(showsFocus());
+        QVERIFY(window->click("settings-reset-button"));
+        QVERIFY(window->click("tamiro-confirm-cancel"));
+        QTRY_VERIFY(!window->find("tamiro-confirm-cancel"));
+        useOther();
+        QCOMPARE(window->view().activeFocusItem(), window->find("settings-reset-button"));
+        QVERIFY(!showsFocus()); // to who works with the mouse
+    }
+
     void theQuestionEndsWithItsReason()
     {
         edit(words().at(0).id, u"봄"_s);

@@ -5,7 +5,7 @@
 
 // Lies over everything in a window, menus included, and sees every press first. The second press of a double click is
 // not meant for what the first one has brought under the pointer. What gets the focus by itself shows it to who has
-// been working with the keyboard: after a wait, say, or when a sheet closes.
+// been working with the keyboard: after a wait, say, when a sheet closes or the window is used again.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
