@@ -6,12 +6,12 @@ CORES := $(shell nproc)
 made_for = $(shell sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/$(1)/CMakeCache.txt 2>/dev/null)
 configure = test -f build/$(1)/build.ninja -a "$(call made_for,$(1))" -ef . || cmake --fresh --preset $(1)
 
-.PHONY: run test build configured bench pictures sanitize windows windows-test packages
+.PHONY: run test build configured bench pictures sanitize windows windows-test packages sound
 run: configured
 	@cmake --build --preset dev --target tamiro tamiro-devserver
 	@tools/run $(BUILD)
 
-test: build
+test: sound build
 	@ctest --preset dev --parallel $(CORES)
 
 # All, or what is named: make bench PARTS="startup study"
@@ -25,7 +25,7 @@ pictures: configured
 	@ctest --preset dev --tests-regex readme_pictures
 	@mkdir -p docs/pictures && cp $(BUILD)/pictures/readme/*.png docs/pictures
 
-sanitize: packages
+sanitize: sound
 	@$(call configure,sanitize)
 	@cmake --build --preset sanitize && ctest --preset sanitize --parallel $(CORES)
 
@@ -45,3 +45,6 @@ configured: packages
 
 packages:
 	@tools/install_packages
+
+sound: packages
+	@tools/install_sound

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QLibraryInfo>
+#include <QStandardPaths>
 #include <QTest>
 #include <QtEndian>
 #include <QtMath>
@@ -62,8 +63,18 @@ static void wearNoDisguise(const QDir &folder)
     qputenv("ESPEAK_DATA_PATH", folder.path().toUtf8());
 }
 
+static bool hasSound() { return !QStandardPaths::findExecutable(u"pulseaudio"_s).isEmpty(); }
+
+void SoundRecording::skipWithoutSound()
+{
+    if (!hasSound())
+        QSKIP("pulseaudio is missing: tools/install_sound says why");
+}
+
 SoundRecording::SoundRecording()
 {
+    if (!hasSound())
+        return;
     wearNoDisguise(m_folder.filePath(u"speech"_s));
     const QString socket = m_folder.filePath(u"sound"_s);
     qputenv("XDG_RUNTIME_DIR", m_folder.path().toUtf8()); // a speech service of its own, too

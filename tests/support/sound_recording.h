@@ -6,6 +6,8 @@
 class SoundRecording
 {
 public:
+    static void skipWithoutSound(); // at the end of initTestCase()
+
     SoundRecording();
     ~SoundRecording();
 

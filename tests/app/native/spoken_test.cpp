@@ -75,6 +75,7 @@ private Q_SLOTS:
         waitFor(m_store->write(u"settings_voice_example"_s, qint64(2)));
         waitFor(m_store->write(u"settings_korean_voice"_s, u"F1"_s));
         m_player = m_container.read(readAloudPlayerProvider);
+        SoundRecording::skipWithoutSound();
     }
     void init() { m_before = m_recording.heard().size(); }
 

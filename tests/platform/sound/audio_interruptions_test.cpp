@@ -18,6 +18,8 @@ class AudioInterruptionsTest : public QObject
     }
 
 private Q_SLOTS:
+    void initTestCase() { SoundRecording::skipWithoutSound(); }
+
     void headphonesThatArePulledOut()
     {
         int interruptions = 0;

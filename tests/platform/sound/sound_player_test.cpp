@@ -20,6 +20,8 @@ class SoundPlayerTest : public QObject
     }
 
 private Q_SLOTS:
+    void initTestCase() { SoundRecording::skipWithoutSound(); }
+
     void aSoundIsHeardToItsEnd()
     {
         const QByteArray end = SoundRecording::tone(8000, 80).sliced(44);

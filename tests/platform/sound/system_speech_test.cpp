@@ -29,6 +29,8 @@ class SystemSpeechTest : public QObject
     }
 
 private Q_SLOTS:
+    void initTestCase() { SoundRecording::skipWithoutSound(); }
+
     void offersTheVoicesOfTheSystem()
     {
         const auto voices = waitFor(m_speech.voices());

@@ -9,6 +9,8 @@ class ListenAloudTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
+    void initTestCase() { SoundRecording::skipWithoutSound(); }
+
     void theProgramEndsWhileItReadsAloud()
     {
         SoundRecording recording;
