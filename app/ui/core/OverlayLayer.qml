@@ -64,10 +64,12 @@ UnheardScope {
     }
 
     Keys.onEscapePressed: dismiss()
+    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
     // A control moves the focus on by itself; this is for when something else has it.
     Keys.onTabPressed: surroundings.moveOn(true)
     Keys.onBacktabPressed: surroundings.moveOn(false)
 
+    NearestScroller { id: scroller }
     Rectangle {
         anchors.fill: parent
         visible: layer.dimmed

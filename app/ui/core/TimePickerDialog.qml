@@ -13,7 +13,7 @@ TamiroDialog {
     acceptKey: "time-picker-accept"
     cancelKey: "time-picker-cancel"
     initialFocus: hours
-    onAccepted: Overlays.close({ hour: hours.typedValue, minute: minutes.typedValue })
+    onAccepted: Overlays.close({ hour: hours.value, minute: minutes.value })
 
     Row {
         anchors.horizontalCenter: parent.horizontalCenter

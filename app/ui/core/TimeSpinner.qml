@@ -9,8 +9,12 @@ T.SpinBox {
 
     property string label // for screen readers
 
-    // What is being typed counts too; `value` follows when the field is left.
-    readonly property int typedValue: valueFromText(contentItem.text)
+    function twoDigits(value) { return String(value).padStart(2, "0") }
+    // What is being typed counts already, and stands there as it is.
+    function asTyped(value) {
+        const text = contentItem.text;
+        return text && Number(text) === value ? text : twoDigits(value);
+    }
 
     Accessible.ignored: true // the keyboard is on the text in it
     from: 0
@@ -23,8 +27,11 @@ T.SpinBox {
     bottomPadding: 32
     font: Theme.tabular(Theme.displaySmall)
     validator: IntValidator { bottom: spinner.from; top: spinner.to }
-    textFromValue: value => String(value).padStart(2, "0")
+    textFromValue: contentItem.activeFocus ? asTyped : twoDigits
     valueFromText: text => text ? Number(text) : value // an emptied field keeps what it had
+
+    onValueModified: if (contentItem.activeFocus)
+        contentItem.selectAll() // after a step, what is typed begins anew
 
     contentItem: TextInput {
         text: spinner.displayText
@@ -36,15 +43,18 @@ T.SpinBox {
         horizontalAlignment: Qt.AlignHCenter
         verticalAlignment: Qt.AlignVCenter
         validator: spinner.validator
+        maximumLength: 2
         inputMethodHints: Qt.ImhDigitsOnly
         Accessible.role: Accessible.EditableText
         Accessible.name: spinner.label
+        onTextEdited: spinner.value = spinner.valueFromText(text)
         onActiveFocusChanged: {
             if (activeFocus)
                 selectAll();
             else if (!text)
                 text = Qt.binding(() => spinner.displayText);
         }
+        TapHandler { onTapped: spinner.contentItem.selectAll() }
     }
     background: Rectangle {
         y: 32

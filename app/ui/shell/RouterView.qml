@@ -13,37 +13,9 @@ UnheardScope {
     readonly property Router router: Navigator.router
     readonly property bool tabsCovered: router.overTabs.count > 0
 
-    // The keyboard is on a page's title, or on a button beside what scrolls: the keys that scroll mean the nearest.
-    function scrollerNear(item) {
-        for (let place = item; place && place !== view.parent; place = place.parent) {
-            const scroller = scrollerIn(place);
-            if (scroller)
-                return scroller;
-        }
-        return null;
-    }
-    function scrollerIn(item) {
-        if (!item.visible || item instanceof ScrollToFocus || item instanceof RecordList)
-            return item.visible ? item : null;
-        for (let i = 0; i < item.children.length; ++i) {
-            const scroller = scrollerIn(item.children[i]);
-            if (scroller)
-                return scroller;
-        }
-        return null;
-    }
-    function scroll(event) {
-        const keys = [Qt.Key_Up, Qt.Key_Down, Qt.Key_PageUp, Qt.Key_PageDown, Qt.Key_Home, Qt.Key_End];
-        const focused = Window.activeFocusItem;
-        const isTyping = focused?.cursorPosition !== undefined;
-        if (!keys.includes(event.key) || event.modifiers & ~Qt.KeypadModifier || isTyping)
-            return false;
-        return scrollerNear(focused)?.takeKey(event) ?? false;
-    }
-
     // What has the focus answers these keys first, then its page.
     Keys.onPressed: event => {
-        if (scroll(event))
+        if (scroller.takeKey(event))
             return;
         const isBack = event.modifiers === Qt.NoModifier ? event.key === Qt.Key_Escape || event.key === Qt.Key_Back
             : event.modifiers === Qt.AltModifier && event.key === Qt.Key_Left;
@@ -61,6 +33,7 @@ UnheardScope {
     Keys.onTabPressed: moveOn(true)
     Keys.onBacktabPressed: moveOn(false)
 
+    NearestScroller { id: scroller }
     PageStack {
         anchors.fill: parent
         current: !view.router.showsTabs

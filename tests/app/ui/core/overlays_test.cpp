@@ -50,6 +50,19 @@ Item {
         }
     }
     Component {
+        id: terms
+        FocusScope {
+            implicitHeight: 300
+            SheetContent {
+                id: text
+                width: parent.width; height: 200; focus: true
+                Item { objectName: "terms"; width: 10; height: 1000 }
+            }
+            TamiroButton { objectName: "agree"; anchors.bottom: parent.bottom; text: "Agree" }
+        }
+    }
+    function openTerms() { Overlays.showTamiroBottomSheet(terms) }
+    Component {
         id: card
         Rectangle { objectName: "card"; implicitWidth: 200 }
     }
@@ -280,6 +293,17 @@ private Q_SLOTS:
         QCOMPARE(picked.result(), QVariant(2));
     }
 
+    void whatIsLongIsReadByKeyboardFromAButtonBesideIt()
+    {
+        QMetaObject::invokeMethod(screen, "openTerms");
+        const auto top = [this] { return item("terms")->mapToScene({}).y(); };
+        QTest::keyClick(view.get(), Qt::Key_Tab);
+        QCOMPARE(focused(), u"agree"_s);
+        const double before = top();
+        QTest::keyClick(view.get(), Qt::Key_PageDown);
+        QVERIFY(top() < before - 100);
+    }
+
     void aPickerRowTellsOfChangesOnly()
     {
         const auto choose = [this](const char *option) {
@@ -323,6 +347,33 @@ private Q_SLOTS:
         QTest::keyClick(view.get(), Qt::Key_Backspace);
         QTest::keyClick(view.get(), Qt::Key_Return);
         QCOMPARE(answers(), (QVariantList{8, 30, 7, 5}));
+    }
+
+    void anHourIsTypedAnew_data()
+    {
+        QTest::addColumn<QString>("keys"); // "+" for Arrow Up
+        QTest::addColumn<int>("hour");
+        QTest::newRow("both digits") << u"16"_s << 16;
+        QTest::newRow("after an arrow") << u"+6"_s << 6;
+        QTest::newRow("with a third one") << u"016"_s << 1;
+        QTest::newRow("before an arrow") << u"6+"_s << 7;
+    }
+
+    void anHourIsTypedAnew()
+    {
+        QFETCH(QString, keys);
+        QFETCH(int, hour);
+        item("time")->setProperty("hour", 0);
+        clickOn("time");
+        const auto press = [&] {
+            for (const char key : keys.toLatin1())
+                key == '+' ? QTest::keyClick(view.get(), Qt::Key_Up) : QTest::keyClick(view.get(), key);
+        };
+        press();
+        clickOn("time-picker-hour");
+        press();
+        QTest::keyClick(view.get(), Qt::Key_Return);
+        QCOMPARE(answers().value(0), hour);
     }
 
     void aNoticeStaysUntilItsTimeOrTheNextOne()
