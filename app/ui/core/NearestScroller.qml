@@ -1,13 +1,15 @@
 import QtQuick
 import Tamiro.Core
 
-// The keyboard is on a title, or on a button beside what scrolls: the keys that scroll mean the nearest in the scope that
-// holds this and says `Keys.onPressed: event => event.accepted = scroller.takeKey(event)`.
+// The keyboard is on a title, or on a button beside what scrolls: the keys that scroll mean the nearest, where the item
+// around says `Keys.onPressed: event => event.accepted = scroller.takeKey(event)`.
 Item {
     id: nearest
 
+    property Item scope: parent // nothing beyond it is meant
+
     function scrollerNear(item) {
-        for (let place = item; place && place !== nearest.parent.parent; place = place.parent) {
+        for (let place = item; place && place !== scope?.parent; place = place.parent) {
             const scroller = scrollerIn(place);
             if (scroller)
                 return scroller;
@@ -23,6 +25,12 @@ Item {
                 return scroller;
         }
         return null;
+    }
+    // Gives it the keyboard, if there is one.
+    function enter() {
+        const scroller = scrollerNear(Window.activeFocusItem);
+        (scroller?.flickable ?? scroller)?.forceActiveFocus(Qt.TabFocusReason);
+        return !!scroller;
     }
     function takeKey(event) {
         const keys = [Qt.Key_Up, Qt.Key_Down, Qt.Key_PageUp, Qt.Key_PageDown, Qt.Key_Home, Qt.Key_End];

@@ -4,7 +4,7 @@ import Tamiro.L10n
 import Tamiro.Theme
 
 // It reports its text when the user submits or clears it, not while they type, and shows what its owner says was
-// `searched` for.
+// `searched` for. Arrow Down leads to the list below it.
 Column {
     id: field
 
@@ -28,8 +28,19 @@ Column {
         followed = known = searched;
     }
 
+    function clear() {
+        if (clearButton.activeFocus)
+            input.forceActiveFocus(Qt.OtherFocusReason); // the button goes
+        input.clear();
+        submitted("");
+    }
+
     spacing: 4
 
+    NearestScroller {
+        id: results
+        scope: null // wherever they are
+    }
     TamiroInput {
         id: input
         objectName: field.key
@@ -41,8 +52,15 @@ Column {
         inputMethodHints: Qt.ImhNoPredictiveText
         EnterKey.type: Qt.EnterKeySearch
         onAccepted: field.submitted(text)
+        Keys.onDownPressed: event => event.accepted = results.enter()
+        Keys.onEscapePressed: event => {
+            event.accepted = length > 0; // or it leads back
+            if (event.accepted)
+                field.clear();
+        }
 
         suffix: TamiroButton {
+            id: clearButton
             objectName: "search-clear"
             visible: input.length
             kind: TamiroButton.GhostCompact
@@ -50,12 +68,7 @@ Column {
             ink: Theme.mutedText
             icon.name: "x"
             text: L10n.t("common.clear")
-            onClicked: {
-                if (activeFocus)
-                    input.forceActiveFocus(Qt.OtherFocusReason); // the button goes
-                input.clear();
-                field.submitted("");
-            }
+            onClicked: field.clear()
         }
     }
     TamiroText {

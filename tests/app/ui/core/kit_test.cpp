@@ -519,6 +519,26 @@ private Q_SLOTS:
         QTRY_VERIFY(!scene.item("sort")->property("selected").toBool());
     }
 
+    void aSearchFieldLeadsToItsList()
+    {
+        Scene scene(
+            "Item { Keys.onEscapePressed: scene.say('back')\n"
+            "TamiroListToolbar { width: 500; searchKey: 'search'; onSubmitted: text => scene.say(text || 'all') }\n"
+            "RecordList { objectName: 'list'; y: 50; width: 600; height: 300; delegate: CardButton {\n"
+            "required property var record; objectName: record.id; height: 50 } } }");
+        scene.set("list", "records", rowsOf({"a", "b"}));
+        scene.click("search");
+        scene.type("x");
+        scene.press(Qt::Key_Down);
+        QCOMPARE(scene.activeFocusItem(), scene.item("a"));
+        scene.item("search")->forceActiveFocus();
+        scene.press(Qt::Key_Escape);
+        QCOMPARE(scene.item("search")->property("text").toString(), QString());
+        QCOMPARE(scene.said(), u"all"_s);
+        scene.press(Qt::Key_Escape);
+        QCOMPARE(scene.said(), u"all back"_s);
+    }
+
     void anEyeShowsAPassword()
     {
         Scene scene(
