@@ -14,8 +14,9 @@ AuthBottomAnchored {
         email.text, password.text, confirmation.text, privacy.marked, terms.marked)
 
     function submit() {
-        signup.notifier.submit(email.address, jlptLevel, password.text)
-            .then(screen, () => Navigator.go("/verify-email"), explain);
+        if (canSubmit && !signup.state.loading)
+            signup.notifier.submit(email.address, jlptLevel, password.text)
+                .then(screen, () => Navigator.go("/verify-email"), explain);
     }
     function explain(failure) {
         const fields = Object.keys(AuthError.signupFieldErrors(failure));
@@ -61,6 +62,7 @@ AuthBottomAnchored {
         keepsLine: true
         message: text !== "" && text !== password.text ? L10n.t("auth.passwordMismatch") : ""
         messageIsError: true
+        onSubmitted: screen.submit()
     }
     AuthSpacer { size: 16 }
     JlptSelector {

@@ -113,6 +113,11 @@ private Q_SLOTS:
         QCOMPARE(textIn(u"signup-password-input"_s), u"abcdefg1"_s);
         QVERIFY(m_window->find("signup-submit")->isEnabled());
         QCOMPARE(m_window->location(), u"/signup"_s);
+
+        m_server->fail("/v1/auth/signup", 400, 1, Json::parse(R"({"errors": {"email": "taken"}})"));
+        QVERIFY(m_window->click("signup-password-confirm-input"));
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->findText(u"taken"_s));
     }
 
     void anIncompleteAddressIsExplained()
