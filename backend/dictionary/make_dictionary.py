@@ -10,10 +10,11 @@ import json
 import os
 import re
 import sqlite3
-import subprocess
 import unicodedata
 import uuid
 import xml.etree.ElementTree as ElementTree
+
+from edict import analyse, read_lines
 
 ENTRY_IDS = uuid.UUID("0f6e6c1e-6f0c-5d3a-9a53-6b0a8d1f2c47")
 PARTS_OF_SPEECH = {
@@ -27,15 +28,18 @@ PARTS_OF_SPEECH = {
     "v1-s": "ichidan verb", "vi": None, "vt": None, "vk": "irregular verb", "vn": "irregular verb", "vr": "irregular verb",
     "vs": "suru verb", "vs-c": "suru verb", "vs-i": "irregular verb", "vs-s": "suru verb", "vz": "ichidan verb",
 }
-RARE = {"arch", "obs", "obsc", "ok", "oK", "io", "iK", "ik", "dated"}
+RARE = {"arch", "obs", "obsc", "rare", "ok", "oK", "io", "iK", "ik", "rk", "rK", "sk", "sK", "dated"}
 OUTDATED = RARE - {"io"}  # or wrong; 流行 is still read はやり, though EDICT wants 流行り
 OLD_KANJI = {"oK", "iK", "io"}
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
-                "P", "rare", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
+                "P", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
                 "sumo", "baseb", "astron", "physics", "mahj", "law", "chem", "biol", "anat", "geol", "MA", "hanaf",
                 "tradem", "Christn",
-                "finc", "bot", "mil", "Shinto", "archit", "econ", "bus", "shogi", "geom", "engr", "zool"}
+                "finc", "bot", "mil", "Shinto", "archit", "econ", "bus", "shogi", "geom", "engr", "zool", "form", "euph",
+                "gramm", "vidg", "cards", "print", "golf", "phil", "telec", "photo", "physiol", "prowres", "cloth",
+                "electr", "elec", "biochem", "kabuki", "pharm", "stockm", "psych", "psy", "aviat", "logic", "met", "ski",
+                "genet", "noh", "rail", "figskt", "stat", "archeol", "agric", "internet", "grmyth", "rommyth", "jpmyth"}
 HIRAGANA = {code: code - 0x60 for code in range(ord("ァ"), ord("ヶ") + 1)}
 ORIGIN = re.compile(r"\((wasei|tsug|[a-z]{3}):([^()]|\([^()]*\))*\)")  # where a word comes from: bread (por:)
 FIRST_GROUP = re.compile(r"\(([^()]*)\) ")
@@ -80,22 +84,17 @@ def read_senses(body):
     return [sense for sense in senses if sense["englishDefinitions"]], notes
 
 
-def read_edict(path):
+def read_edict(path, mecab_dictionary):
     lines = []
-    with open(path, encoding="euc_jp", errors="replace") as file:
-        next(file)  # its title
-        for line in file:
-            head, _, body = line.partition(" /")
-            term, _, reading = head.strip().partition(" [")
-            reading = reading.rstrip("]") or term
-            senses, notes = read_senses(body)
-            if "uk" in notes:
-                notes -= OLD_KANJI  # which say nothing about it in kana
-            if senses:
-                word = key(reading), tuple(senses[0]["englishDefinitions"])  # the same in all its spellings
-                meaning = key(reading), *(tuple(sense["englishDefinitions"]) for sense in senses)
-                lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word,
-                              "meaning": meaning})
+    for term, reading, body in read_lines(path, mecab_dictionary):
+        senses, notes = read_senses(body)
+        if "uk" in notes:
+            notes -= OLD_KANJI  # which say nothing about it in kana
+        if senses:
+            word = key(reading), tuple(senses[0]["englishDefinitions"])  # the same in all its spellings
+            meaning = key(reading), *(tuple(sense["englishDefinitions"]) for sense in senses)
+            lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word,
+                          "meaning": meaning})
     return join_homonyms(lines)
 
 
@@ -113,14 +112,6 @@ def join_homonyms(lines):
         if term == reading and entry["word"] in in_kanji:
             entry["notes"].discard("P")  # who looks for a meaning is offered ごみ, and not ゴミ
     return list(entries.values())
-
-
-def analyse(terms, dictionary):
-    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech, its kind)."""
-    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536", "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\t%f[1]\n",
-                             "-U", "%m\t20000\t%m\t%m\t?\t?\n", "-E", "\n"],
-                            input="\n".join(terms) + "\n", capture_output=True, text=True, check=True)
-    return [[line.split("\t") for line in words.split("\n") if line] for words in result.stdout.split("\n\n")]
 
 
 def usual_spelling(entry):
@@ -162,11 +153,13 @@ def add_meanings(word, senses):
 
 
 def merge_everyday_words(entries, words):
-    """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading. A test
-    names those that have none."""
+    """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading. Editions of
+    EDICT differ in how they spell what everybody writes in kana: ズボン, 洋袴. A test names words that have no entry."""
     known = {(entry["term"], entry["reading"]): entry for entry in entries}
+    in_kana = {entry["reading"]: entry for entry in entries if usual_spelling(entry) == entry["reading"]}
     for place, word in enumerate(words):
-        entry = known.get((word["term"], word["reading"]))
+        is_in_kana = word.get("usuallyKana", word["term"] == word["reading"])
+        entry = known.get((word["term"], word["reading"])) or (in_kana.get(word["reading"]) if is_in_kana else None)
         if entry is None:
             continue
         notes = entry["notes"] | {"P"}
@@ -229,7 +222,7 @@ def join_misspellings(entries):
         if not entry["notes"] & RARE:
             spelled.setdefault(entry["word"][1], {}).setdefault(key(entry["reading"]), entry.get("kana_word", number))
     for entry in entries:
-        if "ik" in entry["notes"] and entry["term"] == entry["reading"]:
+        if "ik" in entry["notes"] and usual_spelling(entry) == entry["reading"]:
             right = spelled.get(entry["word"][1], {})
             for reading in difflib.get_close_matches(key(entry["reading"]), right, 1):
                 entry["kana_word"] = right[reading]
@@ -348,7 +341,7 @@ def main():
         parser.add_argument("--" + name, required=True)
     options = parser.parse_args()
 
-    entries = read_edict(options.edict)
+    entries = read_edict(options.edict, options.mecab_dictionary)
     with open(os.path.join(options.words, "kanji.json"), encoding="utf-8") as file:
         kanji = list(read_kanji(options.kanjidic, json.load(file)))
     grades = {literal: grade for literal, _, grade, *_ in kanji if grade}

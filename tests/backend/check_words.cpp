@@ -83,15 +83,17 @@ private:
         if (const QString part = textOf(word, "partOfSpeech");
             !m_dictionary.db().first("select 1 from entries where part = ?", part.toStdString()))
             say(u"no word in the dictionary is a \"%1\""_s.arg(part));
+        // What is written in kana may have other kanji in another edition of EDICT.
+        const bool isInKana = word.value("usuallyKana", term == reading);
         const auto entry = m_dictionary.db().first(
-            "select * from entries where term_key = spelling_key(?1) and term = ?1 and reading = ?2",
-            term.toStdString(), reading.toStdString());
+            "select * from entries where reading_key = spelling_key(?2) and reading = ?2 and (term = ?1 or "
+            "(?3 and category is not null and (term = ?2 or kana_word is not null))) order by term = ?1 desc, number",
+            term.toStdString(), reading.toStdString(), isInKana);
         if (!entry)
             return say(u"%1 [%2] is no entry of EDICT, which reads it: %3"_s.arg(term, reading, readingsOf(term)));
         checkRepeated(term, QString::fromStdString(entry->text("word"))); // 友だち is 友達
-        const bool isInKana = !entry->isNull("kana_word") || word.value("usuallyKana", false);
         for (const Json &example : word.value("examples", Json::array()))
-            checkExample(example, isInKana ? reading : term);
+            checkExample(example, isInKana || !entry->isNull("kana_word") ? reading : term);
     }
 
     QString readingsOf(const QString &term)
@@ -148,7 +150,7 @@ private:
     int levelOf(const std::string &word)
     {
         static const QRegularExpression taughtEarly(
-            u"\\A([0-9一二三四五六七八九十]+[時分番杯]|週|お願い|くださる|いただく|いらっしゃる|行う|切り|終わり)\\z"_s);
+            u"\\A([0-9一二三四五六七八九十]+[時分番杯]|週|お願い|お先に|くださる|いただく|いらっしゃる|行う|切り|終わり)\\z"_s);
         const auto easiest = m_dictionary.db().first("select max(jlpt) as level from entries where (term_key = "
                                                      "spelling_key(?1) or reading_key = spelling_key(?1)) and "
                                                      "(category is not null or ?2)",
