@@ -1,3 +1,5 @@
+#include "tests/support/source_path.h"
+
 #include <QDir>
 #include <QDirIterator>
 #include <QRegularExpression>
@@ -82,7 +84,7 @@ class LayersTest : public QObject
 private Q_SLOTS:
     void includesPointDownwards()
     {
-        const QDir root(QStringLiteral(QT_TESTCASE_SOURCEDIR "/.."));
+        const QDir root(sourcePath({}));
         const QList<Layer> features = featuresIn(root);
         QVERIFY(!features.isEmpty());
         const QHash<QString, QString> modules = modulesIn(root);

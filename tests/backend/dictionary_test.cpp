@@ -1,4 +1,5 @@
 #include "tests/support/dev_server.h"
+#include "tests/support/source_path.h"
 
 #include <QtTest>
 
@@ -500,7 +501,7 @@ private:
     {
         std::vector<std::pair<QString, QString>> nouns;
         for (const int level : {5, 4}) {
-            QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words/n%1.jsonl").arg(level));
+            QFile file(sourcePath(u"backend/seed/words/n%1.jsonl"_s.arg(level)));
             if (!file.open(QIODevice::ReadOnly))
                 return {};
             while (!file.atEnd()) {

@@ -1,5 +1,6 @@
 #include "tests/bench/bench.h"
 #include "tests/support/scan_room.h"
+#include "tests/support/source_path.h"
 
 #include <QFile>
 
@@ -11,7 +12,7 @@ static constexpr size_t sentencesOfLevel = 200;
 static std::vector<std::pair<QString, QString>> sentencesOf(int level)
 {
     std::vector<std::pair<QString, QString>> all, some;
-    QFile file(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../backend/seed/words/n%1.jsonl").arg(level));
+    QFile file(sourcePath(u"backend/seed/words/n%1.jsonl"_s.arg(level)));
     if (!file.open(QIODevice::ReadOnly))
         qFatal("%s is missing", qPrintable(file.fileName()));
     while (!file.atEnd()) {

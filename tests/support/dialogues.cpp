@@ -1,8 +1,9 @@
 #include "tests/support/dialogues.h"
 
 #include "platform/desktop/assets.h"
+#include "tests/support/source_path.h"
 
-#include <QDir>
+#include <QFile>
 #include <QFontDatabase>
 #include <QPainter>
 #include <QPainterPath>
@@ -12,7 +13,7 @@
 const QList<Sentence> &sentences()
 {
     static const QList<Sentence> all = [] {
-        QFile file(QFileInfo(QStringLiteral(__FILE__)).dir().filePath(u"sentences.txt"_s));
+        QFile file(sourcePath(u"tests/support/sentences.txt"_s));
         if (!file.open(QIODevice::ReadOnly))
             qFatal("%s is missing", qPrintable(file.fileName()));
         QList<Sentence> result;

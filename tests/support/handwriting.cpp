@@ -1,6 +1,8 @@
 #include "tests/support/handwriting.h"
 
-#include <QDir>
+#include "tests/support/source_path.h"
+
+#include <QFile>
 #include <QHash>
 #include <QPainter>
 #include <QPainterPath>
@@ -43,7 +45,7 @@ static QPainterPath strokeOf(const QString &description)
 static QList<QPainterPath> strokesOf(QChar letter)
 {
     static const QHash<QString, QStringList> all = [] {
-        QFile file(QFileInfo(QStringLiteral(__FILE__)).dir().filePath(u"strokes.txt"_s));
+        QFile file(sourcePath(u"tests/support/strokes.txt"_s));
         if (!file.open(QIODevice::ReadOnly))
             qFatal("%s is missing", qPrintable(file.fileName()));
         QHash<QString, QStringList> result;

@@ -1,5 +1,6 @@
 #pragma once
 #include "app/data/services/providers/provider_api.h"
+#include "tests/support/source_path.h"
 
 #include <QDir>
 #include <QFile>
@@ -47,7 +48,7 @@ private:
     static QDir folder(AiProvider provider)
     {
         const QString name = QString::fromLatin1(storedNames<AiProvider>[size_t(provider)]);
-        return QDir(QFINDTESTDATA("streams/" + name));
+        return QDir(sourcePath(u"tests/support/streams/"_s + name));
     }
 };
 

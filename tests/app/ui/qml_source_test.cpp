@@ -1,3 +1,5 @@
+#include "tests/support/source_path.h"
+
 #include <QDirIterator>
 #include <QRegularExpression>
 #include <QTest>
@@ -11,8 +13,7 @@ private Q_SLOTS:
     {
         // Qt has it since 6.8. `Pressable` (app/ui/core) answers Enter by itself; elsewhere call clicked().
         static const QRegularExpression click(uR"(\bclick\(\))"_s);
-        QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../app"), {u"*.qml"_s}, QDir::Files,
-                           QDirIterator::Subdirectories);
+        QDirIterator files(sourcePath(u"app"_s), {u"*.qml"_s}, QDir::Files, QDirIterator::Subdirectories);
         QStringList wrong;
         int read = 0;
         while (files.hasNext()) {
@@ -35,8 +36,8 @@ private Q_SLOTS:
         static const QRegularExpression enumeration(uR"(\benum (?:class )?(\w+))"_s);
         QString headers;
         for (const char *folder : {"app", "platform"}) {
-            QDirIterator files(QStringLiteral(QT_TESTCASE_SOURCEDIR "/../") + QLatin1String(folder), {u"*.h"_s},
-                               QDir::Files, QDirIterator::Subdirectories);
+            QDirIterator files(sourcePath(QLatin1String(folder)), {u"*.h"_s}, QDir::Files,
+                               QDirIterator::Subdirectories);
             while (files.hasNext()) {
                 QFile file(files.next());
                 QVERIFY(file.open(QIODevice::ReadOnly));

@@ -1,6 +1,7 @@
 #include "app/domain/chat/chat_tools.h"
 #include "app/domain/chat/context_blocks.h"
 #include "app/domain/chat/system_prompt.h"
+#include "tests/support/source_path.h"
 
 #include <QFile>
 #include <QTest>
@@ -106,7 +107,7 @@ class ModelTextsTest : public QObject
 
     static QStringList stored(const char *name)
     {
-        QFile file(QFINDTESTDATA("texts/" + QString::fromLatin1(name)));
+        QFile file(sourcePath(u"tests/app/domain/chat/texts/"_s + QString::fromLatin1(name)));
         return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()).split(u'\n') : QStringList();
     }
     static DateTime localTime(const QDate &date, int hour) { return DateTime(QDateTime(date, QTime(hour, 0)).toUTC()); }

@@ -2,6 +2,7 @@
 #include "app/theme/theme.h"
 #include "l10n/locale_settings.h"
 #include "tests/support/pale_texts.h"
+#include "tests/support/source_path.h"
 
 #include <QDir>
 #include <QQmlEngine>
@@ -27,7 +28,7 @@ private Q_SLOTS:
     void page_data()
     {
         QTest::addColumn<QString>("file");
-        const QDir gallery(QFINDTESTDATA("gallery"));
+        const QDir gallery(sourcePath(u"tests/app/ui/core/gallery"_s));
         for (const QString &file : gallery.entryList({u"*Page.qml"_s}))
             if (file != QLatin1String("GalleryPage.qml"))
                 QTest::newRow(qPrintable(file.chopped(8))) << gallery.filePath(file);

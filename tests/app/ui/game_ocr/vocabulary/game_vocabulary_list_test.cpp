@@ -7,6 +7,7 @@
 #include "tests/support/find_item.h"
 #include "tests/support/pictures.h"
 #include "tests/support/screen_reader.h"
+#include "tests/support/source_path.h"
 
 #include <QQmlComponent>
 #include <QQmlContext>
@@ -384,7 +385,7 @@ private:
         m_view->resize(560, 700);
         m_view->setInitialProperties(
             {{u"snapshot"_s, QVariant::fromValue(snapshot)}, {u"directActions"_s, directActions}});
-        m_view->setSource(QUrl::fromLocalFile(QFINDTESTDATA("FoundWords.qml")));
+        m_view->setSource(QUrl::fromLocalFile(sourcePath(u"tests/app/ui/game_ocr/vocabulary/FoundWords.qml"_s)));
         m_view->show();
         m_view->requestActivate();
         QVERIFY(QTest::qWaitForWindowActive(m_view.get()));

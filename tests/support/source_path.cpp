@@ -1,0 +1,3 @@
+#include "tests/support/source_path.h"
+
+QString sourcePath(const QString &name) { return QStringLiteral(TAMIRO_SOURCES "/") + name; }
