@@ -1,5 +1,6 @@
 import QtQuick
 import Tamiro.Core
+import Tamiro.L10n
 import Tamiro.Theme
 import Tamiro.Words
 
@@ -23,22 +24,28 @@ Item {
     property int chosen: 0 // of the kanji, by keyboard
     readonly property var chosenSpot: spots[Math.min(chosen, spots.length - 1)]
 
+    readonly property bool isSaidByControl: Kit.isPartOfControl(parent) // all but what pressing it does
+    readonly property string offer: activeFocus && chosenSpot ? L10n.t("kanji.info", { kanji: chosenSpot.character }) : ""
+
     implicitWidth: edit.implicitWidth
     implicitHeight: edit.implicitHeight - (isFlat ? layout.lineDistance : 0)
-    Accessible.role: Accessible.StaticText
-    Accessible.name: text
-    Accessible.ignored: !text || Kit.isPartOfControl(parent)
-    Accessible.description: activeFocus ? chosenSpot?.character ?? "" : ""
+    Accessible.role: isSaidByControl ? Accessible.Button : Accessible.StaticText
+    Accessible.name: isSaidByControl ? offer : text
+    Accessible.ignored: !Accessible.name
+    Accessible.description: isSaidByControl ? "" : offer
     activeFocusOnTab: spots.length > 0
     Keys.onLeftPressed: chosen = Math.max(0, chosen - 1)
     Keys.onRightPressed: chosen = Math.min(spots.length - 1, chosen + 1)
     Keys.onPressed: event => {
         event.accepted = [Qt.Key_Return, Qt.Key_Enter, Qt.Key_Space].includes(event.key) && !!chosenSpot;
         if (event.accepted && !event.isAutoRepeat)
-            explain(chosenSpot, Qt.point(chosenSpot.x + chosenSpot.width / 2, chosenSpot.y + chosenSpot.height));
+            accessiblePressAction();
     }
     onTextChanged: chosen = 0
 
+    function accessiblePressAction() {
+        explain(chosenSpot, Qt.point(chosenSpot.x + chosenSpot.width / 2, chosenSpot.y + chosenSpot.height));
+    }
     function explain(spot, place) {
         Overlays.showAnchoredPopover(mapToItem(null, place), card, { character: spot.character });
     }
@@ -51,6 +58,7 @@ Item {
         gaps = layout.blanks.map(position => edit.positionToRectangle(position));
     }
 
+    News { message: kanjiText.offer }
     Timer { // it waits for an item that is still being made, unlike a function that is called later
         id: placing
         interval: 0

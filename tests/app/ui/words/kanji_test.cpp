@@ -4,9 +4,11 @@
 #include "app/ui/core/overlays.h"
 #include "app/ui/words/kanji.h"
 #include "l10n/locale_settings.h"
+#include "l10n/texts.h"
 #include "tests/support/held_client.h"
 #include "tests/support/pictures.h"
 #include "tests/support/qml_view.h"
+#include "tests/support/screen_reader.h"
 
 #include <QDir>
 #include <QQuickItem>
@@ -136,6 +138,23 @@ private Q_SLOTS:
         QTRY_COMPARE(overlays->open().size(), 1);
         QCOMPARE(overlays->open().first()->kind(), Overlay::BottomSheet);
         QCOMPARE(view->rootObject()->property("presses").toInt(), 0);
+    }
+
+    void areOfferedToScreenReaders()
+    {
+        view = showQml("import QtQuick\nimport Tamiro.Words\n"
+                       "WordExampleCard { width: 600; height: 100; sentence: '犬が好き' }",
+                       *container);
+        const ScreenReader reader(*view);
+        const auto offer = [](const QString &kanji) { return textOf("kanji.info", {{"kanji", kanji}}); };
+        view->rootObject()->forceActiveFocus();
+        QVERIFY(reader.hears(textOf("wordDetail.exampleToggle")));
+        QTest::keyClick(view.get(), Qt::Key_Tab);
+        QVERIFY(reader.hears(offer(u"犬"_s)));
+        QCOMPARE(reader.focused(), u"Button "_s + offer(u"犬"_s));
+        QTest::keyClick(view.get(), Qt::Key_Right);
+        QVERIFY(reader.hears(offer(u"好"_s)));
+        QCOMPARE(reader.faults(), QStringList());
     }
 
     void passOtherPressesOn()
