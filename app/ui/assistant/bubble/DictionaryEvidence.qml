@@ -9,12 +9,18 @@ Column {
     id: block
 
     required property var record // an AssistantRow
+    property real maximumWidth
 
+    width: Math.max(heading.width, chips.implicitWidth)
     spacing: 6
 
-    SourceHeading { text: L10n.t("assistant.dictionarySources") }
+    SourceHeading {
+        id: heading
+        text: L10n.t("assistant.dictionarySources")
+    }
     Flow {
-        width: parent.width
+        id: chips
+        width: block.maximumWidth
         spacing: 8
 
         Repeater {
@@ -25,7 +31,7 @@ Column {
                 required property var record
 
                 objectName: "assistant-dictionary-source-open-" + index
-                maximumWidth: block.width
+                maximumWidth: block.maximumWidth
                 text: record.label
                 onClicked: MessageActions.showEntry(record)
             }

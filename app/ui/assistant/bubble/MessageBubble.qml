@@ -23,6 +23,7 @@ Item {
     readonly property bool isFinished: !isUser && (status === Assistant.Complete || status === Assistant.Truncated)
     readonly property bool hasText: /\S/.test(record.text)
     readonly property real room: Math.floor(width * 0.8) - 2 * frame.padding
+    readonly property real textWidth: words.width
 
     signal editRequested(var message)
     signal actionRequested(int action) // a ReplyAction
@@ -37,9 +38,10 @@ Item {
     Rectangle {
         id: frame
         readonly property int padding: 14
+        property real widest: 0 // so far: a reply doesn't get narrower while it arrives
 
         x: bubble.isUser ? bubble.width - width : 0
-        width: content.width + 2 * padding
+        width: Math.max(content.width, bubble.isStreaming ? Math.min(widest, bubble.room) : 0) + 2 * padding
         height: content.height + 2 * (padding - 2)
         radius: 16
         color: bubble.isUser ? Theme.primary : Theme.raisedFill
@@ -49,8 +51,10 @@ Item {
             x: frame.padding
             y: frame.padding - 2
             spacing: 10
+            onWidthChanged: frame.widest = Math.max(frame.widest, width)
 
             Part {
+                id: words
                 // A failure without an engine has its text as its detail.
                 active: bubble.hasText && (!bubble.isFailed || bubble.record.hasEngine)
                 sourceComponent: bubble.isUser ? question : reply
@@ -66,14 +70,14 @@ Item {
             Part {
                 active: bubble.isFinished && bubble.record.evidence.length > 0
                 sourceComponent: DictionaryEvidence {
-                    width: bubble.room
+                    maximumWidth: bubble.room
                     record: bubble.record
                 }
             }
             Part {
                 active: bubble.isFinished && bubble.record.webSearch
                 sourceComponent: WebSources {
-                    width: bubble.room
+                    maximumWidth: bubble.room
                     record: bubble.record
                 }
             }
@@ -94,7 +98,7 @@ Item {
     Component {
         id: reply
         AssistantMarkdown {
-            width: bubble.room
+            maximumWidth: bubble.room
             text: bubble.record.text
             seenFrom: bubble.seenFrom - content.y
             seenTo: bubble.seenTo - content.y

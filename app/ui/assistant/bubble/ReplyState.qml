@@ -28,6 +28,7 @@ Column {
         }
     }
     Part {
+        id: end
         active: part.status !== Assistant.Streaming
         sourceComponent: part.status === Assistant.Failed ? failure : ending
     }
@@ -84,7 +85,7 @@ Column {
                     ][modelData]
 
                     objectName: "assistant-reply-" + look[0]
-                    width: part.message.room
+                    width: Math.min(part.message.room, Math.max(320, end.width, part.message.textWidth))
                     kind: TamiroButton.Outline
                     text: L10n.t(look[1])
                     onClicked: part.message.actionRequested(modelData)

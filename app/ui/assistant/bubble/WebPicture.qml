@@ -10,6 +10,7 @@ Column {
 
     required property int index
     required property var record // a CommonsImageFile
+    property real maximumWidth
     readonly property var found: picture.state?.value
     readonly property bool isLoading: (picture.state?.loading ?? true) || (!!found && image.status <= RoundedImage.Loading)
 
@@ -21,7 +22,7 @@ Column {
     }
     RoundedImage {
         id: image
-        readonly property real fitting: Math.min(1, block.width / pictureSize.width, 132 / pictureSize.height)
+        readonly property real fitting: Math.min(1, block.maximumWidth / pictureSize.width, 132 / pictureSize.height)
 
         visible: status === RoundedImage.Ready
         width: pictureSize.width * fitting
@@ -51,7 +52,7 @@ Column {
         }
     }
     TamiroText {
-        width: block.width
+        width: Math.min(Math.ceil(implicitWidth), block.maximumWidth)
         visible: text && image.visible
         text: block.found?.attribution ?? ""
         style: Theme.labelSmall
@@ -59,7 +60,7 @@ Column {
     }
     SourceChip {
         objectName: "assistant-image-open-" + block.index
-        maximumWidth: block.width
+        maximumWidth: block.maximumWidth
         icon.name: "external-link"
         text: L10n.t("assistant.webImageOpen")
         onClicked: AssistantLink.open(block.found?.page ?? block.record.page)

@@ -11,6 +11,7 @@ Column {
     id: block
 
     required property var record // an AssistantRow
+    property real maximumWidth
     property string query // of the last search
     readonly property var found: search.state?.value
     readonly property bool isSearching: search.state?.loading ?? false
@@ -45,10 +46,10 @@ Column {
         model: RecordModel {
             records: block.hasSearched && block.found?.length ? block.found : ReplyPictures.linkedIn(block.record)
         }
-        WebPicture { width: block.width }
+        WebPicture { maximumWidth: block.maximumWidth }
     }
     TamiroText {
-        width: parent.width
+        width: Math.min(Math.ceil(implicitWidth), block.maximumWidth)
         visible: text
         text: block.isSearching ? L10n.t("assistant.webImageLoading")
             : !block.query || block.found?.length ? ""
@@ -60,7 +61,7 @@ Column {
     }
     SourceChip {
         objectName: "assistant-image-search-open"
-        maximumWidth: block.width
+        maximumWidth: block.maximumWidth
         icon.name: "photo-search"
         text: L10n.t("assistant.webImageSearch")
         enabled: !block.isSearching
@@ -70,7 +71,7 @@ Column {
         active: block.hasSearched
         sourceComponent: SourceChip {
             objectName: "assistant-image-google-open"
-            maximumWidth: block.width
+            maximumWidth: block.maximumWidth
             icon.name: "external-link"
             text: L10n.t("assistant.webImageSearchGoogle", { query: block.query })
             onClicked: AssistantLink.open(ReplyPictures.searchPage(block.query))
@@ -88,7 +89,7 @@ Column {
             readonly property var source: block.sources[index]
 
             objectName: "assistant-websource-open-" + index
-            maximumWidth: block.width
+            maximumWidth: block.maximumWidth
             text: "[" + (index + 1) + "] " + source.title
             onClicked: AssistantLink.open(source.url)
             HoverHandler { id: pointer }

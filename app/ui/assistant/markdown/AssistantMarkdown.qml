@@ -4,10 +4,11 @@ import Tamiro.L10n
 import Tamiro.State
 import Tamiro.Theme
 
-// The text of a reply, as high as its content. Pictures that it names are never loaded, and of its links only searches
-// can be opened.
+// The text of a reply, as high as its content, and as wide as its widest line. Pictures that it names are never loaded,
+// and of its links only searches can be opened.
 //
 //     AssistantMarkdown {
+//         maximumWidth: 552
 //         text: record.text
 //         complete: record.status === Assistant.Complete
 //         arriving: record.status === Assistant.Streaming
@@ -15,8 +16,10 @@ import Tamiro.Theme
 ReplyContent {
     id: markdown
 
+    property real maximumWidth: width // where lines break
     property bool complete: true // while it isn't, nothing can be opened and no readings are shown
 
+    implicitWidth: column.implicitWidth
     implicitHeight: column.height
     style: Theme.bodyMedium
     citationStyle: Theme.labelSmall
@@ -32,12 +35,12 @@ ReplyContent {
     }
     ReplyColumn {
         id: column
-        width: markdown.width
+        width: markdown.maximumWidth
         reply: markdown
         delegate: Loader {
             id: slot
             required property var record
-            width: markdown.width
+            width: markdown.maximumWidth
             sourceComponent: record.mayScroll ? wide : record.isRule ? rule : text
 
             Component {
@@ -60,7 +63,7 @@ ReplyContent {
                     height: 2 * markdown.style.pixelSize
                     Rectangle {
                         y: parent.height * 0.6
-                        width: parent.width
+                        width: markdown.width
                         height: 1
                         color: Theme.outline
                     }

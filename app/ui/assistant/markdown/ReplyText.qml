@@ -10,6 +10,7 @@ ReplyTextLayer {
     lineWidth: width // of words; a formula may be wider
     readonly property real naturalWidth: edit.contentWidth
 
+    implicitWidth: indent + naturalWidth // of its widest line
     height: edit.y + edit.height
     document: edit.textDocument
     Accessible.role: Accessible.StaticText

@@ -13,6 +13,7 @@ Item {
     readonly property int em: reply.style.pixelSize
     readonly property int padding: block.isCode ? 12 : 0
 
+    implicitWidth: frame.x + 2 * padding + words.implicitWidth
     height: frame.y + frame.height
 
     Item {
@@ -29,7 +30,7 @@ Item {
 
             Rectangle {
                 y: root.block.continues ? -radius : 0
-                width: parent.width
+                width: root.reply.width - frame.x
                 height: parent.height - y + (root.block.goesOn ? radius : 0)
                 radius: Theme.controlRadius
                 color: Qt.alpha(Theme.onSurface, 0.06)

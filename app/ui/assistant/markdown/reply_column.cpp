@@ -70,7 +70,7 @@ qreal ReplyColumn::shiftOfView()
         if (place.item)
             place.height = place.item->height();
         else if (place.height < 0)
-            place.height = expectedHeight(m_blocks.at(i));
+            expect(i);
         shift = y - place.y;
         y += place.height;
     }
@@ -85,11 +85,11 @@ void ReplyColumn::updatePolish()
     const qreal seenFrom = m_reply->seenFrom() + shift, seenTo = m_reply->seenTo() + shift;
     const qreal margin = std::min(seenTo - seenFrom, 2000.0);
     m_next = -1;
-    qreal y = 0;
+    qreal y = 0, lineWidth = 0;
     for (qsizetype i = 0; i < m_blocks.size(); ++i) {
         Place &place = m_places[size_t(i)];
         if (!place.item && place.height < 0 && (y < seenFrom || y >= seenTo))
-            place.height = expectedHeight(m_blocks.at(i));
+            expect(i);
         const auto liesWithin = [&](qreal distance) {
             return y < seenTo + distance && y + place.height > seenFrom - distance;
         };
@@ -101,12 +101,15 @@ void ReplyColumn::updatePolish()
             drop(place);
         if (place.item) {
             place.height = place.item->height();
+            place.lineWidth = place.item->implicitWidth();
             place.item->setY(y);
         }
         place.y = y;
         y += place.height;
+        lineWidth = std::max(lineWidth, place.lineWidth);
     }
     setHeight(y);
+    setImplicitWidth(std::min(std::ceil(lineWidth), width()));
     if (m_next >= 0 && !std::exchange(m_awaitsTurn, true))
         QMetaObject::invokeMethod(this, &ReplyColumn::makeNext, Qt::QueuedConnection);
 }
@@ -134,6 +137,7 @@ void ReplyColumn::make(qsizetype at)
     if (next != m_places.end())
         item->stackBefore(next->item);
     connect(item, &QQuickItem::heightChanged, this, &QQuickItem::polish);
+    connect(item, &QQuickItem::implicitWidthChanged, this, &QQuickItem::polish);
     m_places[size_t(at)].item = item;
 }
 
@@ -154,13 +158,18 @@ void ReplyColumn::drop(Place &place)
     place.item = nullptr;
 }
 
-// Exact but for vast replies, or -1 when only the item can tell.
-qreal ReplyColumn::expectedHeight(const ShownBlock &block) const
+// Exact but for vast replies; what only the item can tell stays open.
+void ReplyColumn::expect(qsizetype at)
 {
+    const ShownBlock &block = m_blocks.at(at);
     const int em = m_reply->style().pixelSize();
-    if (block.isRule())
-        return 2 * em;
-    const ReplyTextStyle style{m_reply->style(), m_reply->citationStyle(), std::max(0.0, width() - block.indentAt(em))};
-    const qreal height = m_isVast ? roughHeight(block, style) : heightAhead(block, style);
-    return height < 0 ? -1 : height + block.gapAt(em);
+    const qreal room = std::max(0.0, width() - block.indentAt(em));
+    const ReplyTextStyle style{m_reply->style(), m_reply->citationStyle(), room};
+    const std::optional<QSizeF> size = block.isRule() ? QSizeF(0, 2 * em)
+                                       : m_isVast     ? QSizeF(room, roughHeight(block, style))
+                                                      : sizeAhead(block, style);
+    if (!size)
+        return;
+    m_places[size_t(at)].height = size->height() + (block.isRule() ? 0 : block.gapAt(em));
+    m_places[size_t(at)].lineWidth = block.indentAt(em) + size->width();
 }

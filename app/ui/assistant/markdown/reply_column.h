@@ -4,7 +4,8 @@
 #include <QPointer>
 
 // The blocks of a reply, one below the other. Those in view are made before they are painted, the others one after the
-// other while there is time. Of a vast reply only those near the view are there.
+// other while there is time. Of a vast reply only those near the view are there. Its implicit width is that of the
+// widest line.
 class ReplyColumn : public QQuickItem
 {
     Q_OBJECT
@@ -26,12 +27,13 @@ private:
     {
         QPointer<QQuickItem> item;
         qreal height = -1;                           // until the item is there, the expected one
+        qreal lineWidth = 0;                         // as expected, too
         qreal y = std::numeric_limits<qreal>::max(); // until it is laid out
     };
 
     void takeBlocks();
     void expectAnew();
-    qreal expectedHeight(const ShownBlock &block) const;
+    void expect(qsizetype at);
     qreal shiftOfView();
     bool isInUse(const Place &place) const;
     void make(qsizetype at);

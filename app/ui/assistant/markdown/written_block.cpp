@@ -456,13 +456,13 @@ static QString separatorBefore(const QTextBlock &block)
     return table && table->cellAt(here).row() == table->cellAt(before).row() ? u"\t"_s : u"\n"_s;
 }
 
-qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style)
+std::optional<QSizeF> sizeAhead(const ShownBlock &shown, const ReplyTextStyle &style)
 {
     const bool hasWordsOnly = std::ranges::all_of(shown.block.pieces, [](const ReplyPiece &piece) {
         return piece.kind == ReplyPiece::Text || piece.kind == ReplyPiece::Code || piece.kind == ReplyPiece::LineBreak;
     });
     if (!hasWordsOnly || shown.isWide())
-        return -1;
+        return {};
     QTextDocument document; // as a TextEdit has it
     QTextOption option(Qt::AlignLeft);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
@@ -473,7 +473,7 @@ qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style)
     document.setUndoRedoEnabled(false);
     document.setTextWidth(style.width);
     writeBlock(document, shown, style, {});
-    return document.size().height();
+    return QSizeF(document.idealWidth(), document.size().height());
 }
 
 qreal roughHeight(const ShownBlock &shown, const ReplyTextStyle &style)

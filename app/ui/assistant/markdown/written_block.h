@@ -64,9 +64,9 @@ QFont readingFont(QFont text);
 // Replaces the document's content. `formulas` is called for the first formula.
 WrittenBlock writeBlock(QTextDocument &document, const ShownBlock &shown, const ReplyTextStyle &style,
                         const std::function<Formulas &()> &formulas);
-// How high a text will be that holds nothing but words, or -1.
-qreal heightAhead(const ShownBlock &shown, const ReplyTextStyle &style);
-// The same of any block, without laying it out.
+// How large a text will be that holds nothing but words.
+std::optional<QSizeF> sizeAhead(const ShownBlock &shown, const ReplyTextStyle &style);
+// How high any block will be, without laying it out.
 qreal roughHeight(const ShownBlock &shown, const ReplyTextStyle &style);
 // What it shows between two places, in words.
 QString writtenText(const QTextDocument &document, int start, int end);

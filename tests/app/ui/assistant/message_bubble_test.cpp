@@ -8,6 +8,7 @@
 #include "app/ui/assistant/bubble/message_actions.h"
 #include "app/ui/assistant/bubble/reply_evidence.h"
 #include "app/ui/assistant/bubble/reply_status.h"
+#include "app/ui/assistant/markdown/formulas.h"
 #include "app/ui/assistant/view_model/assistant_turn_rows.h"
 #include "app/ui/core/overlays.h"
 #include "platform/async/background.h"
@@ -139,6 +140,11 @@ class MessageBubbleTest : public QObject
         const QPoint middle = item->mapToScene({item->width() / 2, item->height() / 2}).toPoint();
         QTest::mouseClick(view.get(), Qt::LeftButton, {}, middle);
     }
+    // Of the frame around a message.
+    qreal widthOf(int index) const
+    {
+        return view->rootObject()->childItems()[0]->childItems()[index]->childItems()[0]->width();
+    }
     QString notice() const
     {
         for (const Overlay *overlay : container->read(overlaysProvider)->open()) {
@@ -255,6 +261,47 @@ private Q_SLOTS:
         QTRY_VERIFY(!find(u"assistant-image-view"_s));
         click(u"assistant-sent-image-gone"_s);
         QVERIFY(!find(u"assistant-image-view"_s));
+    }
+
+    void isAsWideAsItsWidestLine()
+    {
+        show({reply({}, u"A cat."_s), reply({}, u"東京\n\n---\n\n> 1. 東京と京都"_s),
+              reply({}, u"| 말 | 뜻 |\n|--|--|\n| 犬 | 개 |"_s),
+              reply({}, u"이렇게 써요:\n\n```\nfood = \"寿司\"\n```"_s), reply({}, u"\\(x^2\\)예요."_s),
+              reply({.dictionaryEvidence = {{.dictionaryEntryId = u"e"_s, .term = u"猫"_s, .reading = u"ねこ"_s}}},
+                    u"A cat."_s),
+              reply({}, u"食べるは一番ふつうの言葉です。"_s.repeated(4)),
+              reply({}, u"```\n"_s + u"long "_s.repeated(40) + u"\n```"_s)});
+        QTRY_COMPARE(widthOf(7), 486); // 80 %
+        const auto isShort = [this](int index) { return widthOf(index) > 40 && widthOf(index) < 200; };
+        for (int index = 0; index < 6; ++index)
+            QTRY_VERIFY2(isShort(index), qPrintable(u"%1: %2"_s.arg(index).arg(widthOf(index))));
+        QVERIFY(widthOf(6) > 460 && widthOf(6) <= 486);
+        QTRY_VERIFY(container->read(formulasProvider)->find({u"x^2"_s, false, 14, 1}));
+        takePictures(u"widths"_s);
+    }
+
+    void doesNotGetNarrowerWhileItArrives()
+    {
+        const QString text = u"네, [고양이](https://www.google.com/search?q=%E7%8C%AB)는 **猫（ねこ）**예요.\n\n"
+                             "| a | b |\n|--|--|\n| c | d |\n\n```\nabc\n```\n\n"_s +
+                             u"길게 이어지는 문장은 낱말에서 끊겨요. "_s.repeated(4);
+        ChatMessage message = *reply({.status = ChatMessageStatus::streaming}, {}).message;
+        const auto say = [&](const QString &said) {
+            message.content = {TextBlock{said}};
+            show({{chatRow(message), {}}});
+            view->grabWindow(); // all has its place then
+        };
+        qreal width = 0;
+        for (qsizetype length = 0; length <= text.size(); ++length) {
+            say(text.left(length));
+            QVERIFY2(widthOf(0) >= width, qPrintable(text.left(length)));
+            width = widthOf(0);
+        }
+        QVERIFY(width > 400);
+        message.status = ChatMessageStatus::complete;
+        say(u"네."_s);
+        QTRY_VERIFY(widthOf(0) < 100);
     }
 
     void showsWhatAReplyWaitsFor()
