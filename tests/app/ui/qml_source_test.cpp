@@ -9,10 +9,13 @@ class QmlSourceTest : public QObject
 {
     Q_OBJECT
 private Q_SLOTS:
-    void buttonsHaveNoClickFunction()
+    void runsWithOlderAndNewerQts()
     {
-        // Qt has it since 6.8. `Pressable` (app/ui/core) answers Enter by itself; elsewhere call clicked().
+        // Buttons have it since 6.8. `Pressable` (app/ui/core) answers Enter by itself; elsewhere call clicked().
         static const QRegularExpression click(uR"(\bclick\(\))"_s);
+        // Since 6.8 `Qt` is known only with this import: links did nothing.
+        static const QRegularExpression qt(uR"(\bQt\.)"_s);
+        static const QRegularExpression import(uR"(^import QtQuick$)"_s, QRegularExpression::MultilineOption);
         QDirIterator files(sourcePath(u"app"_s), {u"*.qml"_s}, QDir::Files, QDirIterator::Subdirectories);
         QStringList wrong;
         int read = 0;
@@ -20,7 +23,8 @@ private Q_SLOTS:
             QFile file(files.next());
             QVERIFY(file.open(QIODevice::ReadOnly));
             ++read;
-            if (QString::fromUtf8(file.readAll()).contains(click))
+            const QString text = QString::fromUtf8(file.readAll());
+            if (text.contains(click) || (text.contains(qt) && !text.contains(import)))
                 wrong.append(file.fileName());
         }
         QVERIFY(read > 0);
