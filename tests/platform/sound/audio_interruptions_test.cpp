@@ -26,8 +26,9 @@ private Q_SLOTS:
         auto watching = watchAudioInterruptions([&] { ++interruptions; });
         const auto isNoticed = [&] {
             const QString headphones = askSoundServer({u"load-module"_s, u"module-null-sink"_s, u"sink_name=phones"_s});
-            askSoundServer({u"set-default-sink"_s, u"phones"_s}); // as desktops do; Qt 6.8 sees no others go
-            QTest::qWait(1500);                                   // until that has been noticed, which nothing tells
+            // As desktops do. Qt 6.8 notices no others that go.
+            askSoundServer({u"set-default-sink"_s, u"phones"_s});
+            QTest::qWait(1500); // until that has been noticed, which nothing tells
             const bool isQuiet = interruptions == 0;
             askSoundServer({u"unload-module"_s, headphones});
             return isQuiet && QTest::qWaitFor([&] { return interruptions > 0; }, 3000);
