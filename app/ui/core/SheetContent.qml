@@ -3,7 +3,7 @@ import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.Theme
 
-// What most sheets are: a heading that stays, and below it an explanation and a column, which scroll when they do not fit.
+// What most sheets are: a heading that stays, and below it an explanation and a column, which scroll where they must.
 FocusScope {
     id: sheet
 
