@@ -1,5 +1,9 @@
 #include "runner/overlay_window.h"
 
+#include "platform/desktop/show_above_programs.h"
+
+#include <QQuickItem>
+
 OverlayWindow::OverlayWindow()
 {
     setTitle(u"Tamiro"_s);
@@ -20,4 +24,13 @@ bool OverlayWindow::event(QEvent *event)
     hide(); // where Qt would tear it down
     Q_EMIT hiddenByUser();
     return true;
+}
+
+void OverlayWindow::mouseReleaseEvent(QMouseEvent *event)
+{
+    const QQuickItem *pressed = mouseGrabberItem();
+    const bool isText = pressed && pressed->property("selectedText").isValid(); // is copied with the keyboard
+    QQuickView::mouseReleaseEvent(event);
+    if (isActive() && !isText)
+        giveKeyboardBack(*this);
 }

@@ -1,7 +1,8 @@
 #pragma once
 #include <QQuickView>
 
-// The small window above a game. It never takes the keyboard by itself, and closing it only hides it.
+// The small window above a game. It never takes the keyboard by itself, a click only borrows it, and closing it only hides
+// it.
 class OverlayWindow : public QQuickView
 {
     Q_OBJECT
@@ -13,4 +14,5 @@ Q_SIGNALS:
 
 protected:
     bool event(QEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
 };

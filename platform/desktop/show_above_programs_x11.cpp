@@ -42,22 +42,27 @@ static xcb_atom_t atom(xcb_connection_t *x, const QByteArray &name)
 
 enum Change : quint32 { Remove, Add };
 
-// Asked for once the window is there: window managers wipe out what is set while they still put away a hidden one.
-static void ask(xcb_connection_t *x, xcb_window_t window, Change change, const QByteArray &state)
+static void askManager(xcb_connection_t *x, xcb_window_t window, const QByteArray &what,
+                       const std::array<quint32, 4> &details)
 {
     const X11Reply<xcb_get_geometry_reply_t> place(xcb_get_geometry_reply(x, xcb_get_geometry(x, window), nullptr));
     if (!place)
         return;
-    const quint32 fromProgram = 1;
     xcb_client_message_event_t wish{};
     wish.response_type = XCB_CLIENT_MESSAGE;
     wish.format = 32;
     wish.window = window;
-    wish.type = atom(x, "_NET_WM_STATE");
-    std::ranges::copy(std::array<quint32, 4>{change, atom(x, "_NET_WM_STATE_" + state), XCB_ATOM_NONE, fromProgram},
-                      wish.data.data32);
+    wish.type = atom(x, what);
+    std::ranges::copy(details, wish.data.data32);
     xcb_send_event(x, false, place->root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
                    reinterpret_cast<const char *>(&wish));
+}
+
+// Asked for once the window is there: window managers wipe out what is set while they still put away a hidden one.
+static void ask(xcb_connection_t *x, xcb_window_t window, Change change, const QByteArray &state)
+{
+    const quint32 fromProgram = 1;
+    askManager(x, window, "_NET_WM_STATE", {change, atom(x, "_NET_WM_STATE_" + state), XCB_ATOM_NONE, fromProgram});
 }
 
 namespace {
@@ -121,6 +126,48 @@ private:
                      m_hidden = atom(m_x, "_NET_WM_STATE_HIDDEN");
 };
 
+// Knows who had the keyboard before the window.
+class KeyboardLoan : public QObject, public QAbstractNativeEventFilter
+{
+    Q_OBJECT
+public:
+    KeyboardLoan(xcb_connection_t *x, QWindow &window) : QObject(&window), m_x(x), m_window(window)
+    {
+        qApp->installNativeEventFilter(this);
+    }
+
+    bool nativeEventFilter(const QByteArray &, void *message, qintptr *) override
+    {
+        const auto &event = *static_cast<const xcb_property_notify_event_t *>(message);
+        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY && event.atom == m_active)
+            follow(numbers(m_x, event.window, m_active).value(0));
+        return false;
+    }
+    void end()
+    {
+        const quint32 fromUser = 2;
+        if (m_lender != XCB_WINDOW_NONE && !numbers(m_x, m_lender, m_state).contains(m_hidden))
+            askManager(m_x, m_lender, "_NET_ACTIVE_WINDOW", {fromUser, XCB_CURRENT_TIME, XCB_WINDOW_NONE, 0});
+        xcb_flush(m_x);
+    }
+
+private:
+    void follow(xcb_window_t active)
+    {
+        const auto own = xcb_window_t(m_window.winId());
+        if (active == own || active == XCB_WINDOW_NONE)
+            return;
+        const bool isOurs = numbers(m_x, active, m_leader) == numbers(m_x, own, m_leader);
+        m_lender = isOurs ? XCB_WINDOW_NONE : active;
+    }
+
+    xcb_connection_t *const m_x;
+    QWindow &m_window;
+    xcb_window_t m_lender = XCB_WINDOW_NONE;
+    const xcb_atom_t m_active = atom(m_x, "_NET_ACTIVE_WINDOW"), m_leader = atom(m_x, "WM_CLIENT_LEADER"),
+                     m_state = atom(m_x, "_NET_WM_STATE"), m_hidden = atom(m_x, "_NET_WM_STATE_HIDDEN");
+};
+
 } // namespace
 
 void showAbovePrograms(QWindow &window)
@@ -133,13 +180,21 @@ void showAbovePrograms(QWindow &window)
     xcb_connection_t *x = application->connection(); // Qt's own, so that everything arrives in this order
     const auto id = xcb_window_t(window.winId());
     leadOwnGroup(x, id);
-    if (!window.findChild<AboveFullScreen *>())
+    if (!window.findChild<AboveFullScreen *>()) {
         new AboveFullScreen(x, window);
+        new KeyboardLoan(x, window);
+    }
     window.show();
     ask(x, id, Add, "ABOVE");
     ask(x, id, Add, "SKIP_TASKBAR");         // where it would get a button of its own, outside its program's group
     ask(x, id, Remove, "DEMANDS_ATTENTION"); // as KDE supposes of what comes without the keyboard
     xcb_flush(x);
+}
+
+void giveKeyboardBack(QWindow &window)
+{
+    if (auto *loan = window.findChild<KeyboardLoan *>())
+        loan->end();
 }
 
 #include "show_above_programs_x11.moc"

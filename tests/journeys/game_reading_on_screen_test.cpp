@@ -234,6 +234,10 @@ private Q_SLOTS:
         QVERIFY(clickAbove(u"game-ocr-wordbook-option-"_s + found().books.first().id));
         QTRY_COMPARE(rowOf(u"遅刻"_s).state, GameWordState::saved);
         takePicture(u"journey-words"_s);
+
+        XScreen::run(u"xdotool"_s, {u"key"_s, u"Return"_s}); // reaches the game again, and not what was clicked above it
+        ++shown;
+        QVERIFY(findsItsWords());
     }
 
     void aCorrectionOutlastsTheNextDialogues()

@@ -25,7 +25,10 @@ static void drag(QPoint from, QPoint to)
 static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels>)
 {
     QQmlComponent component(view.engine());
-    component.setData("import QtQuick\nRectangle { color: 'blue' }", {});
+    component.setData("import QtQuick\nRectangle { id: all; color: 'blue'; property int clicks\n"
+                      "TextEdit { width: 300; height: 50; readOnly: true; selectByMouse: true }\n"
+                      "Item { anchors.fill: parent; PointHandler { onActiveChanged: all.clicks += !active } } }",
+                      {});
     view.setContent({}, nullptr, component.create());
     return std::make_shared<int>();
 }
@@ -158,7 +161,7 @@ private Q_SLOTS:
         xdotool({u"windowactivate"_s, u"--sync"_s, id, u"key"_s, u"F11"_s});
         QTRY_VERIFY(coversMainWindow());
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
-        QCOMPARE(XScreen::run(u"xdotool"_s, {u"getactivewindow"_s}).trimmed(), id);
+        QCOMPARE(activeWindow(), id);
         takePicture(u"overlay_full_screen"_s);
 
         xdotool({u"windowminimize"_s, id});
@@ -169,10 +172,29 @@ private Q_SLOTS:
         xdotool({u"windowactivate"_s, u"--sync"_s, id});
         QTRY_VERIFY(coversMainWindow());
         QTRY_COMPARE(colourAt({400, 300}), QColor(Qt::blue));
-        xdotool({u"mousemove"_s, u"400"_s, u"300"_s, u"click"_s, u"1"_s});
-        QTRY_COMPARE(QGuiApplication::focusWindow(), overlay()); // as its text fields need it
+        clickAbove({300, 150});
+        QTRY_VERIFY(!QGuiApplication::focusWindow());
+        QTRY_COMPARE(activeWindow(), id);
+        QCOMPARE(colourAt({400, 300}), QColor(Qt::blue));
+        clickAbove({100, 20});
+        QTRY_COMPARE(QGuiApplication::focusWindow(), overlay()); // to copy the text
         QCOMPARE(colourAt({400, 300}), QColor(Qt::blue));
         QVERIFY(coversMainWindow());
+        clickAbove({300, 150});
+        QTRY_VERIFY(!QGuiApplication::focusWindow());
+    }
+
+    void aClickAboveGivesNoWindowOfOursTheKeyboard()
+    {
+        QVERIFY(m_windows->openOverlay(nullptr));
+        m_windows->showOverlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay()));
+        const StandInGame game;
+        xdotool({u"windowactivate"_s, u"--sync"_s, StandInGame::window()});
+        m_windows->bringMainWindowForward();
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        clickAbove({300, 150});
+        QCOMPARE(activeWindow(), QString::number(overlay()->winId()));
     }
 
     void aRegionCanBeDrawnWhereOurWindowsLie()
@@ -215,14 +237,23 @@ private Q_SLOTS:
     }
 
 private:
-    static QWindow *overlay()
+    static OverlayWindow *overlay()
     {
         for (QWindow *window : QGuiApplication::topLevelWindows()) {
-            if (qobject_cast<OverlayWindow *>(window))
-                return window;
+            if (auto *found = qobject_cast<OverlayWindow *>(window))
+                return found;
         }
         return nullptr;
     }
+    static void clickAbove(QPoint place) // within the overlay
+    {
+        const auto clicks = [] { return overlay()->rootObject()->property("clicks").toInt(); };
+        const int before = clicks();
+        const QPoint onScreen = overlay()->mapToGlobal(place);
+        xdotool({u"mousemove"_s, QString::number(onScreen.x()), QString::number(onScreen.y()), u"click"_s, u"1"_s});
+        QTRY_COMPARE(clicks(), before + 1);
+    }
+    static QString activeWindow() { return XScreen::run(u"xdotool"_s, {u"getactivewindow"_s}).trimmed(); }
     static QString property(const QWindow &window, const QString &name)
     {
         return XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(window.winId()), name});
