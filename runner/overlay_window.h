@@ -1,8 +1,8 @@
 #pragma once
 #include <QQuickView>
 
-// The small window above a game. It never takes the keyboard by itself, a click only borrows it, and closing it only hides
-// it.
+// The small window above a game. It never takes the keyboard by itself, a click only borrows it, and closing it only
+// hides it.
 class OverlayWindow : public QQuickView
 {
     Q_OBJECT

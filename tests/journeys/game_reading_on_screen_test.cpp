@@ -235,7 +235,7 @@ private Q_SLOTS:
         QTRY_COMPARE(rowOf(u"遅刻"_s).state, GameWordState::saved);
         takePicture(u"journey-words"_s);
 
-        XScreen::run(u"xdotool"_s, {u"key"_s, u"Return"_s}); // reaches the game again, and not what was clicked above it
+        XScreen::run(u"xdotool"_s, {u"key"_s, u"Return"_s}); // reaches the game again
         ++shown;
         QVERIFY(findsItsWords());
     }
