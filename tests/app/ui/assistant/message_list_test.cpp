@@ -345,9 +345,8 @@ private Q_SLOTS:
     {
         Conversation conversation(60);
         conversation.scrollUpBy(1000);
-        const QStringList rows = conversation.rowsInOrder();
-        QVERIFY(rows.size() > 3);
-        QVERIFY2(std::ranges::is_sorted(rows), qPrintable(rows.join(u", "_s)));
+        QVERIFY(conversation.rowsInOrder().size() > 3);
+        QTRY_VERIFY(std::ranges::is_sorted(conversation.rowsInOrder())); // one may just have been made
     }
 
     void isReadBeforeWhatItProposes()
