@@ -510,12 +510,13 @@ private Q_SLOTS:
         }
 
         // It holds nothing yet, so the reply shows from its beginning, and keys go through it.
+        const double end = -m_window->find(u"assistant-messages"_s)->height();
+        QTRY_VERIFY(m_window->isSettled() && place() < end - 500);
         const double beginning = place();
         m_window->press(Qt::Key_Down);
         QVERIFY(place() > beginning);
         m_window->press(Qt::Key_End);
-        const double end = place();
-        QVERIFY(end > beginning + 500);
+        QCOMPARE(place(), end);
         m_window->type(u"a\nb"_s);
         m_window->press(Qt::Key_Up);
         QCOMPARE(place(), end);
