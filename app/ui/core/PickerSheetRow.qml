@@ -26,11 +26,29 @@ Pressable {
     Accessible.selected: isFilled
     Keys.onUpPressed: event => step(event, false)
     Keys.onDownPressed: event => step(event, true)
+    Keys.onPressed: event => leap(event)
 
     function step(event, forward) {
         event.accepted = !ListView.view; // a list goes through its rows itself
         if (event.accepted)
             nextItemInFocusChain(forward).forceActiveFocus(forward ? Qt.TabFocusReason : Qt.BacktabFocusReason);
+    }
+
+    // The sheet alone would scroll away from the choice.
+    function leap(event) {
+        if (ListView.view)
+            return;
+        const page = 5;
+        const rows = Array.from(parent.children).filter(item => item.multiSelect !== undefined && item.visible && item.enabled);
+        const place = rows.indexOf(row);
+        const next = {
+            [Qt.Key_Home]: 0, [Qt.Key_PageUp]: Math.max(0, place - page),
+            [Qt.Key_End]: rows.length - 1, [Qt.Key_PageDown]: Math.min(rows.length - 1, place + page)
+        }[event.key];
+        if (next === undefined)
+            return;
+        event.accepted = true;
+        rows[next].forceActiveFocus(Qt.TabFocusReason);
     }
 
     contentItem: Item {

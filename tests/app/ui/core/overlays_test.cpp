@@ -201,6 +201,20 @@ private Q_SLOTS:
         QCOMPARE(focused(), u"field"_s);
     }
 
+    void theKeysOfAPickerMoveItsChoice()
+    {
+        QList<SegmentOption> options;
+        for (int number = 0; number < 30; ++number)
+            options << SegmentOption{number, QString::number(number), {}};
+        for (const auto &[key, chosen] : {std::pair{Qt::Key_End, 29}, {Qt::Key_Home, 0}, {Qt::Key_PageDown, 15}}) {
+            const auto choice = overlays->showOptionPicker({.title = u"Which?"_s, .options = options, .value = 10});
+            QTest::keyClick(view.get(), key);
+            QTest::keyClick(view.get(), Qt::Key_Return);
+            QTRY_VERIFY(choice.isDone());
+            QCOMPARE(choice.result(), QVariant(chosen));
+        }
+    }
+
     void aLongQuestionScrollsAboveItsButtons()
     {
         const QString message = u"What the learner agrees to. "_s.repeated(120);
