@@ -1,4 +1,5 @@
 #include "tests/support/dev_client.h"
+#include "tests/support/source_path.h"
 
 #include <QDir>
 #include <QProcess>
@@ -22,7 +23,7 @@ class RunTest : public QObject
         environment.insert(u"LANG"_s, language);
         process->setProcessEnvironment(environment);
         process->setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        process->start(QFINDTESTDATA("../../tools/run"), {m_build.path(), QString::number(m_other.serverPort())});
+        process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_other.serverPort())});
         return process;
     }
 
