@@ -7,7 +7,6 @@ import Tamiro.Theme
 // One thing that the user has sent us.
 Item {
     id: row
-    Accessible.ignored: true // but not what stands in it
 
     property var item // an AuthoredFeedbackHistoryItem
     property bool isLast: false

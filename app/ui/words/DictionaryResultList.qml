@@ -63,6 +63,7 @@ Rectangle {
         }
 
         delegate: DictionaryResultRow {
+            Accessible.ignored: true // but not what stands in it
             required property int index
             required property var record
 

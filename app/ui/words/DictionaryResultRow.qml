@@ -8,7 +8,6 @@ import Tamiro.Words
 // An entry of the dictionary that a word can be made of.
 FocusScope {
     id: row
-    Accessible.ignored: true // but not what stands in it
 
     property var entry // a DictionaryResult
     property bool existing: false // among the user's words

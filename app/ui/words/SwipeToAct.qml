@@ -6,7 +6,6 @@ import Tamiro.Words
 // A row that acts when it is drawn from its start to its end: `label` says what will happen.
 FocusScope {
     id: row
-    Accessible.ignored: true // but not what stands in it
 
     property string label
     property string icon

@@ -158,6 +158,7 @@ FocusScope {
             }
         }
         delegate: TranscriptRow {
+            Accessible.ignored: true // but not what stands in it
             width: list.width
             conversation: messages.conversation
             inSheet: messages.inSheet

@@ -4,7 +4,6 @@ import Tamiro.Assistant
 // Whatever stands in the list of the open conversation.
 Item {
     id: row
-    Accessible.ignored: true // but not what stands in it
 
     required property var record // a TranscriptEntry
     required property var conversation // an AssistantState

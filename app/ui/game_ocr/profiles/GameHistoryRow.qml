@@ -8,7 +8,6 @@ import Tamiro.Theme
 FocusScope {
     id: row
     objectName: "game-profile-history-item-" + record.id
-    Accessible.ignored: true // but not what stands in it
 
     required property var record // an OcrObservation
     required property int index

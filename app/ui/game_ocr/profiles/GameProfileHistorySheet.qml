@@ -164,6 +164,7 @@ FocusScope {
         label: L10n.t("gameOcr.profileHistory")
         records: sheet.lines.items
         delegate: GameHistoryRow {
+            Accessible.ignored: true // but not what stands in it
             width: list.rowWidth
             time: sheet.timeText(record.at)
             aiText: readByAi(record.id, sheet.now.attempts)

@@ -5,7 +5,6 @@ import Tamiro.Theme
 // One thing that the welcome tells. Its parts come one after the other, each time it is turned to.
 Item {
     id: slide
-    Accessible.ignored: true // but not what stands in it
 
     property string icon
     property string title
