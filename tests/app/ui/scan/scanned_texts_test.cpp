@@ -213,8 +213,8 @@ private Q_SLOTS:
 わたしのかさ（傘）)"_s << split("箸 風邪 切る お茶 とても 高い 私 傘")
                                                     << split("橋 風 着る 茶");
         QTest::newRow("words stressed by katakana")
-            << ScanSource::text << u"ヒミツのクスリだ。トモダチのチカラがいる。\nバスとスキー"_s
-            << split("秘密 薬 友達 力 バス スキー") << split("好き");
+            << ScanSource::text << u"ヒミツのヤクソクだ。トモダチのチカラがいる。\nバスとスキー"_s
+            << split("秘密 約束 友達 力 バス スキー") << split("好き");
         QTest::newRow("a café's menu") << ScanSource::picture << uR"(カレーライス 850円
 ピザ 1200円
 パスタ 980円
