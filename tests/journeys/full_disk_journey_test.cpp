@@ -3,6 +3,7 @@
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
+#include "tests/support/scroll_to.h"
 #include "tests/support/small_disk.h"
 
 // A learner starts the program while the disk is full. The steps build on each other.
@@ -102,6 +103,7 @@ private Q_SLOTS:
 private:
     void chooseTheme(const QString &name)
     {
+        QVERIFY(scrollTo(*m_window, u"settings-theme-row"_s));
         QVERIFY(m_window->click(u"settings-theme-row"_s));
         QVERIFY(m_window->click(u"settings-theme-"_s + name));
     }

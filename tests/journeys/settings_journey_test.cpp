@@ -2,6 +2,7 @@
 #include "app/ui/core/picture_file.h"
 #include "l10n/texts.h"
 #include "tests/support/main_window.h"
+#include "tests/support/scroll_to.h"
 
 #include <QPainter>
 
@@ -65,6 +66,7 @@ private Q_SLOTS:
 
     void theme()
     {
+        QVERIFY(scrollTo(*m_window, u"settings-theme-row"_s));
         QVERIFY(m_window->click(u"settings-theme-row"_s));
         QVERIFY(m_window->click(u"settings-theme-dark"_s));
         QTRY_VERIFY(m_window->theme().dark());
@@ -72,6 +74,7 @@ private Q_SLOTS:
 
     void nicknameAndLevel()
     {
+        QVERIFY(scrollTo(*m_window, u"settings-account-card"_s));
         QVERIFY(m_window->click(u"settings-account-card"_s));
         QVERIFY(m_window->replaceText(u"profile-nickname-input"_s, u"  Mina of Busan "_s));
         QVERIFY(m_window->click(u"profile-jlpt-field"_s));

@@ -6,6 +6,7 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
 #include "tests/support/scripted_reader.h"
+#include "tests/support/scroll_to.h"
 
 #include <QScopeGuard>
 
@@ -96,13 +97,6 @@ class QuizSettingsTest : public QObject
     bool goBack() // once the notice no longer covers the button
     {
         return waitUntil([&] { return window->notice().isEmpty(); }) && window->click(u"tamiro-header-back"_s);
-    }
-    bool scrollTo(const QString &key)
-    {
-        QQuickItem *item = window->find(key);
-        if (item)
-            item->forceActiveFocus(Qt::TabFocusReason);
-        return item;
     }
     std::vector<DevServer::Json> patches()
     {
@@ -234,7 +228,7 @@ private Q_SLOTS:
         QTRY_VERIFY(window->find(u"quiz-settings-word-pool"_s) && window->isSettled());
         const auto shown = [&] { return window->find(u"quiz-settings-word-pool"_s)->property("text").toString(); };
         QCOMPARE(shown(), u"Wordbook"_s); // which one isn't known
-        QVERIFY(scrollTo(u"quiz-settings-word-pool"_s));
+        QVERIFY(scrollTo(*window, u"quiz-settings-word-pool"_s));
         window->takePictures(u"quiz-settings-unknown-wordbook"_s);
         LocaleSettings::instance().setLocale(AppLocale::en);
         window->press(Qt::Key_Return);
@@ -255,7 +249,7 @@ private Q_SLOTS:
         open();
         const QString toggle = u"quiz-settings-notification-toggle"_s;
         const auto isOn = [&] { return window->find(toggle)->property("value").toBool(); };
-        QVERIFY(scrollTo(u"quiz-settings-follow-up-row"_s));
+        QVERIFY(scrollTo(*window, u"quiz-settings-follow-up-row"_s));
         if (isOn()) {
             QVERIFY(window->click(toggle));
             QVERIFY(save());
@@ -308,7 +302,7 @@ private Q_SLOTS:
         window->router().go(u"/settings/quiz"_s);
         QTRY_VERIFY(window->find(toggle));
         QVERIFY(!window->find(u"quiz-settings-follow-up-row"_s));
-        QVERIFY(scrollTo(toggle));
+        QVERIFY(scrollTo(*window, toggle));
         window->takePictures(u"settings-quiz-reminded-elsewhere"_s);
         QVERIFY(window->click(toggle));
         QVERIFY(save());
@@ -358,7 +352,7 @@ private Q_SLOTS:
     void advancedAndScoring()
     {
         open();
-        QVERIFY(scrollTo(u"quiz-settings-advanced-toggle"_s));
+        QVERIFY(scrollTo(*window, u"quiz-settings-advanced-toggle"_s));
         window->press(Qt::Key_Space); // a click could meet the bar below while the page still scrolls
         QTRY_VERIFY(window->find(u"quiz-settings-leech-threshold-row"_s));
         QQuickItem *page = window->find(u"quiz-settings-leech-threshold-row"_s);

@@ -7,6 +7,7 @@
 #include "l10n/texts.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/main_window.h"
+#include "tests/support/scroll_to.h"
 #include "tests/support/silent_player.h"
 
 // A learner gets the voices, hears them, chooses among them and throws them away. The steps build on each other.
@@ -21,7 +22,7 @@ private Q_SLOTS:
         m_window->signIn();
         QTRY_VERIFY(m_window->router().showsTabs());
         m_window->router().go(u"/settings"_s);
-        QVERIFY(m_window->click(u"settings-read-aloud-row"_s));
+        QVERIFY(press(u"settings-read-aloud-row"_s));
         QTRY_COMPARE(m_window->location(), u"/settings/read-aloud"_s);
     }
 
@@ -85,7 +86,7 @@ private Q_SLOTS:
         QTRY_COMPARE(m_window->container().read(koreanVoiceProvider), u"M1"_s);
         m_window->router().go(u"/settings"_s);
         QTRY_VERIFY(m_window->findText(textOf("settings.voiceKasukabeTsumugi")));
-        QVERIFY(m_window->click(u"settings-read-aloud-row"_s));
+        QVERIFY(press(u"settings-read-aloud-row"_s));
     }
 
     void listeningIsSetUp()
@@ -124,7 +125,7 @@ private Q_SLOTS:
     void endOfADownloadDisturbsNobody()
     {
         m_window->router().go(u"/settings"_s);
-        QVERIFY(m_window->click(u"settings-read-aloud-row"_s));
+        QVERIFY(press(u"settings-read-aloud-row"_s));
         QTRY_VERIFY(m_window->find(u"read-aloud-pack-download"_s));
         const auto place = [this] {
             m_window->view().grabWindow();
@@ -215,15 +216,7 @@ private Q_SLOTS:
     }
 
 private:
-    // The page scrolls to what has the keyboard.
-    bool press(const QString &key)
-    {
-        if (!waitUntil([&] { return m_window->find(key); }))
-            return false;
-        m_window->view().grabWindow();
-        m_window->find(key)->forceActiveFocus(Qt::TabFocusReason);
-        return m_window->click(key);
-    }
+    bool press(const QString &key) { return scrollTo(*m_window, key) && m_window->click(key); }
     QString focused() const
     {
         const QQuickItem *item = m_window->view().activeFocusItem();
