@@ -11,8 +11,9 @@ run: configured
 	@cmake --build --preset dev --target tamiro tamiro-devserver
 	@tools/run $(BUILD)
 
+# Tests wait more than they work; under the sanitizers they work more.
 test: sound build
-	@ctest --preset dev --parallel $(CORES)
+	@ctest --preset dev --parallel $$((2 * $(CORES)))
 
 # All, or what is named: make bench PARTS="startup study"
 bench: configured
