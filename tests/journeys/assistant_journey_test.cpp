@@ -70,6 +70,13 @@ class AssistantJourneyTest : public QObject
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
     bool isInField() { return m_window->view().activeFocusItem() == m_window->find(u"assistant-composer-input"_s); }
     double place() { return m_window->find(u"assistant-messages"_s)->property("contentY").toDouble(); }
+    int distanceToEnd()
+    {
+        QVariant distance;
+        QMetaObject::invokeMethod(m_window->find(u"assistant-messages"_s)->parentItem(), "distanceToEnd",
+                                  Q_RETURN_ARG(QVariant, distance));
+        return distance.toInt();
+    }
     void setGate(AssistantGate gate)
     {
         m_gate = gate;
@@ -510,16 +517,15 @@ private Q_SLOTS:
         }
 
         // It holds nothing yet, so the reply shows from its beginning, and keys go through it.
-        const double end = -m_window->find(u"assistant-messages"_s)->height();
-        QTRY_VERIFY(m_window->isSettled() && place() < end - 500);
+        QTRY_VERIFY(m_window->isSettled() && distanceToEnd() > 500);
         const double beginning = place();
         m_window->press(Qt::Key_Down);
         QVERIFY(place() > beginning);
         m_window->press(Qt::Key_End);
-        QCOMPARE(place(), end);
+        QCOMPARE(distanceToEnd(), 0);
         m_window->type(u"a\nb"_s);
         m_window->press(Qt::Key_Up);
-        QCOMPARE(place(), end);
+        QCOMPARE(distanceToEnd(), 0);
         draft().take();
     }
 
