@@ -163,7 +163,6 @@ FocusScope {
             }
             model: RecordModel { records: history.state.value?.items }
             delegate: FeedbackRow {
-                Accessible.ignored: true // but not what stands in it
                 required property var record
                 required property int index
                 width: heading.width - 40

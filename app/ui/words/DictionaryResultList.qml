@@ -63,7 +63,6 @@ Rectangle {
         }
 
         delegate: DictionaryResultRow {
-            Accessible.ignored: true // but not what stands in it
             required property int index
             required property var record
 

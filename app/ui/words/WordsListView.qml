@@ -27,7 +27,6 @@ RecordList {
 
     delegate: SwipeToAct {
         id: row
-        Accessible.ignored: true // but not what stands in it
         required property var record
         required property int index
         property bool waits: false // to be another row

@@ -158,7 +158,6 @@ FocusScope {
             }
         }
         delegate: TranscriptRow {
-            Accessible.ignored: true // but not what stands in it
             width: list.width
             conversation: messages.conversation
             inSheet: messages.inSheet

@@ -164,7 +164,6 @@ FocusScope {
         label: L10n.t("gameOcr.profileHistory")
         records: sheet.lines.items
         delegate: GameHistoryRow {
-            Accessible.ignored: true // but not what stands in it
             width: list.rowWidth
             time: sheet.timeText(record.at)
             aiText: readByAi(record.id, sheet.now.attempts)
