@@ -221,10 +221,13 @@ static Reply listWords(Call &call)
 static std::string ownCopy(Call &call, const std::string &wordId)
 {
     const Row source = *call.db.first("select term, dictionary_entry_id from words where id = ?", wordId);
-    if (const auto own =
-            call.db.first("select id from words where user_id = ?1 and (dictionary_entry_id = ?2 or term = "
-                          "?3) order by dictionary_entry_id <> ?2, term <> ?3, created_at, id limit 1",
-                          call.userId, source.text("dictionary_entry_id"), source.text("term")))
+    const std::string entryId = source.text("dictionary_entry_id"), term = source.text("term");
+    auto own = call.db.first("select id from words where user_id = ? and dictionary_entry_id = ? "
+                             "order by term <> ?, created_at, id limit 1",
+                             call.userId, entryId, term);
+    if (!own) // in one query with the other, every word would be looked at
+        own = call.db.first("select id from words where user_id = ? and term = ?", call.userId, term);
+    if (own)
         return own->text("id");
     const std::string id = newId();
     call.db.run("insert into words (id, user_id, dictionary_entry_id, term, reading, meaning, meaning_en, "
@@ -233,7 +236,7 @@ static std::string ownCopy(Call &call, const std::string &wordId)
                 "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
                 "semantic_category, tags, ?3, ?3 from words where id = ?4",
                 id, call.userId, call.now(), wordId);
-    takePlacesInWordbooks(call, source.text("dictionary_entry_id"));
+    takePlacesInWordbooks(call, entryId);
     return id;
 }
 
