@@ -43,8 +43,9 @@ def label(text):
 
 def with_marks(texts, marks):
     """With the language's own quotation marks, but for what a model reads: 「」 are as wide as a kanji."""
-    own = str.maketrans("「」", marks)
-    return {key: text if key.endswith("AiPrompt") else text.translate(own) for key, text in texts.items()}
+    def quoted(text):  # between two quotations a dot can't be told from their marks
+        return text.replace("」·「", "」, 「").translate(str.maketrans("「」", marks))
+    return {key: text if key.endswith("AiPrompt") else quoted(text) for key, text in texts.items()}
 
 
 def parameters(text):

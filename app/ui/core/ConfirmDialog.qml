@@ -18,7 +18,7 @@ TamiroDialog {
     }
 
     implicitWidth: isLong ? Math.min(440, Window.width - 80) : narrow.width
-    icon: "alert-triangle"
+    icon: risksLoss ? "alert-triangle" : "info-circle"
     cancelKey: "tamiro-confirm-cancel"
     acceptLabel: confirmLabel
     acceptKey: confirmKey

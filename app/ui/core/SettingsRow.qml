@@ -11,11 +11,11 @@ Pressable {
     property bool isLast: false
     property bool destructive: false
     readonly property color ink: destructive ? Theme.errorText : Theme.onSurface
+    readonly property real shade: enabled ? 1 : 0.5 // not of the value, which may say why
 
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
     implicitHeight: Math.max(52, titleText.implicitHeight + 20, valueText.implicitHeight + 20)
-    opacity: enabled ? 1 : 0.5
     text: value ? title + ", " + value : title
 
     leftInset: -8
@@ -39,6 +39,7 @@ Pressable {
         id: icon
         anchors.verticalCenter: parent.verticalCenter
         visible: name
+        opacity: row.shade
         name: row.icon.name
         color: row.destructive ? Theme.error : Theme.mutedText
     }
@@ -50,6 +51,7 @@ Pressable {
         x: icon.visible ? 30 : 0
         width: row.value ? Math.min(implicitWidth, most) : room
         anchors.verticalCenter: parent.verticalCenter
+        opacity: row.shade
         text: row.title
         font.weight: 500
         color: row.ink
@@ -77,6 +79,7 @@ Pressable {
         id: chevron
         anchors.right: parent.right
         anchors.verticalCenter: parent.verticalCenter
+        opacity: row.shade
         name: "chevron-right"
         size: 16
     }

@@ -33,6 +33,13 @@ FocusScope {
         leading: 1.35
         Accessible.role: Accessible.Heading
     }
+    Rectangle { // what scrolls goes under it
+        y: flickable.y - 1
+        width: parent.width
+        height: 1
+        visible: !sheet.isLow && sheet.title && flickable.contentY > 0
+        color: Theme.outline
+    }
     Flickable {
         id: flickable
         anchors { fill: parent; topMargin: sheet.isLow ? 0 : sheet.headingHeight }

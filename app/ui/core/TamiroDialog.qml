@@ -51,7 +51,7 @@ FocusScope {
             visible: name
             name: dialog.icon
             size: 40
-            color: dialog.destructive ? Theme.error : Theme.accent
+            color: dialog.destructive ? Theme.error : dialog.risksLoss ? Theme.warning : Theme.accent
         }
         TamiroParagraph {
             width: parent.width

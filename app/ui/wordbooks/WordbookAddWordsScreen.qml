@@ -70,7 +70,7 @@ FocusScope {
             itemHeight: 48
         }
         empty: TamiroEmptyState {
-            icon: screen.hasNoneToAdd ? "list-details" : "search"
+            icon: screen.hasNoneToAdd ? "book" : "search"
             title: L10n.t(!screen.hasNoneToAdd ? "words.noWords"
                 : screen.list.loadedCount > 0 ? "wordbooks.allWordsAdded" : "words.noWordsYet")
             message: screen.list?.loadedCount === 0 && screen.hasNoneToAdd ? L10n.t("words.noWordsYetHint") : ""

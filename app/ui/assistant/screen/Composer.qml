@@ -64,7 +64,7 @@ Rectangle {
     radius: Theme.cardRadius
     color: Theme.cardBackground
     border.width: edit.activeFocus ? 2 : 1
-    border.color: edit.activeFocus ? Theme.primary : Theme.outline
+    border.color: edit.activeFocus ? Theme.accent : Theme.outline
 
     Connections {
         target: composer.shown

@@ -3,7 +3,7 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Routing
-import Tamiro.Theme
+import Tamiro.Words
 
 // Words are read aloud, one after the other: those of a replay, or some at random of a wordbook or of all.
 FocusScope {
@@ -86,11 +86,15 @@ FocusScope {
         }
         goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""
         isEmpty: run => run.total === 0
-        empty: TamiroText {
-            horizontalAlignment: Text.AlignHCenter
-            verticalAlignment: Text.AlignVCenter
-            text: L10n.t("listen.empty")
-            color: Theme.mutedText
+        empty: QuizMessage {
+            icon: "book"
+            title: L10n.t("listen.empty")
+
+            NewWordButton {
+                objectName: "listen-add-words"
+                anchors.horizontalCenter: parent.horizontalCenter
+                onReturned: screen.listening.invalidate()
+            }
         }
 
         Item {

@@ -109,7 +109,7 @@ FocusScope {
                     Loader {
                         id: turn
                         property var card
-                        anchors { fill: area; margins: item === run.sheet ? -20 : 0 } // it brings its own
+                        anchors { fill: area; margins: item === run.sheet ? -20 : 0; topMargin: 0 } // it brings its own
                         Component.onCompleted: { // what is asked stays, though the day may be read anew
                             card = screen.card;
                             sourceComponent = ({ sentence, writing, word })[screen.kindOf(card)];
@@ -155,13 +155,13 @@ FocusScope {
                         }
                     }
                 }
-                TamiroText {
+                QuizMessage {
                     objectName: "quiz-history-practice-complete"
-                    anchors.centerIn: parent
+                    anchors.fill: parent
                     visible: screen.isDone
-                    text: L10n.t("quiz.practiceComplete")
-                    News { message: parent.text }
-                    style: Theme.headlineSmall
+                    icon: "trophy"
+                    title: L10n.t("quiz.practiceComplete")
+                    News { message: L10n.t("quiz.practiceComplete") }
                 }
             }
             SessionBottomBar {
