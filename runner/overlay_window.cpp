@@ -28,9 +28,9 @@ bool OverlayWindow::event(QEvent *event)
 
 void OverlayWindow::mouseReleaseEvent(QMouseEvent *event)
 {
-    const QQuickItem *pressed = mouseGrabberItem();
-    const bool isText = pressed && pressed->property("selectedText").isValid(); // is copied with the keyboard
+    const QPointer<QQuickItem> pressed = mouseGrabberItem();
     QQuickView::mouseReleaseEvent(event);
-    if (isActive() && !isText)
+    const bool isToCopy = pressed && !pressed->property("selectedText").toString().isEmpty(); // with the keyboard
+    if (isActive() && !isToCopy)
         giveKeyboardBack(*this);
 }

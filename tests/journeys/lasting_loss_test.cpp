@@ -7,6 +7,7 @@ class LastingLossTest : public QObject
     Q_OBJECT
     std::unique_ptr<DevServer> server;
     std::unique_ptr<MainWindow> window;
+    QString edited; // the word
 
     void reach(const QString &control)
     {
@@ -19,7 +20,8 @@ class LastingLossTest : public QObject
     }
     void editWord()
     {
-        window->router().go(u"/words/"_s + firstWord());
+        edited = firstWord();
+        window->router().go(u"/words/"_s + edited);
         reach(u"word-edit-button"_s);
         window->press(Qt::Key_Return);
         reach(u"word-form-notes-input"_s);
@@ -66,7 +68,7 @@ private Q_SLOTS:
         QTest::newRow("a word") << Begin([this] {
             editWord();
             reach(u"word-delete-button"_s);
-        }) << IsLost([this] { return isSent("DELETE", "/v1/words/" + firstWord().toStdString()); });
+        }) << IsLost([this] { return isSent("DELETE", "/v1/words/" + edited.toStdString()); });
         QTest::newRow("all progress") << Begin(dangerZone(u"settings-reset-button"_s))
                                       << IsLost([this] { return isSent("POST", "/v1/study/reset"); });
         QTest::newRow("the account") << Begin(dangerZone(u"danger-delete-account-button"_s))
@@ -93,6 +95,19 @@ private Q_SLOTS:
         window->press(Qt::Key_Tab);
         window->press(Qt::Key_Return);
         QTRY_VERIFY(isLost());
+    }
+
+    void aSecondEnterDoesNotSaveIt()
+    {
+        window->router().go(u"/settings/profile"_s);
+        reach(u"profile-nickname-input"_s);
+        window->type(u"Oops"_s);
+        window->press(Qt::Key_Escape);
+        QTRY_VERIFY(isAsked());
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(!isAsked() && window->view().activeFocusItem()->objectName() == u"profile-nickname-input");
+        window->press(Qt::Key_Return);
+        QVERIFY(!window->find(u"profile-save-button"_s)->property("loading").toBool());
     }
 };
 

@@ -25,10 +25,11 @@ static void drag(QPoint from, QPoint to)
 static std::shared_ptr<void> startOverlay(QQuickView &view, std::shared_ptr<Channels>)
 {
     QQmlComponent component(view.engine());
-    component.setData("import QtQuick\nRectangle { id: all; color: 'blue'; property int clicks\n"
-                      "TextEdit { width: 300; height: 50; readOnly: true; selectByMouse: true }\n"
-                      "Item { anchors.fill: parent; PointHandler { onActiveChanged: all.clicks += !active } } }",
-                      {});
+    component.setData(
+        "import QtQuick\nRectangle { id: all; color: 'blue'; property int clicks\n"
+        "TextEdit { width: 300; height: 50; readOnly: true; selectByMouse: true; text: 'copied'; font.pixelSize: 40 }\n"
+        "Item { anchors.fill: parent; PointHandler { onActiveChanged: all.clicks += !active } } }",
+        {});
     view.setContent({}, nullptr, component.create());
     return std::make_shared<int>();
 }
@@ -176,8 +177,8 @@ private Q_SLOTS:
         QTRY_VERIFY(!QGuiApplication::focusWindow());
         QTRY_COMPARE(activeWindow(), id);
         QCOMPARE(colourAt({400, 300}), QColor(Qt::blue));
-        clickAbove({100, 20});
-        QTRY_COMPARE(QGuiApplication::focusWindow(), overlay()); // to copy the text
+        clickAbove({60, 20}, 2);                                 // selects the text
+        QTRY_COMPARE(QGuiApplication::focusWindow(), overlay()); // to copy it
         QCOMPARE(colourAt({400, 300}), QColor(Qt::blue));
         QVERIFY(coversMainWindow());
         clickAbove({300, 150});
@@ -245,13 +246,14 @@ private:
         }
         return nullptr;
     }
-    static void clickAbove(QPoint place) // within the overlay
+    static void clickAbove(QPoint place, int times = 1) // within the overlay
     {
         const auto clicks = [] { return overlay()->rootObject()->property("clicks").toInt(); };
         const int before = clicks();
         const QPoint onScreen = overlay()->mapToGlobal(place);
-        xdotool({u"mousemove"_s, QString::number(onScreen.x()), QString::number(onScreen.y()), u"click"_s, u"1"_s});
-        QTRY_COMPARE(clicks(), before + 1);
+        xdotool({u"mousemove"_s, QString::number(onScreen.x()), QString::number(onScreen.y()), u"click"_s,
+                 u"--repeat"_s, QString::number(times), u"1"_s});
+        QTRY_COMPARE(clicks(), before + times);
     }
     static QString activeWindow() { return XScreen::run(u"xdotool"_s, {u"getactivewindow"_s}).trimmed(); }
     static QString property(const QWindow &window, const QString &name)

@@ -20,7 +20,16 @@ FocusScope {
     Accessible.role: Accessible.Dialog
     Accessible.name: title
     Accessible.description: description
-    Keys.onPressed: event => event.accepted = scroller.takeKey(event)
+    Keys.onPressed: event => event.accepted = enterRows(event.key) || scroller.takeKey(event)
+
+    // The first arrow leads from the sheet itself to its choices.
+    function enterRows(key) {
+        const first = key === Qt.Key_Down && Window.activeFocusItem === sheet ? nextItemInFocusChain() : null;
+        if (!(first instanceof PickerSheetRow))
+            return false;
+        first.forceActiveFocus(Qt.TabFocusReason);
+        return true;
+    }
 
     TamiroParagraph {
         id: heading

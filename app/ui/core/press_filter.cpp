@@ -18,20 +18,40 @@ void PressFilter::itemChange(ItemChange change, const ItemChangeData &data)
 }
 
 // Alone it may lead to another window, or go with a click.
-static bool isModifier(const QEvent &press)
+static bool isModifier(const QKeyEvent &press)
 {
     static constexpr std::array modifiers{Qt::Key_Shift, Qt::Key_Control, Qt::Key_Alt,    Qt::Key_AltGr,
                                           Qt::Key_Meta,  Qt::Key_Super_L, Qt::Key_Super_R};
-    return std::ranges::count(modifiers, static_cast<const QKeyEvent &>(press).key()) > 0;
+    return std::ranges::count(modifiers, press.key()) > 0;
 }
 
 bool PressFilter::eventFilter(QObject *window, QEvent *event)
 {
     if (event->type() == QEvent::MouseButtonPress)
         m_usesKeyboard = false;
-    else if (event->type() == QEvent::KeyPress && !isModifier(*event))
-        m_usesKeyboard = true;
-    return QQuickItem::eventFilter(window, event);
+    if (event->type() != QEvent::KeyPress)
+        return QQuickItem::eventFilter(window, event);
+    const auto &press = static_cast<const QKeyEvent &>(*event);
+    m_usesKeyboard = m_usesKeyboard || !isModifier(press);
+    return swallowsEnter(press);
+}
+
+// It would send or change what the first one has just led back to.
+bool PressFilter::swallowsEnter(const QKeyEvent &press)
+{
+    const bool isEnter = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
+    if (!isEnter)
+        m_lastEnter = {};
+    if (!isEnter || press.isAutoRepeat())
+        return false;
+    const QQuickItem *taker = window()->activeFocusItem();
+    const bool isInText = taker && taker->property("cursorPosition").isValid();
+    const bool isQuick =
+        press.timestamp() - m_lastEnter.time < ulong(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    if (isQuick && isInText && !m_lastEnter.isInText)
+        return true;
+    m_lastEnter = {press.timestamp(), isInText};
+    return false;
 }
 
 void PressFilter::showFocus()

@@ -27,6 +27,7 @@ SheetContent {
         property var count
 
         selected: scope === sheet.scope
+        focus: selected
         Accessible.description: count ?? ""
         onClicked: Overlays.close(scope)
 

@@ -14,7 +14,7 @@ Rectangle {
     required property MessageDraft draft // which keeps what is written here
     readonly property bool isEmpty: !(edit.text + edit.preeditText).trim() && !draft?.count
     readonly property alias edit: field.edit
-    readonly property bool writing: edit.activeFocus && (edit.length > 0 || edit.preeditText !== "")
+    readonly property bool writing: edit.activeFocus && (edit.text + edit.preeditText).trim() !== ""
 
     signal sent
     signal stopped

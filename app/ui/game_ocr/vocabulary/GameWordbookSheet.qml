@@ -56,10 +56,8 @@ SheetContent {
         }
         PickerSheetRow {
             required property var record
-            required property int index
 
             objectName: "game-ocr-wordbook-option-" + record.id
-            focus: index === 0
             text: record.name
             onClicked: Overlays.close(record.id)
         }

@@ -131,7 +131,8 @@ private Q_SLOTS:
         m_view->grabWindow();
         QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-word-add-猫"_s));
         QTRY_VERIFY(find(u"game-ocr-wordbook-option-x"_s));
-        QCOMPARE(m_view->activeFocusItem(), find(u"game-ocr-wordbook-option-x"_s)); // for the arrows
+        press(Qt::Key_Down);
+        QCOMPARE(m_view->activeFocusItem(), find(u"game-ocr-wordbook-option-x"_s));
         m_view->grabWindow();
         QTest::mouseClick(m_view.get(), Qt::LeftButton, {}, middleOf(u"game-ocr-wordbook-option-x"_s));
         QTRY_COMPARE(actions(), QList{(GameWordAction{.sequence = 1, .revision = 7, .id = u"猫"_s, .bookId = u"x"_s})});
