@@ -192,22 +192,22 @@ private Q_SLOTS:
         QCOMPARE(Program(folder, "stay").nextWord(), "second");
     }
 
-    void newUsersBeginInEnglishWhereTheSystemSpeaksIt_data()
+    void newUsersBeginInEnglishUnlessTheSystemSpeaksKorean_data()
     {
         QTest::addColumn<QByteArrayList>("systems"); // of one start after the other
         QTest::addColumn<bool>("isNew");
         QTest::addColumn<QByteArray>("spoken");
         QTest::newRow("English") << QByteArrayList{"en_GB.UTF-8"} << true << QByteArray("en/en");
         QTest::newRow("Korean") << QByteArrayList{"ko_KR.UTF-8"} << true << QByteArray("ko/ko");
-        QTest::newRow("German") << QByteArrayList{"de_DE.UTF-8"} << true << QByteArray("ko/ko");
-        QTest::newRow("none") << QByteArrayList{"C"} << true << QByteArray("ko/ko");
+        QTest::newRow("German") << QByteArrayList{"de_DE.UTF-8"} << true << QByteArray("en/en");
+        QTest::newRow("none") << QByteArrayList{"C"} << true << QByteArray("en/en");
         QTest::newRow("used before") << QByteArrayList{"en_GB.UTF-8"} << false << QByteArray("ko/ko");
-        QTest::newRow("English, then another")
-            << QByteArrayList{"en_US.UTF-8", "de_DE.UTF-8"} << true << QByteArray("en/en");
+        QTest::newRow("English, then Korean")
+            << QByteArrayList{"en_US.UTF-8", "ko_KR.UTF-8"} << true << QByteArray("en/en");
         QTest::newRow("Korean, then English")
             << QByteArrayList{"ko_KR.UTF-8", "en_US.UTF-8"} << true << QByteArray("ko/ko");
     }
-    void newUsersBeginInEnglishWhereTheSystemSpeaksIt()
+    void newUsersBeginInEnglishUnlessTheSystemSpeaksKorean()
     {
         QFETCH(QByteArrayList, systems);
         QFETCH(bool, isNew);

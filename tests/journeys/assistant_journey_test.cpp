@@ -507,7 +507,8 @@ private Q_SLOTS:
         for (const bool byMouse : {true, false}) {
             const auto rows = conversation().visible.size();
             m_engine->turns = {saying(u"犬。\n\n"_s.repeated(100))};
-            draft().setWebSearch(true);
+            QVERIFY(m_window->click(u"assistant-websearch-toggle"_s));
+            QTRY_VERIFY(isInField());
             m_window->type(u"And "_s);
             hangul.begin(u"묘"_s);
             byMouse ? (void)send() : m_window->press(Qt::Key_Return, Qt::ControlModifier);

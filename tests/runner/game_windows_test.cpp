@@ -195,7 +195,7 @@ private Q_SLOTS:
         m_windows->bringMainWindowForward();
         QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
         clickAbove({300, 150});
-        QCOMPARE(activeWindow(), QString::number(overlay()->winId()));
+        QTRY_COMPARE(activeWindow(), QString::number(overlay()->winId()));
     }
 
     void aRegionCanBeDrawnWhereOurWindowsLie()

@@ -17,9 +17,10 @@ Task<> LocaleController::setLanguage(AppLanguage language)
     ref.notifier(wordChangesProvider).tell({WordChange::Many}); // what they mean is read in this one
 }
 
-// Stored, since whoever has used the program without a choice has used it in Korean.
+// Whoever reads neither language finds the way in English. Stored, since whoever has used the program without a choice
+// has used it in Korean.
 void beginWithLanguageOf(const QString &system, PreferenceStore &preferences)
 {
-    if (AppLocaleUtils::parse(system) == AppLanguage::en)
+    if (!system.isEmpty() && QLocale(system).language() != QLocale::Korean)
         ended(preferences.write(key, nameOf(AppLanguage::en), PreferenceStore::WhenLost::Silent)).detach();
 }

@@ -190,6 +190,7 @@ FocusScope {
             pane.send();
             pane.returnToText();
         }
+        onClicked: pane.returnToText()
         onStopped: {
             assistant.notifier.cancel();
             pane.returnToText();

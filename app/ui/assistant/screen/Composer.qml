@@ -18,6 +18,7 @@ Rectangle {
 
     signal sent
     signal stopped
+    signal clicked // beside the text, which the learner goes on with
 
     property MessageDraft shown // whose text stands in the field
     property bool following: false
@@ -124,7 +125,12 @@ Rectangle {
                     text: L10n.t(on ? "assistant.webSearch" : "assistant.webSearchAutomatic") + "\n"
                         + L10n.t("assistant.webSearchNotice", { provider: composer.provider })
                     on: composer.draft?.webSearch ?? false
-                    onClicked: composer.draft.webSearch = !on
+                    focusPolicy: Qt.TabFocus
+                    onClicked: {
+                        composer.draft.webSearch = !on;
+                        if (!activeFocus)
+                            composer.clicked();
+                    }
                 }
             }
             Row {

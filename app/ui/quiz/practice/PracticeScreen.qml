@@ -16,7 +16,9 @@ FocusScope {
     readonly property var run: practice.state?.value
     readonly property var word: run?.completed ? null : run?.current
     readonly property bool hasNoWords: run?.hasNoWords ?? false
-    readonly property string emptyTitle: L10n.t(hasNoWords ? "words.noWordsYet" : "quiz.allCaughtUp")
+    readonly property bool isEmptyWordbook: !hasNoWords && wordbookId !== "" && (run?.poolIsEmpty ?? false)
+    readonly property string emptyTitle: L10n.t(hasNoWords ? "words.noWordsYet"
+        : isEmptyWordbook ? "wordbooks.emptyDetail" : "quiz.allCaughtUp")
 
     // Another word lies there with its face up, whatever has brought it.
     readonly property string wordId: word?.id ?? ""
@@ -123,9 +125,9 @@ FocusScope {
         goneText: screen.wordbookId ? L10n.t("wordbooks.wordbookGone") : ""
         isEmpty: run => run.total === 0 && !run.completed
         empty: QuizMessage {
-            icon: screen.hasNoWords ? "book" : "mood-smile"
+            icon: screen.hasNoWords || screen.isEmptyWordbook ? "book" : "mood-smile"
             title: screen.emptyTitle
-            message: L10n.t(screen.hasNoWords ? "words.noWordsYetHint" : "quiz.noWordsDue")
+            message: screen.isEmptyWordbook ? "" : L10n.t(screen.hasNoWords ? "words.noWordsYetHint" : "quiz.noWordsDue")
 
             NewWordButton {
                 objectName: "practice-add-words"

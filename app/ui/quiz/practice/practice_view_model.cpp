@@ -59,7 +59,8 @@ Task<PracticeState> PracticeViewModel::build()
     else
         run.words = selectPracticeWords(pool.result(), int(settings.result().sessionSize), *random);
     if (run.words.isEmpty()) {
-        run.hasNoWords = pool.result().isEmpty() && (wordbooks || co_await words->hasNone());
+        run.poolIsEmpty = pool.result().isEmpty();
+        run.hasNoWords = run.poolIsEmpty && co_await words->hasNone();
         co_return run;
     }
     QList<QString> entries;

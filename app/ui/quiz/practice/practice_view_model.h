@@ -17,6 +17,7 @@ struct PracticeState
     Q_PROPERTY(bool isReviewingAnswered READ isReviewingAnswered CONSTANT)
     Q_PROPERTY(bool completed MEMBER completed CONSTANT)
     Q_PROPERTY(int masteredCount MEMBER masteredCount CONSTANT)
+    Q_PROPERTY(bool poolIsEmpty MEMBER poolIsEmpty CONSTANT)
     Q_PROPERTY(bool hasNoWords MEMBER hasNoWords CONSTANT)
 public:
     QList<WordResponse> words;
@@ -25,7 +26,8 @@ public:
     int index = 0;
     bool completed = false;
     int masteredCount = 0;
-    bool hasNoWords = false; // none to master either
+    bool poolIsEmpty = false; // the wordbook, or all that is still to be mastered
+    bool hasNoWords = false;  // the learner has yet to add the first
 
     const WordResponse *current() const { return index < total() ? &words[index] : nullptr; }
     QList<ExampleSentence> currentExamples() const;

@@ -189,6 +189,14 @@ private Q_SLOTS:
         QTRY_VERIFY(window->findText(u"All caught up!"_s));
         window->takePictures(u"practice-empty"_s);
     }
+
+    void withAnEmptyWordbook()
+    {
+        const DevServer::Json book = learner.post("/v1/wordbooks", {{"name", "Later"}}).json;
+        window->router().go(u"/words/random-practice?wordbookId="_s + QString::fromStdString(book.at("id")));
+        QTRY_VERIFY(window->findText(u"No words in this wordbook."_s));
+        QVERIFY(!window->find(u"practice-add-words"_s));
+    }
 };
 
 QTEST_MAIN(PracticeTest)
