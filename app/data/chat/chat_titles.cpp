@@ -67,7 +67,7 @@ Task<ChatTitleResult> ChatTitleGenerator::generate(ChatRow reply, std::shared_pt
 
 void ChatTitleGenerator::cancelAll() { std::exchange(m_running, CancelToken()).cancel(); }
 
-static constexpr QStringView quotationMarks = u"\"\"“”「」『』"; // in pairs
+static constexpr QStringView quotationMarks = u"\"\"“”‘’「」『』"; // in pairs
 
 // Without the marks around all of it. Those of 「は」と「が」 are around its parts.
 static QStringView unquoted(QStringView title)

@@ -30,7 +30,7 @@ private Q_SLOTS:
         const QString difference = u"「は」と「が」の違い"_s;
         for (const QString &whole : {difference, u"違い: 「は」と「が」"_s, u"「は」と「が」"_s, u"\"a\", \"b\""_s}) {
             QCOMPARE(normalizeChatTitle(whole), whole);
-            for (const char16_t *marks : {u"「」", u"『』", u"“”"})
+            for (const char16_t *marks : {u"「」", u"『』", u"“”", u"‘’"})
                 QCOMPARE(normalizeChatTitle(marks[0] + whole + marks[1]), whole);
         }
         QCOMPARE(normalizeChatTitle(u'"' + difference + u'"'), difference);
