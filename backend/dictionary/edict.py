@@ -5,12 +5,16 @@ import subprocess
 SPELLING_MARKS = re.compile(r"^(\((ateji|gikun|io|[iors][kK])\) )+")
 COMMON = "(P)/"
 RARE_KANJI = re.compile(r"\([rs]K\) ")
+NO_SMALL_WORDS = {("名詞", "一般"), ("名詞", "固有名詞"), ("?", "?")}
+MOST_FOR_A_LETTER = 2200  # いつまでも
 
 
 def analyse(terms, dictionary):
-    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech, its kind)."""
-    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536", "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\t%f[1]\n",
-                             "-U", "%m\t20000\t%m\t%m\t?\t?\n", "-E", "\n"],
+    """For each text its words as MeCab sees them: (surface, cost, base form, reading, part of speech, its kind, cost of
+    the text so far)."""
+    result = subprocess.run(["mecab", "-d", dictionary, "-b", "65536",
+                             "-F", "%m\t%c\t%f[6]\t%f[7]\t%f[0]\t%f[1]\t%pc\n",
+                             "-U", "%m\t20000\t%m\t%m\t?\t?\t%pc\n", "-E", "\n"],
                             input="\n".join(terms) + "\n", capture_output=True, text=True, check=True)
     return [[line.split("\t") for line in words.split("\n") if line] for words in result.stdout.split("\n\n")]
 
@@ -27,20 +31,34 @@ def read_lines(path, mecab_dictionary):
     return speak_of_words_in_kana(lines, mecab_dictionary)
 
 
+def is_common_in_kana(reading, words):
+    """MeCab has learned from newspapers. It knows the word, or small words that often stand so: おはようございます. What
+    else it takes apart is rare: いんこ."""
+    if len(words) == 1:
+        return words[0][4] != "?"
+    is_phrase = all((part, kind) not in NO_SMALL_WORDS for *_, part, kind, _ in words)
+    return is_phrase and int(words[-1][-1]) < MOST_FOR_A_LETTER * len(reading)
+
+
 def speak_of_words_in_kana(lines, mecab_dictionary):
     """Newer editions speak of spellings, not of words: 一寸 is rare, and not common, though everybody says ちょっと. Such a
-    word is common when MeCab, which has learned from newspapers, knows it in kana."""
+    word is common, in its least rare spelling, when MeCab takes it for common in kana, and can't mean a marked one."""
     def word(line):
         _, reading, body = line
         return reading, SPELLING_MARKS.sub("", body).removesuffix(COMMON)
 
     marked = {word(line) for line in lines if line[2].endswith(COMMON)}
-    silent = {line for line in lines if "(uk)" in line[2] and "(rK)" in line[2] and word(line) not in marked}
-    readings = sorted({reading for _, reading, _ in silent})
-    known = {reading for reading, words in zip(readings, analyse(readings, mecab_dictionary))
-             if len(words) == 1 and words[0][4] != "?"}
+    silent = {word(line) for line in lines if "(uk)" in line[2] and RARE_KANJI.search(line[2])} - marked
+    readings = sorted({reading for reading, _ in silent} - {reading for reading, _ in marked})
+    common = {reading for reading, words in zip(readings, analyse(readings, mecab_dictionary))
+              if is_common_in_kana(reading, words)}
+    spellings = {}
+    for line in lines:
+        if line[1] in common and word(line) in silent:
+            spellings.setdefault(word(line), []).append(line)
+    usual = {min(alike, key=lambda line: ("(sK)" in line[2], "(rK)" in line[2])) for alike in spellings.values()}
     for line in lines:
         term, reading, body = line
         if "(uk)" in body:
             body = RARE_KANJI.sub("", body)
-        yield term, reading, body + (COMMON if line in silent and reading in known else "")
+        yield term, reading, body + (COMMON if line in usual else "")

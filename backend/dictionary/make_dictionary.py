@@ -208,7 +208,7 @@ def level_other_words(entries, words_of, kanji_levels):
                 kanji_known[kanji] = max(entry["jlpt"], kanji_known.get(kanji, 1))
     for entry in entries:
         if "P" in entry["notes"] and "jlpt" not in entry:
-            words = [word for _, _, word, _, part, kind in words_of[entry["term"]]
+            words = [word for _, _, word, _, part, kind, _ in words_of[entry["term"]]
                      if part not in ("接頭詞", "助詞", "助動詞") and kind not in ("接尾", "非自立", "数")]
             kanji = KANJI.findall("".join(words))
             entry["jlpt"] = min([5, *(known.get(word, 2) if word != entry["term"] else 2 for word in words),
