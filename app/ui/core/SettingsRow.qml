@@ -11,7 +11,8 @@ Pressable {
     property bool isLast: false
     property bool destructive: false
     readonly property color ink: destructive ? Theme.errorText : Theme.onSurface
-    readonly property real shade: enabled ? 1 : 0.5 // not of the value, which may say why
+    property bool saysWhy: false // does the value, when the row is disabled
+    readonly property real shade: enabled ? 1 : 0.5
 
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
@@ -68,6 +69,7 @@ Pressable {
         width: chevron.x - x - 8
         anchors.verticalCenter: parent.verticalCenter
         visible: row.value
+        opacity: row.saysWhy ? 1 : row.shade
         horizontalAlignment: Text.AlignRight
         wrapMode: Text.Wrap
         maximumLineCount: 2

@@ -93,6 +93,7 @@ FocusScope {
             NewWordButton {
                 objectName: "listen-add-words"
                 anchors.horizontalCenter: parent.horizontalCenter
+                wanted: !screen.wordbookId && !screen.replay
                 onReturned: screen.listening.invalidate()
             }
         }

@@ -43,6 +43,7 @@ SettingsSection {
             objectName: "ai-model-usage-stats-row"
             title: L10n.t("settings.aiUsageStats")
             value: telemetry.state ? "" : L10n.t("settings.aiUsageStatsLocked")
+            saysWhy: true
             enabled: telemetry.state
             isLast: true
             onClicked: Navigator.push("/settings/ai-stats")
