@@ -377,7 +377,7 @@ private Q_SLOTS:
         search(u"経済"_s);
         QTRY_VERIFY(window->findText(textOf("common.tryAgain")));
         QVERIFY(window->findText(chosen));
-        window->click(window->findText(textOf("common.tryAgain")));
+        QVERIFY(waitUntil([&] { return window->click(window->findText(textOf("common.tryAgain"))); }));
         QTRY_VERIFY(offered() > 0 && offered() < 30);
     }
 
@@ -400,7 +400,7 @@ private Q_SLOTS:
         window->press(Qt::Key_Return);
         QTRY_VERIFY(window->findText(textOf("common.tryAgain"))); // not that there is no such word
         window->takePictures(u"wordbook-search-failed"_s);
-        window->click(window->findText(textOf("common.tryAgain")));
+        QVERIFY(waitUntil([&] { return window->click(window->findText(textOf("common.tryAgain"))); }));
         QTRY_VERIFY(window->find(word.id));
         QVERIFY(server->received(path).size() < 20);
         window->takePictures(u"wordbook-search"_s);
