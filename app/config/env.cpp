@@ -27,11 +27,12 @@ QString Env::webSite()
     return flavor.name == AppFlavor::local ? QString::fromLatin1(flavor.baseUrl) : QStringLiteral(TAMIRO_WEB_URL);
 }
 
-// The development server plays both providers.
+// The development server plays both providers, unless somebody wants to use their own key.
 static QByteArray providerUrl(const char *localPath, const char *address)
 {
     const AppFlavor flavor = Env::resolveFlavor();
-    return flavor.name == AppFlavor::local ? flavor.baseUrl + localPath : QByteArray(address);
+    const bool isPlayed = flavor.name == AppFlavor::local && qgetenv("TAMIRO_AI") != "provider";
+    return isPlayed ? flavor.baseUrl + localPath : QByteArray(address);
 }
 
 QByteArray Env::openAiUrl() { return providerUrl("/openai/v1", "https://api.openai.com/v1"); }

@@ -22,6 +22,7 @@ struct SignInDetails
 
 // What the build was made for. The environment has a say in development builds alone:
 // - TAMIRO_LOCAL_URL: where the local development server listens, when not at its usual place;
+// - TAMIRO_AI=provider: questions go to the AI providers themselves, not to that server, which plays them;
 // - TAMIRO_DEV_LOGIN=address:password: who is signed in at the start, when nobody is.
 namespace Env {
 AppFlavor resolveFlavor();
