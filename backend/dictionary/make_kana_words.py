@@ -23,6 +23,7 @@ NAME_OF_A_PERSON = ["1285", "1285", "3000", *NO_WORD]
 LETTER = ["1285", "1285", "15000", *NO_WORD]
 SOURCES = ("Noun Noun.verbal Noun.adjv Noun.adverbal Noun.others Noun.demonst Noun.nai Adverb Adnominal Conjunction "
            "Interjection Adj Verb").split()
+ADJECTIVAL = "形容動詞語幹"  # what kind of noun 変 is, and 辺 isn't
 KANJI = re.compile("[一-龯々]")
 NOT_EVERYDAY = 100000  # behind all that learners meet
 RARE = re.compile(r"\((arch|obsc?|hist|rare|io|[iors][kK]|Buddh)\)")
@@ -203,13 +204,19 @@ class KanaWords:
                     row[COST] = str(max(int(row[COST]), least))
 
     def rows(self):
-        """Nouns stand for the usual one of those that are read alike, whatever they stand beside."""
+        """Nouns stand for the usual one of those that are read alike, whatever they stand beside. Everyday ones are told
+        apart by their kind: へんな is 変, and このへん 辺."""
         self.part_verbs()
-        nouns = {row[SURFACE]: word for _, word, row in sorted(self.slots.values(), reverse=True) if row[PART] == "名詞"}
+        nouns = {}
+        for (_, _, everyday, *_), word, row in sorted(self.slots.values(), reverse=True):
+            if row[PART] == "名詞":
+                nouns[row[SURFACE]] = word
+                if everyday < NOT_EVERYDAY:
+                    nouns[row[SURFACE], row[KIND] == ADJECTIVAL] = word
         for (rarity, *_, place, _), word, row in self.slots.values():
             surface = row[SURFACE]
             if row[PART] == "名詞":
-                word = nouns[surface]
+                word = nouns.get((surface, row[KIND] == ADJECTIVAL), nouns[surface])
                 # Rare ones are read like another one with a particle: 枯葉, かれは.
                 if place >= 0 and len(surface) > 2 and surface[-1] in SHORT_PARTICLES and surface[:-1] in nouns:
                     continue
