@@ -40,13 +40,13 @@ MOST_FOR_EVERYDAY_NOUNS = 6500  # 店 and 川
 # Who writes in kana doesn't.
 CHILDREN = set("""
     団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
-    畏まる 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう""".split())
+    畏まる 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
 # MeCab knows how often newspapers write them in kana, which is too rarely: it takes なくて for 泣く, and いもの for 鋳物.
 MOSTLY_KANA = set("いる ない なる くる する もの わけ どうか".split())
-PARTICLES = set("そこ ここ あれ そう どう どうか こう よう から まで いいわけ したい さい".split())
+PARTICLES = set("そこ ここ あれ そう どう どうか こう よう から まで いいわけ したい さい はい だい".split())
 SHORT_PARTICLES = "はがをにでとへも"
 
 # Other small words that MeCab has in kana itself, and what EDICT calls them.
@@ -305,7 +305,7 @@ def numbers(taken):
     hundreds = "ひゃく にひゃく さんびゃく よんひゃく ごひゃく ろっぴゃく ななひゃく はっぴゃく きゅうひゃく".split()
     thousands = "せん にせん さんぜん よんせん ごせん ろくせん ななせん はっせん きゅうせん いちまん にまん さんまん".split()
     counters = ("じ じはん じかん ふん ぷん にん さい ひき びき ぴき ほん ぼん ぽん まい さつ かい がい こ だい がつ "
-                "にち ねん ばん えん はい ばい ぱい ど").split()
+                "にち ねん ばん えん はい ばい ぱい ど しゅうかん かげつ").split()
     small = ones + [ten + one for ten in tens for one in ["", *ones]] + [ten[:-1] + "っ" for ten in tens]
     texts = [number + counter for number in small for counter in counters]
     texts += [thousand + hundred + ten + "えん" for thousand in ["", *thousands] for hundred in ["", *hundreds]

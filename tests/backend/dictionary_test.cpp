@@ -265,6 +265,7 @@ private Q_SLOTS:
         add("2. 人に聞く。", {"人", "聞く"}); // numbered, not counted
         add("3冊読む。", {"読む"});
         add("五百円と二十分", {});
+        add("さんかげつ まえ", {"前"}); // and nobody takes part, 参加
         add("このへんに すむ へんな ひと", {"この", "辺", "住む", "変", "人"});
         add("新聞によると、駅の近くだ。", {"新聞", "駅", "近く"});
         add("友達と友だち", {"友達", "友達"}); // one word
@@ -344,7 +345,8 @@ private Q_SLOTS:
         for (const auto &[term, reading] : nouns)
             lines.push_back(sentence.arg(reading).toStdString());
         const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", lines}}).json;
-        static const QStringList soundAlike{u"いない"_s, u"よん"_s}; // 以内 and who isn't there, 四 and 読んで
+        // 以内 and who isn't there, 四 and 読んで; months stand behind a number.
+        static const QStringList soundAlike{u"いない"_s, u"よん"_s, u"かげつ"_s};
         QStringList verbs;
         std::set<size_t> found;
         for (size_t i = 0; i < reply["terms"].size(); ++i) {
