@@ -199,7 +199,7 @@ def share_with_spellings(entries):
 
 def level_other_words(entries, words_of, kanji_levels):
     """Common words that we say nothing about are as hard as the words and the kanji in them: 授業中 is for who knows 授業.
-    What we don't have either is of N2, or of N1 for its kanji."""
+    What we don't have either is of N2, or of N1 for its kanji, unless nobody writes them: すいか."""
     known, kanji_known = {}, {}
     for entry in reversed(entries):
         if "jlpt" in entry:
@@ -211,8 +211,9 @@ def level_other_words(entries, words_of, kanji_levels):
             words = [word for _, _, word, _, part, kind, _ in words_of[entry["term"]]
                      if part not in ("接頭詞", "助詞", "助動詞") and kind not in ("接尾", "非自立", "数")]
             kanji = KANJI.findall("".join(words))
-            entry["jlpt"] = min([5, *(known.get(word, 2) if word != entry["term"] else 2 for word in words),
-                                 *(kanji_known.get(literal) or kanji_levels.get(literal) or 1 for literal in kanji)])
+            level = min([5, *(known.get(word, 2) if word != entry["term"] else 2 for word in words),
+                         *(kanji_known.get(literal) or kanji_levels.get(literal) or 1 for literal in kanji)])
+            entry["jlpt"] = level if KANJI.search(usual_spelling(entry)) else max(level, 2)
 
 
 def join_misspellings(entries):
