@@ -31,6 +31,7 @@ PARTS_OF_SPEECH = {
 RARE = {"arch", "obs", "obsc", "rare", "ok", "oK", "io", "iK", "ik", "rk", "rK", "sk", "sK", "dated"}
 OUTDATED = RARE - {"io"}  # or wrong; 流行 is still read はやり, though EDICT wants 流行り
 OLD_KANJI = {"oK", "iK", "io"}
+UNTAUGHT = {"arch", "obs", "obsc", "vulg", "derog"}  # senses that aren't shown to who learns a word
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
                 "P", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
@@ -60,10 +61,11 @@ def part_of_speech(code):
 
 
 def read_senses(body):
-    """Splits "(v1,vt) (1) to eat/(2) to live on/(P)/" into senses, and the notes that stand on any of them."""
-    senses, notes = [], set()
+    """Splits "(v1,vt) (1) to eat/(2) to live on/(P)/" into senses, and the notes that stand on any of them. Says also
+    which senses aren't for learners."""
+    senses, notes, untaught = [], set(), []
     for gloss in ORIGIN.sub("", body).strip().strip("/").split("/"):
-        parts, starts_sense = [], not senses
+        parts, marks, starts_sense = [], set(), not senses
         while (group := FIRST_GROUP.match(gloss + " ")) is not None:
             codes = group[1].split(",")
             names = [part_of_speech(code) for code in codes]
@@ -72,6 +74,7 @@ def read_senses(body):
             elif all(name != "" for name in names):
                 parts += [name for name in names if name]
             elif set(codes) <= NOTES:
+                marks.update(codes)
                 # A word isn't rare, or written in kana, because one of its further senses is.
                 notes.update(set(codes) - RARE - {"uk", "col"} if senses else codes)
             else:
@@ -79,22 +82,23 @@ def read_senses(body):
             gloss = gloss[group.end():]
         if starts_sense:
             senses.append({"englishDefinitions": [], "partsOfSpeech": list(dict.fromkeys(parts))})
+            untaught += senses[-1:] if marks & UNTAUGHT else []
         if gloss.strip():
             senses[-1]["englishDefinitions"].append(" ".join(gloss.split()))
-    return [sense for sense in senses if sense["englishDefinitions"]], notes
+    return [sense for sense in senses if sense["englishDefinitions"]], untaught, notes
 
 
 def read_edict(path, mecab_dictionary):
     lines = []
     for term, reading, body in read_lines(path, mecab_dictionary):
-        senses, notes = read_senses(body)
+        senses, untaught, notes = read_senses(body)
         if "uk" in notes:
             notes -= OLD_KANJI  # which say nothing about it in kana
         if senses:
             word = key(reading), tuple(senses[0]["englishDefinitions"])  # the same in all its spellings
             meaning = key(reading), *(tuple(sense["englishDefinitions"]) for sense in senses)
-            lines.append({"term": term, "reading": reading, "senses": senses, "notes": notes, "word": word,
-                          "meaning": meaning})
+            lines.append({"term": term, "reading": reading, "senses": senses, "untaught": untaught, "notes": notes,
+                          "word": word, "meaning": meaning})
     return join_homonyms(lines)
 
 
@@ -107,6 +111,7 @@ def join_homonyms(lines):
         entry = entries.setdefault((line["term"], line["reading"]), line)
         if entry is not line:
             entry["senses"] += line["senses"]
+            entry["untaught"] += line["untaught"]
     in_kanji = {line["word"] for line in lines if "P" in line["notes"] and line["term"] != line["reading"]}
     for (term, reading), entry in entries.items():
         if term == reading and entry["word"] in in_kanji:
@@ -141,14 +146,16 @@ def read_words(folder):
             yield from ({"jlpt": level, **json.loads(line)} for line in file)
 
 
-def add_meanings(word, senses):
+def add_meanings(word, entry):
     """What we say of a word stands alone, as the first of its senses, and isn't said again: 凄い is "amazing", and only then
     "dreadful"."""
-    said = {without_brackets(text) for text in word["en"]}
+    said, left_out = {without_brackets(text) for text in word["en"]}, set(word.get("leaveOut", []))
+    taught = [sense for sense in entry["senses"] if sense not in entry["untaught"]
+              and left_out.isdisjoint(map(without_brackets, sense["englishDefinitions"]))]
     others = [{**sense, "englishDefinitions": [text for text in sense["englishDefinitions"]
-                                               if without_brackets(text) not in said]} for sense in senses]
+                                               if without_brackets(text) not in said]} for sense in taught]
     ours = {"englishDefinitions": word["en"], "koreanDefinitions": word["ko"],
-            "partsOfSpeech": senses[0]["partsOfSpeech"]}
+            "partsOfSpeech": entry["senses"][0]["partsOfSpeech"]}
     return [ours, *(sense for sense in others if sense["englishDefinitions"])]
 
 
@@ -167,7 +174,7 @@ def merge_everyday_words(entries, words):
             notes = notes | {"uk"} if word["usuallyKana"] else notes - {"uk"}
         entry.update(jlpt=word["jlpt"], category=word["category"], part=word["partOfSpeech"], notes=notes,
                      examples=word.get("examples", []), rarity=place - 100000,
-                     senses=add_meanings(word, entry["senses"]))
+                     senses=add_meanings(word, entry))
 
 
 def number_kana_words(entries):

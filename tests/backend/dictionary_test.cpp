@@ -150,6 +150,25 @@ private Q_SLOTS:
         QCOMPARE(suffix["partsOfSpeech"], Json({"suf"}));
     }
 
+    void leavesOutWhatLearnersNeedntRead_data()
+    {
+        QTest::addColumn<QString>("term");
+        QTest::addColumn<QString>("meaning");
+        QTest::addColumn<bool>("isSaid");
+        QTest::addRow("an insult") << "犬" << "asshole" << false;
+        QTest::addRow("an old meaning") << "写真" << "movie" << false;
+        QTest::addRow("what our own words leave out") << "猫" << "shamisen" << false;
+        QTest::addRow("a colloquial meaning") << "大丈夫" << "no thanks" << true;
+    }
+    void leavesOutWhatLearnersNeedntRead()
+    {
+        QFETCH(QString, term);
+        QFETCH(QString, meaning);
+        QFETCH(bool, isSaid);
+        const QString senses = QString::fromStdString(lookUp(term).at(0)["senses"].dump());
+        QCOMPARE(senses.contains(meaning), isSaid);
+    }
+
     void expandsToLongerWordsAndParts()
     {
         const auto terms = [](const Json &results) {
