@@ -45,6 +45,15 @@ HIRAGANA = {code: code - 0x60 for code in range(ord("ァ"), ord("ヶ") + 1)}
 ORIGIN = re.compile(r"\((wasei|tsug|[a-z]{3}):([^()]|\([^()]*\))*\)")  # where a word comes from: bread (por:)
 FIRST_GROUP = re.compile(r"\(([^()]*)\) ")
 KANJI = re.compile("[一-龯]")
+# Parts of words as others write them, and as we do, like Americans. The search knows either.
+SPELLINGS = {
+    "armour": "armor", "bour": "bor", "dour": "dor", "gour": "gor", "iour": "ior", "lour": "lor", "nour": "nor",
+    "pour": "por", "umour": "umor", "vour": "vor", "is": "iz", "bre": "ber", "tre": "ter", "ell": "el", "ence": "ense",
+    "dgement": "dgment", "ilful": "illful", "aeroplane": "airplane", "café": "cafe", "donut": "doughnut",
+    "e-mail": "email", "grey": "gray", "Internet": "internet", "jewellery": "jewelry", "make-up": "makeup",
+    "maths": "math", "mould": "mold", "moustache": "mustache", "mum": "mom", "practise": "practice",
+    "programme": "program", "pyjamas": "pajamas", "speciality": "specialty", "spoilt": "spoiled", "storey": "story",
+}
 NO_GRADE = 11  # for kanji that no school teaches
 GRADE_OF_KANA = 3  # with which words in kana find their place among the others
 
@@ -58,6 +67,12 @@ def part_of_speech(code):
     if code.startswith(("v5", "v4", "v2")):
         return "godan verb"
     return PARTS_OF_SPEECH.get(code, "")
+
+
+def in_one_spelling(meanings):
+    """Leaves "neighbourhood" out beside "neighborhood"."""
+    return [text for text in meanings
+            if not any(other in text and text.replace(other, ours) in meanings for other, ours in SPELLINGS.items())]
 
 
 def read_senses(body):
@@ -85,6 +100,8 @@ def read_senses(body):
             untaught += senses[-1:] if marks & UNTAUGHT else []
         if gloss.strip():
             senses[-1]["englishDefinitions"].append(" ".join(gloss.split()))
+    for sense in senses:
+        sense["englishDefinitions"] = in_one_spelling(sense["englishDefinitions"])
     return [sense for sense in senses if sense["englishDefinitions"]], untaught, notes
 
 
@@ -154,7 +171,7 @@ def add_meanings(word, entry):
               and left_out.isdisjoint(map(without_brackets, sense["englishDefinitions"]))]
     others = [{**sense, "englishDefinitions": [text for text in sense["englishDefinitions"]
                                                if without_brackets(text) not in said]} for sense in taught]
-    ours = {"englishDefinitions": word["en"], "koreanDefinitions": word["ko"],
+    ours = {"englishDefinitions": in_one_spelling(word["en"]), "koreanDefinitions": word["ko"],
             "partsOfSpeech": entry["senses"][0]["partsOfSpeech"]}
     return [ours, *(sense for sense in others if sense["englishDefinitions"])]
 
@@ -331,6 +348,7 @@ create virtual table meanings using fts5(text, content = '', tokenize = "unicode
 create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
 create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);
 create table idiom_words (word text, number integer, primary key (word, number)) without rowid;
+create table spellings (other text, ours text);
 create table kanji (literal text primary key, frequency integer, grade integer, jlpt integer, strokes integer,
     meanings text, meanings_ko text, readings text) without rowid;
 """
@@ -372,6 +390,7 @@ def main():
     db.executescript(SCHEMA)
     write_entries(db, entries)
     write_idioms(db, entries, words_of)
+    db.executemany("insert into spellings values (?,?)", SPELLINGS.items())
     db.executemany("insert into kanji values (?,?,?,?,?,?,?,?)", kanji)
     db.commit()
     db.executescript(INDEXES + "analyze;")

@@ -19,16 +19,6 @@ static QStringList changed(const QString &text, const Change (&changes)[count])
     return texts;
 }
 
-QStringList spellingsOfMeaning(const QString &text)
-{
-    static const Change changes[]{
-        {QRegularExpression(u"(?<=[a-z]{2})our"_s), u"or"_s}, {QRegularExpression(u"(?<=[a-z]{2})or"_s), u"our"_s},
-        {QRegularExpression(u"is(?=e|ing)"_s), u"iz"_s},      {QRegularExpression(u"iz(?=e|ing)"_s), u"is"_s},
-        {QRegularExpression(u"(?<=t)re\\b"_s), u"er"_s},      {QRegularExpression(u"(?<=t)er\\b"_s), u"re"_s},
-        {QRegularExpression(u"\\bpractise"_s), u"practice"_s}};
-    return QStringList{text} + changed(text, changes);
-}
-
 static QStringList englishForms(const QString &text)
 {
     static const Change changes[]{{QRegularExpression(u"(?<!s)$"_s), u"s"_s},
@@ -43,10 +33,7 @@ static QStringList englishForms(const QString &text)
                                   {QRegularExpression(u"\\bfeet$"_s), u"foot"_s},
                                   {QRegularExpression(u"\\bteeth$"_s), u"tooth"_s},
                                   {QRegularExpression(u"\\bmice$"_s), u"mouse"_s}};
-    QStringList forms;
-    for (const QString &spelling : spellingsOfMeaning(text))
-        forms += changed(spelling, changes);
-    return forms;
+    return changed(text, changes);
 }
 
 static QString lettersOf(const QString &text) { return text.normalized(QString::NormalizationForm_D); }

@@ -1,7 +1,5 @@
 #pragma once
 #include <QStringList>
 
-// Ways to write what a dictionary notes as a meaning, first the given one. Some are nobody's.
-QStringList spellingsOfMeaning(const QString &text); // British and American
-// Other forms that people type: dogs for dog, 조용하다 for 조용함.
+// Other ways to write what a dictionary notes as a meaning: dogs for dog, 조용하다 for 조용함. Some are nobody's.
 QStringList otherFormsOfMeaning(const QString &text);

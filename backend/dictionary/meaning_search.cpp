@@ -113,10 +113,22 @@ static QString patternOf(const QStringList &texts)
     return patterns.join(u" OR "_s);
 }
 
+// British and American, as the dictionary knows them. Some are nobody's.
+static QStringList spellingsOf(Database &db, const QString &text)
+{
+    QStringList spellings{text};
+    for (const Row &row : db.rows("select replace(?1, other, ours) as text from spellings union "
+                                  "select replace(?1, ours, other) from spellings",
+                                  text.toStdString()))
+        spellings << QString::fromStdString(row.text("text"));
+    spellings.removeDuplicates();
+    return spellings;
+}
+
 std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bool expand)
 {
     const QString text = QString::fromStdString(typed).toLower();
-    const QStringList words = wordsIn(text), spellings = spellingsOfMeaning(text);
+    const QStringList words = wordsIn(text), spellings = spellingsOf(db, text);
     if (words.isEmpty())
         return {};
     const auto isMeaning = [&] {
@@ -124,7 +136,11 @@ std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bo
         return !entries.empty() && !entries.front().first.isMentionOnly;
     };
     // A single syllable may be a form of anything: 산 is a mountain, and not what somebody bought.
-    const QStringList others = text.size() > 1 || !isMeaning() ? otherFormsOfMeaning(text) : QStringList();
+    QStringList others;
+    if (text.size() > 1 || !isMeaning()) {
+        for (const QString &spelling : spellings)
+            others += otherFormsOfMeaning(spelling);
+    }
     const Wanted wanted(spellings, others);
     std::vector<long long> numbers;
     const auto search = [&](const QString &pattern) {

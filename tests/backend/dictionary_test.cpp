@@ -69,6 +69,8 @@ private Q_SLOTS:
                                                       << "スニーカー";
         QTest::addRow("British spelling") << "practise"
                                           << "練習";
+        QTest::addRow("British spelling of what we show in American") << "pyjamas"
+                                                                      << "パジャマ";
         QTest::addRow("half-width katakana") << "ﾃﾚﾋﾞ"
                                              << "テレビ";
     }
@@ -146,6 +148,8 @@ private Q_SLOTS:
     {
         const Json cold = lookUp("寒い").at(0)["senses"][0];
         QCOMPARE(cold["englishDefinitions"], Json({"cold (of weather)"}));
+        const Json neighborhood = lookUp("近所").at(0)["senses"][0];
+        QCOMPARE(neighborhood["englishDefinitions"], Json({"neighborhood"})); // and not in British spelling, too
         const Json suffix = lookUp("達").at(0)["senses"][0];
         QCOMPARE(suffix["partsOfSpeech"], Json({"suf"}));
     }
