@@ -79,3 +79,26 @@ QStringList otherFormsOfMeaning(const QString &text)
     forms.removeAll(QString());
     return forms;
 }
+
+QStringList namesOfAction(const QString &text)
+{
+    static const Change changes[]{
+        {QRegularExpression(u"^([a-z]+)"_s), u"\\1ing"_s},                        // study
+        {QRegularExpression(u"^([a-z]+)e\\b"_s), u"\\1ing"_s},                    // drive
+        {QRegularExpression(u"^([a-z]*[aeiou])([a-z])\\b"_s), u"\\1\\2\\2ing"_s}, // plan
+        {QRegularExpression(u"^([a-z]+?)e?\\b"_s), u"\\1ation"_s},                // prepare
+        {QRegularExpression(u"^([a-z]+)ain\\b"_s), u"\\1anation"_s},              // explain
+        {QRegularExpression(u"^([a-z]+?)e?\\b"_s), u"\\1ition"_s},                // compete
+        {QRegularExpression(u"^([a-z]+?)e?\\b"_s), u"\\1ion"_s},                  // graduate
+        {QRegularExpression(u"^([a-z]+?)e?\\b"_s), u"\\1ure"_s},                  // fail
+        {QRegularExpression(u"^([a-z]+)"_s), u"\\1ment"_s},                       // agree
+        {QRegularExpression(u"^([a-z]+)"_s), u"\\1ance"_s},                       // attend
+        {QRegularExpression(u"^([a-z]+er)\\b"_s), u"\\1y"_s},                     // discover
+        {QRegularExpression(u"^([a-z]+)y\\b"_s), u"\\1iage"_s},                   // marry
+    };
+    static const QString to = u"to "_s;
+    if (!text.startsWith(to))
+        return {};
+    const QString action = text.sliced(to.size());
+    return QStringList{action} + changed(action, changes);
+}

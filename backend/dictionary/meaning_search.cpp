@@ -23,15 +23,14 @@ static QString anyOf(const QStringList &texts)
 class Wanted
 {
 public:
-    explicit Wanted(const QStringList &spellings, const QStringList &otherForms = {})
-        : m_said(uR"(\A(?:(?:to(?: be| get| become)?|an?|the) )?(?:(%1)|(%2))\z|\A(?!to ).+ (?:(%1)|(%2))\z)"_s.arg(
-              anyOf(spellings), anyOf(otherForms)))
+    explicit Wanted(const QStringList &spellings, const QStringList &otherForms = {}, const QStringList &actions = {})
+        : m_said(saying(spellings, otherForms)), m_done(saying(spellings, otherForms + actions))
     {}
     // How far a text is from saying just this; nothing when it only mentions it.
-    std::optional<int> distance(const QString &text, int toOtherForm) const
+    std::optional<int> distance(const QString &text, int toOtherForm, bool isAction) const
     {
         static constexpr int toKindOfIt = 2;
-        const auto match = m_said.match(text);
+        const auto match = (isAction ? m_done : m_said).match(text);
         if (!match.hasMatch())
             return std::nullopt;
         const int group = match.lastCapturedIndex();
@@ -39,7 +38,14 @@ public:
     }
 
 private:
-    const QRegularExpression m_said;
+    static QRegularExpression saying(const QStringList &spellings, const QStringList &otherForms)
+    {
+        return QRegularExpression(
+            uR"(\A(?:(?:to(?: be| get| become)?|an?|the) )?(?:(%1)|(%2))\z|\A(?!to ).+ (?:(%1)|(%2))\z)"_s.arg(
+                anyOf(spellings), anyOf(otherForms)));
+    }
+
+    const QRegularExpression m_said, m_done; // m_done in what becomes a verb with する
 };
 
 // How far a sense is from saying just this, first of all; nothing when it only mentions it. Dogs are 犬 like a dog, but
@@ -47,12 +53,13 @@ private:
 static std::optional<int> distance(const Json &sense, const Wanted &wanted)
 {
     static constexpr int farthest = 10;
+    const bool isAction = std::ranges::count(sense.at("partsOfSpeech"), Json("suru verb")) > 0;
     std::optional<int> least;
     for (const auto &[language, toOtherForm] : {std::pair("koreanDefinitions", 5), {"englishDefinitions", 1}}) {
         int place = 0;
         for (const Json &definition : sense.value(language, Json::array())) {
             const QString text = withoutBrackets(QString::fromStdString(definition.get<std::string>()));
-            if (const auto steps = wanted.distance(text, toOtherForm))
+            if (const auto steps = wanted.distance(text, toOtherForm, isAction))
                 least = std::min(least.value_or(farthest), place + *steps);
             ++place;
         }
@@ -136,18 +143,20 @@ std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bo
         return !entries.empty() && !entries.front().first.isMentionOnly;
     };
     // A single syllable may be a form of anything: 산 is a mountain, and not what somebody bought.
-    QStringList others;
-    if (text.size() > 1 || !isMeaning()) {
-        for (const QString &spelling : spellings)
+    const bool hasOtherForms = text.size() > 1 || !isMeaning();
+    QStringList others, actions;
+    for (const QString &spelling : spellings) {
+        if (hasOtherForms)
             others += otherFormsOfMeaning(spelling);
+        actions += namesOfAction(spelling);
     }
-    const Wanted wanted(spellings, others);
+    const Wanted wanted(spellings, others, actions);
     std::vector<long long> numbers;
     const auto search = [&](const QString &pattern) {
         for (const auto &[rank, number] : ranked(db, pattern, wanted))
             numbers.push_back(number);
     };
-    search(patternOf(spellings + others));
+    search(patternOf(spellings + others + actions));
     if (expand) {
         search(words.join(u"* "_s) + '*');
         search(words.join(u" OR "_s));

@@ -47,6 +47,12 @@ private Q_SLOTS:
                                          << "行く";
         QTest::addRow("a common word, of which it is a further meaning") << "expensive"
                                                                          << "高い";
+        QTest::addRow("an English verb, noted as a noun") << "to clean"
+                                                          << "掃除";
+        QTest::addRow("an English verb, whose noun is longer") << "to marry"
+                                                               << "結婚";
+        QTest::addRow("a noun, and no form of a verb") << "even"
+                                                       << "さえ";
         QTest::addRow("what somebody gets") << "angry"
                                             << "怒る";
         QTest::addRow("no loanword") << "movie"
