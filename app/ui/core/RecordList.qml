@@ -62,7 +62,7 @@ ListView {
         let row = place.id === undefined ? -1 : rows.count - 1;
         while (row >= 0 && rows.at(row).id !== place.id)
             --row;
-        positionViewAtIndex(Math.max(0, row), ListView.Beginning); // from here on the view follows no row
+        positionViewAtIndex(Math.max(0, row), ListView.Beginning); // which makes the row
         contentY = row < 0 ? originY + place.y : itemAtIndex(row).y - place.offset;
         returnToBounds();
     }
@@ -101,7 +101,9 @@ ListView {
     contentX: -sideMargin
     clip: true
     keyNavigationEnabled: false
-    highlightMoveDuration: 0
+    // It would follow a row that is clicked, and take that away from under the click: select() alone moves the list.
+    highlightFollowsCurrentItem: false
+    highlight: Item { y: view.contentY }
     activeFocusOnTab: true
     Accessible.role: Accessible.List
     Accessible.name: label
@@ -112,9 +114,6 @@ ListView {
     onLoadChanged: soon.restart()
     onNeedsAllChanged: askForMore()
     onContentYChanged: askForMore()
-    // The view would go on to what stands below the last row, and take that away from under the click.
-    onCurrentIndexChanged: if (currentIndex === count - 1 && lastReason === Qt.MouseFocusReason)
-        contentY = contentY; // from here on it follows no row
     onContentHeightChanged: soon.restart()
     onHeightChanged: soon.restart()
     onVisibleChanged: soon.restart()
@@ -127,7 +126,7 @@ ListView {
         contentY = originY - topMargin; // where a new list begins
     }
 
-    // What the row in use unfolds shows, also once the list has been moved and no longer follows it.
+    // What the row in use unfolds shows.
     Connections {
         target: view.activeFocus ? view.currentItem : null
         function onHeightChanged() {
@@ -163,7 +162,7 @@ ListView {
         currentIndex = Math.max(0, Math.min(count - 1, index));
         if (currentIndex === count - 1)
             positionViewAtEnd(); // with what stands below the last row
-        else if (currentItem && !isInView(currentItem)) // it was the current one before the list was scrolled
+        else
             positionViewAtIndex(currentIndex, ListView.Contain);
         currentItem?.forceActiveFocus(reason);
         tellReason(reason);

@@ -211,8 +211,8 @@ private Q_SLOTS:
         const QString last = words().last().id;
         const QPoint place = row(29)->mapToScene(row(29)->boundingRect().center()).toPoint();
         QTest::mousePress(&window->view(), Qt::LeftButton, {}, place);
-        const auto *const mark = list->property("highlightItem").value<QQuickItem *>();
-        QTRY_COMPARE(mark->y(), row(29)->y()); // with which a list moves that follows it
+        QCOMPARE(list->property("currentIndex"), 29);
+        window->view().grabWindow(); // a frame, before which lists go where they must
         QCOMPARE(list->property("contentY"), y);
         QTest::mouseRelease(&window->view(), Qt::LeftButton, {}, place);
         QTRY_COMPARE(window->location(), u"/words/"_s + last);
