@@ -262,6 +262,7 @@ private Q_SLOTS:
 
     void needsNoPatienceWithASilentServer()
     {
+        QTRY_COMPARE(m_window->find(u"ai-chat-use-toggle"_s)->property("value"), false); // it shows what it did last
         m_server.hold("/v1/ai/consent");
         QVERIFY(click(u"ai-chat-use-toggle"_s));
         QVERIFY(confirm());
