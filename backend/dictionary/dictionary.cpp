@@ -70,9 +70,7 @@ static std::string beside(const std::string &file, const char *name)
 
 Dictionary::Dictionary(const std::string &file)
     : m_db(file, Database::Access::ReadOnly), m_segmenter(beside(file, "kana_words"))
-{
-    m_db.define("spelling_key", spellingKey);
-}
+{}
 
 std::optional<Row> Dictionary::entry(const std::string &id)
 {

@@ -1,14 +1,14 @@
 #include "backend/server/database.h"
+#include "backend/dictionary/japanese.h"
 
 #include <QCryptographicHash>
 
 #include <algorithm>
-#include <stdexcept>
 
 static void check(sqlite3 *connection, bool fine)
 {
     if (!fine)
-        throw std::runtime_error(std::string("SQLite: ") + sqlite3_errmsg(connection));
+        throw SqliteFailure(sqlite3_errcode(connection), sqlite3_errmsg(connection));
 }
 
 static sqlite3_stmt *prepare(sqlite3 *connection, std::string_view sql)
@@ -115,6 +115,15 @@ Json Row::json(std::string_view column) const
 
 Json Row::parsed(std::string_view column) const { return isNull(column) ? Json(nullptr) : Json::parse(text(column)); }
 
+static void spellingKeyInSql(sqlite3_context *context, int, sqlite3_value **values)
+{
+    const auto *text = reinterpret_cast<const char *>(sqlite3_value_text(values[0]));
+    if (!text)
+        return;
+    const std::string key = spellingKey(std::string(text, size_t(sqlite3_value_bytes(values[0]))));
+    sqlite3_result_text(context, key.data(), int(key.size()), SQLITE_TRANSIENT);
+}
+
 Database::Database(const std::string &file, Access access)
 {
     const int flags = access == Access::ReadOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
@@ -124,9 +133,12 @@ Database::Database(const std::string &file, Access access)
         sqlite3_close(m_connection);
         throw std::runtime_error("cannot open " + file + ": " + problem);
     }
+    check(m_connection, sqlite3_create_function_v2(m_connection, "spelling_key", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC,
+                                                   nullptr, spellingKeyInSql, nullptr, nullptr, nullptr) == SQLITE_OK);
     script("pragma mmap_size = 4294967296;"); // a page read from the file costs many times as much
     if (access == Access::ReadWrite)
-        script("pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on;");
+        script("pragma busy_timeout = 5000; pragma locking_mode = exclusive; pragma journal_mode = truncate;"
+               "pragma synchronous = full; pragma foreign_keys = on; begin exclusive; commit;");
 }
 
 Database::~Database()
@@ -140,19 +152,10 @@ void Database::script(const std::string &sql)
     check(m_connection, sqlite3_exec(m_connection, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK);
 }
 
-void Database::define(const char *name, std::string (*function)(const std::string &))
+void Database::rollBack()
 {
-    const auto call = [](sqlite3_context *context, int, sqlite3_value **values) {
-        const auto *text = reinterpret_cast<const char *>(sqlite3_value_text(values[0]));
-        if (!text)
-            return;
-        const auto work = reinterpret_cast<std::string (*)(const std::string &)>(sqlite3_user_data(context));
-        const std::string result = work(std::string(text, size_t(sqlite3_value_bytes(values[0]))));
-        sqlite3_result_text(context, result.data(), int(result.size()), SQLITE_TRANSIENT);
-    };
-    const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
-    check(m_connection, sqlite3_create_function_v2(m_connection, name, 1, flags, reinterpret_cast<void *>(function),
-                                                   call, nullptr, nullptr, nullptr) == SQLITE_OK);
+    if (!sqlite3_get_autocommit(m_connection)) // some failures have done so already
+        script("rollback");
 }
 
 std::shared_ptr<Statement> Database::take(std::string_view sql)
@@ -185,8 +188,10 @@ Schema::Schema(const char *sql) { schemas().push_back(sql); }
 
 void Schema::applyAll(Database &db)
 {
+    db.script("begin");
     for (const char *sql : schemas())
         db.script(sql);
+    db.script("commit");
 }
 
 int Schema::version()

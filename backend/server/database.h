@@ -4,9 +4,17 @@
 #include <sqlite3.h>
 
 #include <memory>
+#include <stdexcept>
 #include <string_view>
 #include <type_traits>
 #include <unordered_map>
+
+// What SQLite refused to do.
+struct SqliteFailure : std::runtime_error
+{
+    SqliteFailure(int code, const std::string &message) : std::runtime_error("SQLite: " + message), code(code & 0xff) {}
+    const int code;
+};
 
 // One prepared statement with its values; goes back to the store it came from when nobody reads from it any
 // more.
@@ -93,8 +101,10 @@ private:
     std::shared_ptr<Statement> m_statement;
 };
 
-// A SQLite file, or one in memory (":memory:"). Values are always bound, never written into the SQL.
+// A SQLite file, or one in memory (":memory:"). Values are always bound, never written into the SQL. What is written to
+// lies in this one file between two transactions, and is this object's alone.
 //   for (const Row &row : db.rows("select id from words where user_id = ?", userId)) …
+// SQL has spelling_key(text), see backend/dictionary/japanese.h.
 class Database
 {
 public:
@@ -127,8 +137,8 @@ public:
         const auto statement = prepared(sql, values...);
         return statement->step() ? sqlite3_column_int64(statement->handle, 0) : 0;
     }
-    void script(const std::string &sql);                                         // several statements without values
-    void define(const char *name, std::string (*function)(const std::string &)); // for use in SQL
+    void script(const std::string &sql); // several statements without values
+    void rollBack();
 
 private:
     template <typename... Values>

@@ -1,11 +1,9 @@
 #include "backend/server/server.h"
 #include "backend/dictionary/dictionary.h"
-#include "backend/dictionary/japanese.h"
 #include "backend/server/routes.h"
 #include "backend/server/seeds.h"
 #include "backend/server/sessions.h"
-
-#include <QFile>
+#include "backend/server/take_over.h"
 
 static HttpAnswer errorAnswer(const Refusal &refusal)
 {
@@ -19,30 +17,13 @@ static HttpAnswer errorAnswer(const Refusal &refusal)
     return {.status = refusal.status, .body = QByteArray::fromStdString(jsonText(body))};
 }
 
-// Tables change as the server grows. Data of another version makes room for new data, and can still be found.
-static std::string setAsideOldData(const std::string &file)
-{
-    if (!QFile::exists(QString::fromStdString(file)))
-        return file;
-    const long long version = Database(file).count("pragma user_version");
-    if (version == 0 || version == Schema::version())
-        return file;
-    const QString name = QString::fromStdString(file), kept = name + u".old"_s;
-    QFile::remove(kept);
-    if (!QFile::rename(name, kept))
-        throw std::runtime_error(file + " is of another version and cannot be renamed");
-    qWarning("%s was made by another version of this server: it is %s now", file.c_str(), qPrintable(kept));
-    return file;
-}
-
 Server::Server(const ServerOptions &options)
-    : m_db(setAsideOldData(options.databaseFile)), m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)),
+    : m_db(takenOver(options.databaseFile)), m_dictionary(std::make_unique<Dictionary>(options.dictionaryFile)),
       m_backend{m_db, *m_dictionary, m_clock, m_controls, m_readsKorean},
       m_front([this](const HttpExchange &exchange) { handle(exchange); })
 {
     m_controls.enabled = options.testControls;
     m_controls.waitingCallers = [this] { return m_front.waitingCallers(); };
-    m_db.define("spelling_key", spellingKey);
     Schema::applyAll(m_db);
     m_isNew = Seed::sowAll(m_backend, options.language);
 }
@@ -116,7 +97,7 @@ Reply Server::carryOut(const HttpMessage &message, bool lastTry)
         m_db.script("commit");
         return reply;
     } catch (...) {
-        m_db.script("rollback");
+        m_db.rollBack();
         throw;
     }
 }

@@ -1,5 +1,6 @@
 #include "backend/study/ratings.h"
 #include "backend/server/routes.h"
+#include "backend/server/take_over.h"
 #include "backend/study/quiz_settings.h"
 #include "backend/study/study_day.h"
 #include "backend/words/learned.h"
@@ -40,6 +41,10 @@ create table if not exists rating_writes (
     primary key (user_id, rating_id, expected_revision)
 );
 )"};
+
+static const FormerRows ofWords{"ratings", "entry_id", R"(
+select *, coalesce((select dictionary_entry_id from old.words where id = word_id), word_id) as entry_id
+from old.ratings)"};
 
 std::string latest(const std::string &column)
 {

@@ -1,4 +1,5 @@
 #include "backend/words/learned.h"
+#include "backend/server/take_over.h"
 
 static const Schema schema{R"(
 create table if not exists learned_words (
@@ -9,6 +10,12 @@ create table if not exists learned_words (
     primary key (user_id, entry_id)
 );
 )"};
+
+// It once stood with each word, of which several may have the same entry.
+static const FormerRows ofWords{"learned_words", "entry_id", R"(
+select learned.user_id, dictionary_entry_id as entry_id, max(mastered_at) as mastered_at, max(leech) as leech
+from old.learned_words as learned join old.words on words.id = word_id
+group by learned.user_id, dictionary_entry_id)"};
 
 bool isMastered(Database &db, const std::string &userId, const std::string &entryId)
 {
