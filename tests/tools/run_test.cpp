@@ -12,17 +12,19 @@ class RunTest : public QObject
 {
     Q_OBJECT
     QTemporaryDir m_build;
+    const QString m_home = m_build.filePath(u"somebody's files"_s), m_data = m_home + u"/Tamiro/server"_s;
+    const QString m_formerData = m_build.filePath(u"backend/data"_s);
     QTcpServer m_other; // a program that has nothing to do with Tamiro
 
-    std::unique_ptr<QProcess> run(const QString &language)
+    std::unique_ptr<QProcess> run(const QString &language = u"en"_s)
     {
         auto process = std::make_unique<QProcess>();
         auto environment = QProcessEnvironment::systemEnvironment();
         for (const QString &name : {u"LANGUAGE"_s, u"LC_ALL"_s, u"LC_MESSAGES"_s})
             environment.remove(name);
         environment.insert(u"LANG"_s, language);
+        environment.insert(u"XDG_DATA_HOME"_s, m_home);
         process->setProcessEnvironment(environment);
-        process->setProcessChannelMode(QProcess::ForwardedErrorChannel);
         process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_other.serverPort())});
         return process;
     }
@@ -44,6 +46,25 @@ class RunTest : public QObject
         process.closeWriteChannel();
         QTRY_COMPARE(process.state(), QProcess::NotRunning);
         QCOMPARE(process.exitCode(), 0);
+    }
+
+    static void write(const char *text, const QString &path)
+    {
+        QFile file(path);
+        QVERIFY(file.open(QFile::WriteOnly) && file.write(text) > 0);
+    }
+
+    // Whoever finds that it doesn't start is told what to do.
+    static QByteArrayList refusalOf(QProcess &process)
+    {
+        const bool hasEnded = waitUntil([&] { return process.state() == QProcess::NotRunning; });
+        return hasEnded && process.exitCode() != 0 ? process.readAllStandardError().trimmed().split('\n')
+                                                   : QByteArrayList();
+    }
+
+    static void carryOut(const QByteArray &command)
+    {
+        QCOMPARE(QProcess::execute(u"sh"_s, {u"-c"_s, QString::fromUtf8(command)}), 0);
     }
 
 private Q_SLOTS:
@@ -69,6 +90,8 @@ private Q_SLOTS:
             port += 10;
     }
 
+    void cleanup() { QDir(m_home).removeRecursively(); }
+
     void onlyTheFirstStartSignsIn_data()
     {
         QTest::addColumn<QString>("language");
@@ -81,7 +104,6 @@ private Q_SLOTS:
     {
         QFETCH(QString, language);
         QFETCH(std::string, nickname);
-        QDir(m_build.filePath(u"backend/data"_s)).removeRecursively();
 
         const auto first = run(language);
         const QByteArrayList told = toldBy(*first);
@@ -100,6 +122,73 @@ private Q_SLOTS:
         const auto next = run(language);
         QCOMPARE(toldBy(*next), QByteArrayList{told[0]});
         close(*next);
+    }
+
+    void bringsTheDataFromTheBuildFolder()
+    {
+        const auto first = run();
+        QCOMPARE(toldBy(*first).size(), 2);
+        close(*first);
+        QVERIFY(QDir().rename(m_data, m_formerData));
+
+        const auto next = run();
+        QCOMPARE(toldBy(*next).size(), 1);
+        close(*next);
+        QVERIFY(!QFile::exists(m_formerData));
+        for (const QString &path : {m_data, m_data + u"/backend.sqlite"_s})
+            QCOMPARE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+    }
+
+    void asksWhichDataCounts()
+    {
+        const auto first = run();
+        QCOMPARE(toldBy(*first).size(), 2);
+        close(*first);
+        QVERIFY(QDir().mkpath(m_formerData));
+        write("of another folder", m_formerData + u"/backend.sqlite"_s);
+
+        const QByteArrayList refusal = refusalOf(*run());
+        for (const QString &place : {m_formerData, m_data})
+            QVERIFY(refusal.join().contains(place.section(u'/', -2).toUtf8()));
+        carryOut(refusal.value(refusal.size() - 2));
+        const auto next = run();
+        QCOMPARE(toldBy(*next).size(), 1);
+        close(*next);
+    }
+
+    void saysHowToBeginAnewWhereDataIsDamaged()
+    {
+        QVERIFY(QDir().mkpath(m_data));
+        write("no data base", m_data + u"/backend.sqlite"_s);
+        write("its journal", m_data + u"/backend.sqlite-journal"_s);
+        const QByteArrayList refusal = refusalOf(*run());
+        carryOut(refusal.value(refusal.size() - 1));
+        QCOMPARE(QDir(m_data).entryList(QDir::Files), QStringList());
+        const auto next = run();
+        QCOMPARE(toldBy(*next).size(), 2);
+        close(*next);
+    }
+
+    void passesOverServersOfOtherUsers()
+    {
+        QProcess other;
+        const QString port = QString::number(m_other.serverPort() + 1);
+        other.start(u"setpriv"_s, {u"--reuid=65534"_s, u"--clear-groups"_s, u"/usr/bin/python3"_s, u"-c"_s, uR"(
+import socket
+with socket.create_server(("127.0.0.1", %1)) as server:
+    print("ready", flush=True)
+    while True:
+        server.accept()[0].sendall(b"HTTP/1.1 200 OK\r\nServer: tamiro-devserver\r\n\r\n")
+)"_s.arg(port)});
+        if (!other.waitForReadyRead())
+            QSKIP("only root can be another user");
+        const auto own = run();
+        const QByteArrayList told = toldBy(*own);
+        QCOMPARE(told.size(), 2);
+        QVERIFY(!told[0].endsWith(port.toLatin1()));
+        close(*own);
+        other.kill();
+        other.waitForFinished();
     }
 };
 
