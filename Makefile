@@ -6,10 +6,16 @@ CORES := $(shell nproc)
 made_for = $(shell sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' build/$(1)/CMakeCache.txt 2>/dev/null)
 configure = test -f build/$(1)/build.ninja -a "$(call made_for,$(1))" -ef . || cmake --fresh --preset $(1)
 
-.PHONY: run test build configured bench pictures sanitize windows windows-test packages sound
-run: configured
+.NOTPARALLEL: # what stands first is checked first
+.PHONY: run display test build configured bench pictures sanitize windows windows-test packages sound
+run: display configured
 	@cmake --build --preset dev --target tamiro tamiro-devserver
 	@tools/run $(BUILD)
+
+# Before anything is installed or built for a window that can't open.
+display:
+	@[ -n "$$DISPLAY$$WAYLAND_DISPLAY$$QT_QPA_PLATFORM" ] || { \
+	  echo "Tamiro needs a desktop: neither DISPLAY nor WAYLAND_DISPLAY is set. 'make test' needs none." >&2; exit 1; }
 
 # Tests wait more than they work; under the sanitizers they work more.
 test: sound build

@@ -16,7 +16,7 @@ class RunTest : public QObject
     const QString m_formerData = m_build.filePath(u"backend/data"_s);
     QTcpServer m_other; // a program that has nothing to do with Tamiro
 
-    std::unique_ptr<QProcess> run(const QString &language = u"en"_s)
+    std::unique_ptr<QProcess> run(const QString &language = u"en"_s, const QString &platform = u"offscreen"_s)
     {
         auto process = std::make_unique<QProcess>();
         auto environment = QProcessEnvironment::systemEnvironment();
@@ -24,6 +24,8 @@ class RunTest : public QObject
             environment.remove(name);
         environment.insert(u"LANG"_s, language);
         environment.insert(u"XDG_DATA_HOME"_s, m_home);
+        environment.insert(u"QT_QPA_PLATFORM"_s, platform);
+        environment.insert(u"DISPLAY"_s, u":nowhere"_s);
         process->setProcessEnvironment(environment);
         process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_other.serverPort())});
         return process;
@@ -122,6 +124,12 @@ private Q_SLOTS:
         const auto next = run(language);
         QCOMPARE(toldBy(*next), QByteArrayList{told[0]});
         close(*next);
+    }
+
+    void startsNothingWithoutADisplay()
+    {
+        QVERIFY(refusalOf(*run(u"en"_s, {})).join().contains("no display"));
+        QVERIFY(!QFile::exists(m_data));
     }
 
     void bringsTheDataFromTheBuildFolder()
