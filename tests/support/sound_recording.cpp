@@ -128,6 +128,12 @@ void SoundRecording::listen()
     m_samples.remove(0, qsizetype(2 * at));
 }
 
+bool SoundRecording::isQuiet()
+{
+    listen();
+    return m_frames.size() >= breath && m_frames.last(breath).count(QString()) == breath;
+}
+
 QString SoundRecording::sounding()
 {
     listen();

@@ -18,6 +18,7 @@ public:
     // still sounds isn't there yet.
     QStringList heard();
 
+    bool isQuiet();     // all that has been heard is there
     QString sounding(); // what has been heard for the last 120 ms
     int length();       // of all sounds together, in milliseconds
 

@@ -77,7 +77,11 @@ private Q_SLOTS:
         m_player = m_container.read(readAloudPlayerProvider);
         SoundRecording::skipWithoutSound();
     }
-    void init() { m_before = m_recording.heard().size(); }
+    void init()
+    {
+        QTRY_VERIFY(m_recording.isQuiet());
+        m_before = m_recording.heard().size();
+    }
 
     void aCardIsHeardInItsVoices()
     {

@@ -79,7 +79,7 @@ private Q_SLOTS:
     void aStopEndsTheWait()
     {
         const auto speaking = m_speech.speakUntilDone({u"twenty thousand leagues"_s.repeated(20), u"en-US"_s});
-        QTest::qWait(500);
+        QTRY_COMPARE(m_recording.sounding(), u"speech"_s);
         waitFor(m_speech.stop());
         QVERIFY(speaking.isDone());
         waitFor(speaking);
@@ -92,6 +92,7 @@ private Q_SLOTS:
 
     void aServiceThatHasEndedIsStartedAgain()
     {
+        QTRY_VERIFY(m_recording.isQuiet());
         const qsizetype before = m_recording.heard().size();
         for (const QString &signal : {u"-TERM"_s, u"-KILL"_s}) {
             waitFor(m_speech.speakUntilDone({u"sea"_s, u"en-US"_s}));

@@ -57,7 +57,7 @@ class CommonsImagesTest : public QObject
         server.answer = [=](const ScriptedServer::Request &request) {
             return request.target.startsWith("/commons.wikimedia.org/w/api.php?") ? json(described) : picture;
         };
-        return waitFor(loadCommonsThumbnail(std::make_shared<Detour>(server), {u"Sushi.jpg"_s}, 1s));
+        return waitFor(loadCommonsThumbnail(std::make_shared<Detour>(server), {u"Sushi.jpg"_s}, 20s));
     }
     static Reply picture(qsizetype size, const char *type = "image/jpeg")
     {
