@@ -74,9 +74,12 @@ bool X11Connection::isVisible(xcb_window_t window) const
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
-bool X11Connection::isMinimised(xcb_window_t window) const
+bool X11Connection::isAway(xcb_window_t window) const
 {
-    return numbers(window, "_NET_WM_STATE").contains(atom("_NET_WM_STATE_HIDDEN"));
+    static constexpr quint32 iconic = 3, everywhere = ~0U;
+    const quint32 desktop = numbers(window, "_NET_WM_DESKTOP").value(0, everywhere);
+    return numbers(window, "WM_STATE").value(0) == iconic ||
+           (desktop != everywhere && desktop != numbers(root(), "_NET_CURRENT_DESKTOP").value(0, desktop));
 }
 
 bool X11Connection::isComposited() const
@@ -160,7 +163,7 @@ std::optional<CaptureTarget> X11Connection::windowTarget(xcb_window_t window) co
     if (process == 0 || process == quint32(QCoreApplication::applicationPid()) || !isOrdinary(window))
         return {};
     const QString name = title(window);
-    if (name.isEmpty() || (!isMinimised(window) && !isVisible(window)))
+    if (name.isEmpty() || (!isAway(window) && !isVisible(window)))
         return {};
     const QString program = QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(process));
     const quint64 start = startOf(process);

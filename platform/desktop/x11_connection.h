@@ -41,8 +41,8 @@ public:
     std::optional<CaptureTarget> target(const QString &id) const;
     bool isOurs(xcb_window_t window) const;
     bool isVisible(xcb_window_t window) const;
-    bool isMinimised(xcb_window_t window) const;
-    bool isComposited() const; // somebody else puts the windows together
+    bool isAway(xcb_window_t window) const; // minimised, or on another desktop
+    bool isComposited() const;              // somebody else puts the windows together
 
 private:
     std::optional<CaptureTarget> windowTarget(xcb_window_t window) const;

@@ -2,13 +2,37 @@
 
 #include "platform/async/background.h"
 #include "platform/async/wait_for.h"
+#include "platform/desktop/x11_connection.h"
 #include "tests/support/x_screen.h"
 
 #include <QGuiApplication>
+#include <QLibrary>
 #include <QPainter>
 #include <QRasterWindow>
+#include <QScopeGuard>
 #include <QSignalSpy>
 #include <QTest>
+
+#include <xcb/shm.h>
+
+// Under Wayland the server refuses pictures of the screen. The program finds these functions before the library's own.
+static std::atomic<xcb_drawable_t> refused = XCB_NONE;
+static xcb_drawable_t unlessRefused(xcb_drawable_t drawable) { return drawable == refused ? XCB_NONE : drawable; }
+
+xcb_get_image_cookie_t xcb_get_image(xcb_connection_t *x, uint8_t format, xcb_drawable_t drawable, int16_t left,
+                                     int16_t top, uint16_t width, uint16_t height, uint32_t planes)
+{
+    static const auto own = decltype(&xcb_get_image)(QLibrary::resolve(u"xcb"_s, 1, "xcb_get_image"));
+    return own(x, format, unlessRefused(drawable), left, top, width, height, planes);
+}
+
+xcb_shm_get_image_cookie_t xcb_shm_get_image(xcb_connection_t *x, xcb_drawable_t drawable, int16_t left, int16_t top,
+                                             uint16_t width, uint16_t height, uint32_t planes, uint8_t format,
+                                             xcb_shm_seg_t memory, uint32_t offset)
+{
+    static const auto own = decltype(&xcb_shm_get_image)(QLibrary::resolve(u"xcb-shm"_s, 0, "xcb_shm_get_image"));
+    return own(x, unlessRefused(drawable), left, top, width, height, planes, format, memory, offset);
+}
 
 class ColouredWindow : public QRasterWindow
 {
@@ -120,6 +144,27 @@ private Q_SLOTS:
 
         ours.showMinimized();
         QTRY_VERIFY(!showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
+    }
+
+    void readsWindowsWhereTheScreenHasNoPicture()
+    {
+        refused = X11Connection().root();
+        const auto end = qScopeGuard([] { refused = XCB_NONE; });
+        const Game game;
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+
+        const ColouredWindow other(u"Other"_s, Qt::green, gamePlace);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
+        // Some desktops go on showing it to programs when it is on another one, or minimised.
+        const auto tell = [id = QString::number(other.winId())](const QString &what, const QString &value) {
+            XScreen::run(u"xprop"_s, {u"-id"_s, id, u"-f"_s, what, u"32c"_s, u"-set"_s, what, value});
+        };
+        tell(u"_NET_WM_DESKTOP"_s, u"1"_s);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+        tell(u"_NET_WM_DESKTOP"_s, u"0"_s);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
+        tell(u"WM_STATE"_s, u"3"_s);
+        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
     }
 
     void readsACoveredWindowThroughItsLife()
