@@ -21,7 +21,7 @@ static int tellOfFrozenProgram()
 
 static int run(int argc, char **argv)
 {
-    QGuiApplication application(argc, argv);
+    const auto application = beginApplication(argc, argv);
     prepareApplication();
     OnlyProgram program(settingsFolder());
     if (program.other() == OnlyProgram::Other::CameToFront)
