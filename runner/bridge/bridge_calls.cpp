@@ -131,7 +131,7 @@ void Bridge::selectRegion(const Call &call)
 {
     stopScanning();
     if (!m_system.screen)
-        return call.answer.fail(u"region_selection_failed"_s);
+        return call.answer.fail(u"screen_unavailable"_s);
     m_selection = call.answer;
     if (m_host.openSelectors(m_system.screen->monitors(), m_locale))
         tellState();
@@ -312,7 +312,7 @@ void Bridge::selectTerm(const Call &call)
 void Bridge::listProfileTargets(const Call &call)
 {
     if (!m_system.screen)
-        return call.answer.fail(u"profile_capture_unavailable"_s);
+        return call.answer.fail(u"screen_unavailable"_s);
     try {
         QVariantList targets;
         for (const CaptureTarget &target : m_system.screen->targets())

@@ -1,3 +1,4 @@
+#include "app/ui/game_ocr/game_ocr_messages.h"
 #include "tests/support/scripted_bridge.h"
 
 class RegionSelectionTest : public QObject
@@ -68,6 +69,16 @@ private Q_SLOTS:
         scripted.host.opensWindows = false;
         QCOMPARE(scripted.answer(u"selectRegion"_s).toMap()[u"code"_s], u"capture_cancelled"_s);
         QVERIFY(scripted.isIdle());
+    }
+
+    void saysWhereTheScreenCannotBeSeen()
+    {
+        ScriptedBridge scripted;
+        Bridge bridge(scripted.folder.path(), {}, scripted.host);
+        for (const QString &method : {u"selectRegion"_s, u"listProfileTargets"_s}) {
+            const QVariant code = scripted.answerOf(bridge.channels()->call(u"tamiro/game-ocr"_s, method, {}));
+            QCOMPARE(GameOcrMessages::gameProfileMessage(code.toString()), TextKey("gameOcr.screenUnavailable"));
+        }
     }
 
     void readsOnlySoundFiles_data()

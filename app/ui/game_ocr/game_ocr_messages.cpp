@@ -64,6 +64,7 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"screen_permission_required", "gameOcr.permissionHint"},
         {"screen_permission_denied", "gameOcr.permissionHint"},
         {"permission_granted", "gameOcr.permissionGranted"},
+        {"screen_unavailable", "gameOcr.screenUnavailable"},
         {"region_required", "gameOcr.regionMissing"},
         {"region_display_changed", "gameOcr.regionAway"},
         {"region_covered", "gameOcr.regionCovered"},
