@@ -82,7 +82,8 @@ public:
     bool nativeEventFilter(const QByteArray &, void *message, qintptr *) override
     {
         const auto &event = *static_cast<const xcb_property_notify_event_t *>(message);
-        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY && event.atom == m_order && m_window.isVisible())
+        if ((event.response_type & 0x7f) == XCB_PROPERTY_NOTIFY && (event.atom == m_order || event.atom == m_active) &&
+            m_window.isVisible())
             follow(event.window);
         return false;
     }
@@ -121,9 +122,9 @@ private:
     xcb_connection_t *const m_x;
     QWindow &m_window;
     xcb_window_t m_game = XCB_WINDOW_NONE; // the last one that it was given out as a dialog of
-    const xcb_atom_t m_order = atom(m_x, "_NET_CLIENT_LIST_STACKING"), m_leader = atom(m_x, "WM_CLIENT_LEADER"),
-                     m_state = atom(m_x, "_NET_WM_STATE"), m_fullScreen = atom(m_x, "_NET_WM_STATE_FULLSCREEN"),
-                     m_hidden = atom(m_x, "_NET_WM_STATE_HIDDEN");
+    const xcb_atom_t m_order = atom(m_x, "_NET_CLIENT_LIST_STACKING"), m_active = atom(m_x, "_NET_ACTIVE_WINDOW"),
+                     m_leader = atom(m_x, "WM_CLIENT_LEADER"), m_state = atom(m_x, "_NET_WM_STATE"),
+                     m_fullScreen = atom(m_x, "_NET_WM_STATE_FULLSCREEN"), m_hidden = atom(m_x, "_NET_WM_STATE_HIDDEN");
 };
 
 // Knows who had the keyboard before the window.
