@@ -187,7 +187,6 @@ function(tamiro_test name)
   add_test(NAME ${name} COMMAND ${name})
   # Leaks are not looked for: a program that ends leaves coroutines that still wait.
   # Nothing is cached: Qt would take a test's own QML from there even when the types in it have changed since.
-  # No test ever asks a real AI provider.
   set_tests_properties(${name} PROPERTIES TIMEOUT 600
-    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software;QT_FORCE_STDERR_LOGGING=1;TZ=Asia/Seoul;XDG_CACHE_HOME=/dev/null;TAMIRO_AI=;ASAN_OPTIONS=detect_leaks=0")
+    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software;QT_FORCE_STDERR_LOGGING=1;TZ=Asia/Seoul;XDG_CACHE_HOME=/dev/null;ASAN_OPTIONS=detect_leaks=0")
 endfunction()

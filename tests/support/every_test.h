@@ -19,6 +19,9 @@ template <typename Predicate>
     return QTest::qWaitFor(predicate, 30'000);
 }
 
+// No test ever asks a real AI provider.
+inline const bool asksNoProvider = qunsetenv("TAMIRO_AI");
+
 // A test ends as the program does: threads that still work would crash in libraries that are torn down.
 #undef QTEST_MAIN_WRAPPER
 #define QTEST_MAIN_WRAPPER(Test, ...)                                                                                  \
