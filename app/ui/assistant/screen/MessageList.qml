@@ -174,6 +174,14 @@ FocusScope {
         rows: list.contentItem
         property int place // of the row, from the oldest on
         onMoved: distance => list.contentY += distance
+        // By itself the list stays there only until its zero has moved.
+        onEndMoved: {
+            if (messages.startShown || list.moving || slide.running)
+                return;
+            list.forceLayout();
+            if (messages.distanceToEnd() > 0)
+                list.positionViewAtBeginning();
+        }
         onLost: {
             list.positionViewAtIndex(list.count - place, ListView.Contain);
             messages.keepPlace();

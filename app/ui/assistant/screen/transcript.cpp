@@ -211,7 +211,7 @@ void RowKeeper::updatePolish()
     if (m_rows)
         bringInOrder();
     if (!m_row)
-        return;
+        return Q_EMIT endMoved();
     const qreal before = m_rows->y();
     QMetaObject::invokeMethod(m_rows->parentItem(), "forceLayout"); // a row has its new height before its new place
     if (!m_rows->isAncestorOf(m_row)) {

@@ -110,6 +110,7 @@ Q_SIGNALS:
     void rowsChanged();
     void moved(qreal distance); // before anything is painted
     void lost();                // the list has taken the row away
+    void endMoved();            // perhaps, while there is no row to keep
 
 protected:
     void updatePolish() override;

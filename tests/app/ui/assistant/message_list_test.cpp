@@ -196,6 +196,23 @@ private Q_SLOTS:
         QTRY_VERIFY(conversation.isAtEnd());
     }
 
+    // What comes while the reader is at the beginning of a long reply moves the list's zero.
+    void staysAtTheEndAfterALongReply()
+    {
+        Conversation conversation(40);
+        conversation.add(u"long"_s);
+        conversation.grow(40, 100);
+        QMetaObject::invokeMethod(conversation.rootObject(), "showStartOf", Q_ARG(QVariant, u"long"_s));
+        conversation.settle();
+        conversation.add(u"next"_s);
+        QTest::keyClick(&conversation, Qt::Key_End);
+        QVERIFY(conversation.isAtEnd());
+        conversation.grow(41, 30);
+        QTRY_VERIFY(conversation.isAtEnd());
+        conversation.propose();
+        QTRY_VERIFY(conversation.isAtEnd(u"card 2"_s));
+    }
+
     void leavesTheReaderAlone_data()
     {
         QTest::addColumn<double>("distance");
