@@ -547,6 +547,45 @@ private Q_SLOTS:
         QTRY_VERIFY(isInField());
     }
 
+    // The tab shows its own conversation while one from a sheet is still open.
+    void changesOnlyWhatIsShown()
+    {
+        const auto proposing = [](const char *wordbook) {
+            return QList<Turn>{
+                {InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = {{"name", wordbook}}},
+                 InferDone{.finishReason = ChatFinishReason::toolCall}},
+                saying(u"Shall I?"_s)};
+        };
+        const QString here = conversation().sessionKey;
+        m_engine->turns = proposing("Here");
+        QVERIFY(write(u"Make a wordbook"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        assistant().openSession(chatScope(WordChatScope{u"5"_s}), u"word:5"_s);
+        QTRY_COMPARE(conversation().sessionKey, u"word:5"_s);
+        m_engine->turns = proposing("Elsewhere");
+        waitFor(assistant().sendMessage(u"And one more"_s));
+
+        m_server.hold("/v1/ai/quiz-sessions/by-date/{date}");
+        m_window->container()
+            .notifier(assistantPrefillProvider)
+            .offer(chatScope(QuizScope{.sessionId = u"quiz"_s, .date = u"never"_s}));
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->findText(u"Create wordbook · Here"_s));
+        QCOMPARE(conversation().sessionKey, u"word:5"_s);
+        for (const QString &button : {u"ai-action-0"_s, u"ai-actions-confirm"_s, u"ai-actions-cancel"_s})
+            QVERIFY2(!m_window->find(button)->isEnabled(), qPrintable(button));
+
+        m_server.release(); // there is no such day
+        QTRY_COMPARE(m_window->notice(), textOf("common.loadFailed"));
+        m_window->closeNotice();
+        QTRY_COMPARE(conversation().sessionKey, here);
+        QVERIFY(m_window->click(u"ai-actions-cancel"_s));
+        QTRY_VERIFY(!m_window->find(u"ai-actions-cancel"_s));
+    }
+
     void followsTheLatestHandoff()
     {
         m_window->router().selectTab(Tab::Words).detach();

@@ -10,6 +10,7 @@ Item {
 
     required property var record // an AssistantRow
     property bool offersActions: false
+    property bool ready: true // for them
     property real seenFrom: 0 // what is in view, from the upper edge on
     property real seenTo: Infinity
     property bool inSheet: false // there, no other conversation can be begun

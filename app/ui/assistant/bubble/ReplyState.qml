@@ -66,6 +66,7 @@ Column {
         id: buttons
         Column {
             spacing: 8
+            enabled: part.message.ready
 
             AssistantGateState { id: gate }
             Repeater {

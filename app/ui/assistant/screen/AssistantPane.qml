@@ -169,6 +169,7 @@ FocusScope {
         }
         MessageList {
             conversation: view.present
+            ready: pane.ready
             inSheet: pane.inSheet
             onEditRequested: message => pane.edit(message)
             onActionRequested: (row, action) => pane.act(row, action)
@@ -182,7 +183,7 @@ FocusScope {
         visible: pane.chatting && (pane.ready || !!pane.conversation)
         draft: pane.place.draftOf(pane.sessionKey)
         sendable: pane.ready && !!pane.conversation
-        busy: pane.busy
+        busy: pane.ready && pane.busy
         provider: provider.label
         edit.Keys.forwardTo: writing ? [] : [pane] // or Home and End would stay in the empty field
         onVisibleChanged: edit.focus = visible

@@ -12,6 +12,7 @@ FocusScope {
     id: messages
 
     required property var conversation // an AssistantState
+    property bool ready: true // and open: until then, nothing that acts on the open one can be pressed
     property bool inSheet: false
 
     signal editRequested(var message)
@@ -160,6 +161,7 @@ FocusScope {
         delegate: TranscriptRow {
             width: list.width
             conversation: messages.conversation
+            ready: messages.ready
             inSheet: messages.inSheet
             seenFrom: list.contentY - y
             seenTo: seenFrom + list.height

@@ -7,6 +7,7 @@ Item {
 
     required property var record // a TranscriptEntry
     required property var conversation // an AssistantState
+    property bool ready: true // and open
     property bool inSheet: false
     property real seenFrom: 0 // what is in view, from the upper edge on
     property real seenTo: Infinity
@@ -35,6 +36,7 @@ Item {
         MessageBubble {
             record: row.record.content
             offersActions: row.record.isLast && !row.conversation.busy && !row.conversation.running && row.conversation.actionCount === 0
+            ready: row.ready
             inSheet: row.inSheet
             seenFrom: row.seenFrom - content.y
             seenTo: row.seenTo - content.y
@@ -58,7 +60,10 @@ Item {
     }
     Component {
         id: proposals
-        ToolConfirmCard { conversation: row.conversation }
+        ToolConfirmCard {
+            conversation: row.conversation
+            enabled: row.ready
+        }
     }
     Component {
         id: suggestions

@@ -283,7 +283,8 @@ bool TabConversation::mayTurnAway() const
 void TabConversation::startGeneral()
 {
     const auto conversation = container().read(assistantViewModelProvider).value;
-    const bool isNew = conversation && kindOf(conversation->scope) == ChatScopeKind::general && isUnused(*conversation);
+    const bool isNew =
+        m_isReady && conversation && kindOf(conversation->scope) == ChatScopeKind::general && isUnused(*conversation);
     if (isNew)
         return Q_EMIT chosen();
     if (!mayTurnAway())
