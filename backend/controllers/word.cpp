@@ -140,10 +140,13 @@ static Reply updateWord(Call &call)
 
 static Reply changeMastered(Call &call)
 {
-    const std::string id = call.path("id");
-    const std::string entryId = wordOrRefuse(call, id).at("dictionaryEntryId");
-    setMastered(call.db, call.userId, entryId, call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
-    return wordOrRefuse(call, id);
+    const auto named = findWord(call, call.path("id"));
+    const auto word = named ? named : findRatedWord(call, call.path("id")); // another may have taken its place since
+    if (!word)
+        throw notFound("the word");
+    setMastered(call.db, call.userId, word->at("dictionaryEntryId"),
+                call.body.flag("mastered") ? std::optional(call.now()) : std::nullopt);
+    return wordOrRefuse(call, word->at("id"));
 }
 
 static Reply deleteWord(Call &call)

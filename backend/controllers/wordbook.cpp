@@ -3,13 +3,17 @@
 #include "backend/study/ratings.h"
 #include "backend/words/words.h"
 
+// ?1 is always the learner who looks. In somebody else's wordbook, ちょっと and 一寸 are one word: both would be shown
+// as the learner's own.
 static const std::string selectWordbooks = R"(
     select wordbooks.*, nickname,
-        (select count(*) from wordbook_words where wordbook_id = wordbooks.id) as word_count,
+        iif(wordbooks.user_id = ?1,
+            (select count(*) from wordbook_words where wordbook_id = wordbooks.id),
+            (select count(distinct dictionary_entry_id) from wordbook_words join words on words.id = word_id
+             where wordbook_id = wordbooks.id)) as word_count,
         import_count + (select count(*) from subscriptions where wordbook_id = wordbooks.id) as imports
     from wordbooks join users on users.id = wordbooks.user_id )";
 static const std::string newestFirst = " order by wordbooks.created_at desc, wordbooks.id";
-// ?1 is the learner who looks.
 static const std::string isOffered =
     "shared and wordbooks.user_id not in (select blocked_id from blocked_users where user_id = ?1)";
 
@@ -76,7 +80,7 @@ static Reply listForWord(Call &call)
 
 static Row find(Call &call, const std::string &id)
 {
-    auto wordbook = call.db.first(selectWordbooks + "where wordbooks.id = ?", id);
+    auto wordbook = call.db.first(selectWordbooks + "where wordbooks.id = ?2", call.userId, id);
     if (!wordbook)
         throw notFound("the wordbook");
     return std::move(*wordbook);
@@ -203,15 +207,18 @@ static Reply removeWord(Call &call)
 static Reply listWords(Call &call)
 {
     const Row wordbook = findVisible(call, call.path("id"));
+    const bool isOwn = wordbook.text("user_id") == call.userId;
     Json words = Json::array();
-    for (const Row &word :
-         call.db.rows("select words.*, mastered_at, coalesce(leech, 0) as leech from (select" + learnerWordId +
-                          "as id, added_at, word_id from wordbook_words join words on words.id = word_id "
-                          "where wordbook_id = ?2 order by added_at desc, word_id limit ?3 offset ?4) as member "
-                          "join words on words.id = member.id "
-                          "left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 "
-                          "order by added_at desc, word_id",
-                      call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0)))
+    for (const Row &word : call.db.rows(
+             "select words.*, mastered_at, coalesce(leech, 0) as leech from (select" + learnerWordId +
+                 "as id, added_at, word_id from wordbook_words join words on words.id = word_id "
+                 "where wordbook_id = ?2 and (?5 or word_id in (select min(word_id) from wordbook_words join "
+                 "words on words.id = word_id where wordbook_id = ?2 group by dictionary_entry_id)) "
+                 "order by added_at desc, word_id limit ?3 offset ?4) as member "
+                 "join words on words.id = member.id "
+                 "left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 "
+                 "order by added_at desc, word_id",
+             call.userId, call.path("id"), call.queryInteger("limit", 50), call.queryInteger("offset", 0), isOwn))
         words.push_back(wordJson(call, word));
     return Json{{"totalCount", wordbook.integer("word_count")}, {"words", words}};
 }

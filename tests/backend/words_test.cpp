@@ -127,6 +127,56 @@ private Q_SLOTS:
         QCOMPARE(reader.get("/v1/wordbooks").json["wordbooks"][0]["wordCount"], Json(2));
     }
 
+    // A page or a study session may still show the one that stood there before.
+    void putsASavedWordInThePlaceOfSomebodyElses()
+    {
+        DevClient owner = m_server->signedIn("owner3@example.com"), reader = m_server->signedIn("reader3@example.com");
+        const Json fish = add(owner, "魚");
+        const Json source = owner.post("/v1/wordbooks", {{"name", "Fish"}, {"shared", true}}).json;
+        const Json book = reader.post("/v1/wordbooks", {{"name", "Mine"}}).json;
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(source["id"]);
+        const QByteArray words = "/v1/wordbooks/" + QByteArray::fromStdString(book["id"]) + "/words";
+        owner.post(path + "/words", {{"wordId", fish["id"]}});
+        reader.post(path + "/subscribe");
+        QCOMPARE(reader.post(words, {{"wordId", fish["id"]}}).status, 200);
+        reader.post(path + "/unsubscribe");
+        QCOMPARE(reader.get(words).json["words"][0]["id"], fish["id"]);
+        const Json own = add(reader, "魚");
+        QCOMPARE(reader.get(words).json["words"][0]["id"], own["id"]);
+        QCOMPARE(reader.get(pathOf(fish)).status, 404);
+        QCOMPARE(reader.patch(pathOf(fish) + "/mastered", {{"mastered", true}}).json["id"], own["id"]);
+        QCOMPARE(reader.get(pathOf(own)).json["mastered"], Json(true));
+    }
+
+    // Whether the reader has saved the word or not: two spellings would both be shown as the reader's own.
+    void showsAWordOfSomebodyElsesWordbookOnce()
+    {
+        DevClient owner = m_server->signedIn("speller2@example.com"),
+                  reader = m_server->signedIn("reader2@example.com");
+        const Json bird = add(owner, "鳥"), kana = add(owner, "ちょっと"), kanji = add(owner, "一寸");
+        QCOMPARE(kana["dictionaryEntryId"], kanji["dictionaryEntryId"]);
+        const Json book = owner.post("/v1/wordbooks", {{"name", "Spellings"}, {"shared", true}}).json;
+        const QByteArray path = "/v1/wordbooks/" + QByteArray::fromStdString(book["id"]);
+        owner.post(path + "/words/batch", {{"wordIds", {bird["id"], kana["id"], kanji["id"]}}});
+        QCOMPARE(owner.get(path).json["wordCount"], Json(3));
+        QCOMPARE(owner.get(path + "/words").json["words"].size(), size_t(3));
+
+        reader.post(path + "/subscribe");
+        for (const bool isSaved : {false, true}) {
+            if (isSaved)
+                add(reader, "ちょっと");
+            const Json first = reader.get(path + "/words?limit=1").json,
+                       rest = reader.get(path + "/words?offset=1").json;
+            QCOMPARE(first["totalCount"], Json(2));
+            QStringList terms = termsIn(first) + termsIn(rest);
+            terms.replaceInStrings(u"一寸"_s, u"ちょっと"_s);
+            terms.sort();
+            QCOMPARE(terms, QStringList({u"ちょっと"_s, u"鳥"_s}));
+            QCOMPARE(reader.get("/v1/wordbooks/subscribed").json["wordbooks"][0]["wordCount"], Json(2));
+        }
+        QCOMPARE(reader.post(path + "/copy", {{"name", "Mine"}}).json["wordCount"], Json(2));
+    }
+
     void pagesALongWordbook()
     {
         DevClient learner = m_server->signedIn("long@example.com");
