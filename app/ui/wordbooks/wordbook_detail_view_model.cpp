@@ -72,7 +72,12 @@ void WordbookDetailViewModel::follow(const WordChange &what)
     if (what.what == WordChange::Many)
         return catchUp();
     const auto detail = state().value;
-    const bool isListed = detail && std::ranges::find(detail->words, what.id, &WordResponse::id) != detail->words.end();
+    const auto lists = [&](auto member, const QString &value) {
+        return detail && std::ranges::find(detail->words, value, member) != detail->words.end();
+    };
+    const bool isListed = lists(&WordResponse::id, what.id);
+    const bool takesPlace = what.what == WordChange::Added && what.word && // of somebody else's
+                            lists(&WordResponse::dictionaryEntryId, what.word->dictionaryEntryId);
     if (what.what == WordChange::Deleted && isListed) {
         takeOut({what.id});
         // Somebody else's may come in its place.
@@ -81,7 +86,7 @@ void WordbookDetailViewModel::follow(const WordChange &what)
         change([word = *what.word](WordbookDetailState &detail) {
             std::ranges::replace_if(detail.words, [&](const auto &other) { return other.id == word.id; }, word);
         });
-    else if (what.what != WordChange::Added && (isListed || !detail || detail->hasMore))
+    else if (takesPlace || (what.what != WordChange::Added && (isListed || !detail || detail->hasMore)))
         catchUp();
 }
 

@@ -217,6 +217,27 @@ private Q_SLOTS:
         QVERIFY(detail().value->isGone);
     }
 
+    void showsASavedWordInThePlaceOfSomebodyElses()
+    {
+        WordResponse others = word(1), own = word(2), another = word(3);
+        others.dictionaryEntryId = own.dictionaryEntryId = u"e1"_s;
+        another.dictionaryEntryId = u"e3"_s;
+        const auto answerWith = [&](const WordResponse &word) {
+            server->answer(server->count() - 2, jsonText(toJson(wordbook(u"b"_s, u"B"_s))));
+            server->answer(server->count() - 1, jsonText(toJson(WordListResponse{.totalCount = 1, .words = {word}})));
+        };
+        open(wordbookDetailViewModelProvider, u"b"_s);
+        answerWith(others);
+        tell({WordChange::Added, another.id, another});
+        container->settle();
+        QCOMPARE(server->count(), 2);
+        tell({WordChange::Added, own.id, own});
+        container->settle();
+        QCOMPARE(server->count(), 4);
+        answerWith(own);
+        QCOMPARE(ids(detail().value->words), own.id);
+    }
+
     void showWhatIsLookedFor()
     {
         WordResponse cat = word(1);
