@@ -162,6 +162,8 @@ ListView {
         currentIndex = Math.max(0, Math.min(count - 1, index));
         if (currentIndex === count - 1)
             positionViewAtEnd(); // with what stands below the last row
+        else if (currentIndex === 0)
+            positionViewAtBeginning();
         else
             positionViewAtIndex(currentIndex, ListView.Contain);
         currentItem?.forceActiveFocus(reason);
