@@ -59,7 +59,7 @@ FocusScope {
 
     focus: true
     Component.onCompleted: if (drafts.length === 0)
-        Qt.callLater(() => Navigator.pop())
+        Qt.callLater(Navigator.pop)
 
     News { message: screen.drafts[screen.index]?.term ?? "" } // the keyboard stays on the button that brought it
     Scan { id: scan }

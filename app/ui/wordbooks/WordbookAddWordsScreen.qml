@@ -19,7 +19,7 @@ FocusScope {
     readonly property bool hasNoneToAdd: !!list && !list.query && !list.hasMore && list.candidates.length === 0
 
     onIsGoneChanged: if (isGone)
-        Qt.callLater(() => Navigator.pop()) // once whoever found it or deleted it has said so
+        Qt.callLater(Navigator.pop) // once whoever found it or deleted it has said so
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function submit() {

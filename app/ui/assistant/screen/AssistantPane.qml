@@ -93,7 +93,12 @@ FocusScope {
             return;
         news.message = "";
         if (attentive)
-            Qt.callLater(followEnd);
+            end.restart();
+    }
+    Timer {
+        id: end
+        interval: 0
+        onTriggered: pane.followEnd()
     }
     readonly property var progress: conversation?.progress // an AssistantProgress, or none
     property var told: ({ turn: 0, stages: [] }) // a long job comes back to them again and again

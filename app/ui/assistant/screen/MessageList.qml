@@ -23,7 +23,17 @@ FocusScope {
     property string startShown // the reply whose beginning stays in view
     property string shownKey // of the conversation
     readonly property string sessionKey: conversation.sessionKey
-    onSessionKeyChanged: Qt.callLater(takeIn, 0)
+    onSessionKeyChanged: arrival.begin(0)
+    Timer {
+        id: arrival
+        property int count
+        function begin(rowCount) {
+            count = rowCount;
+            restart();
+        }
+        interval: 0
+        onTriggered: messages.takeIn(count)
+    }
 
     // How far the end lies below the view; nothing when it is further away than the rows that exist.
     function distanceToEnd() {
@@ -155,7 +165,7 @@ FocusScope {
             conversation: messages.conversation
             onRowsInserted: (parent, first, last) => {
                 if (first === 0)
-                    Qt.callLater(messages.takeIn, last + 1);
+                    arrival.begin(last + 1);
             }
         }
         delegate: TranscriptRow {
@@ -168,8 +178,13 @@ FocusScope {
             onEditRequested: message => messages.editRequested(message)
             onActionRequested: (row, action) => messages.actionRequested(row, action)
             onHeightChanged: if (messages.startShown && record.content?.id === messages.startShown)
-                Qt.callLater(messages.showStartOf, messages.startShown)
+                growth.restart()
         }
+    }
+    Timer {
+        id: growth // of the reply that is read from its beginning
+        interval: 0
+        onTriggered: messages.showStartOf(messages.startShown)
     }
     RowKeeper {
         id: keeper

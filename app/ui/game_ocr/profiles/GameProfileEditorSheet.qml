@@ -72,7 +72,11 @@ FocusScope {
         drafts.invalidate(); // the sheet of the profile before may still be closing
         name.text = draft.storedName;
         drafts.notifier.load();
-        Qt.callLater(() => chooseModes(regionsToAsk)); // above this sheet
+    }
+    Timer {
+        running: true
+        interval: 0 // above this sheet
+        onTriggered: sheet.chooseModes(sheet.regionsToAsk)
     }
 
     GameProfileDrafts {

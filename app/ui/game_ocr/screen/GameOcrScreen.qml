@@ -50,7 +50,7 @@ FocusScope {
     function chooseRegion() {
         ocr.notifier.selectRegion().then(screen, () => {
             if (recognition.hasRegion) // and once the button for what comes next can be pressed
-                Qt.callLater(() => start.forceActiveFocus(Qt.OtherFocusReason));
+                Qt.callLater(start.forceActiveFocus, Qt.OtherFocusReason);
         });
     }
     function showAiSettings() { Navigator.push("/settings/ai-model") }
@@ -122,9 +122,14 @@ FocusScope {
     }
     onRecognizedTextChanged: {
         isAskedFor = asksForNews && (can.live || can.aiReading);
-        Qt.callLater(showRecognizedText);
+        arrival.restart();
     }
-    onTakesTextChanged: Qt.callLater(showRecognizedText)
+    onTakesTextChanged: arrival.restart()
+    Timer {
+        id: arrival
+        interval: 0
+        onTriggered: screen.showRecognizedText()
+    }
 
     GameNews {
         snapshot: screen.words.snapshot

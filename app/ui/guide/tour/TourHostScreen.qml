@@ -5,7 +5,7 @@ import Tamiro.Routing
 // A guided tour: its screens, and over them what it says about them.
 FocusScope {
     Component.onCompleted: if (!guided.state.running)
-        Qt.callLater(() => Navigator.pop())
+        Qt.callLater(Navigator.pop)
 
     GuidedTour { id: guided }
     FrameAnimation { // goes on where nothing on the screen moves
