@@ -61,7 +61,7 @@ bool Conversation::asksFor(const char *pattern) const
 std::vector<std::string> Conversation::askedWords() const
 {
     static const QRegularExpression quoted(u"「([^」]+)」"_s);
-    static const QRegularExpression japanese(u"[\\p{Han}\\p{Hiragana}\\p{Katakana}ー々]+"_s);
+    static const QRegularExpression japanese(u"[\\p{sc:Han}\\p{sc:Hiragana}\\p{sc:Katakana}ー]+"_s);
     static const QRegularExpression onScreen(u"(?:CURRENT WORD|QUIZ CARD): id=[^,]+, ([^( ]+)"_s);
     static const std::set<std::string> aboutWords{"意味", "単語",   "例文",   "追加", "言葉", "読み方", "読み",  "違い",
                                                   "何",   "教える", "下さる", "為る", "する", "使い方", "単語帳"};

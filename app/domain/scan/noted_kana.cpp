@@ -1,15 +1,18 @@
 #include "app/domain/scan/noted_kana.h"
 
 #include "app/domain/basics/kana_conversion.h"
+#include "app/domain/scan/characters.h"
 #include "app/domain/words/record_lists.h"
 
 #include <QRegularExpression>
 
-// Finds the ending behind a word's last kanji, all that leaves the text, the kana, and those before the same ending.
+// The reading, and in it what stands before the ending that it shares with the word.
+static constexpr QStringView reading = u"(([ぁ-ゖァ-ヺー]+?)\\1)";
+
+// Finds the ending behind a word's last kanji, and all that leaves the text behind the word or its closing quote.
 static QRegularExpression behindKanji(const QString &before, const QString &noted)
 {
-    const QString kana = u"(([ぁ-ゖァ-ヺー]+?)\\1)"_s;
-    return QRegularExpression(before + u"[\\p{Han}々]([ぁ-ゖ]*+)("_s + noted.arg(kana) + u')',
+    return QRegularExpression(before + u"\\p{sc:Han}([ぁ-ゖァ-ヺー]*+)[」』】]?+("_s + noted + u')',
                               QRegularExpression::MultilineOption);
 }
 
@@ -19,16 +22,16 @@ static const QRegularExpression &inBrackets()
 {
     static const QRegularExpression expression =
         behindKanji({}, u"\\h*+[（(［\\[〔【]\\h*+%1(?:[・、,／/][ぁ-ゖァ-ヺー]+)*+\\h*+(?=[）)］\\]〕】])"
-                        "(?:.(?:\\h*+(?=[ぁ-ゖ])|(?=\\p{Han}|\\h*+(?![\\p{L}\\p{N}]))))?"_s);
+                        "(?:.(?:\\h*+(?=[ぁ-ゖ])|(?=\\p{sc:Han}|\\h*+(?![\\p{L}\\p{N}]))))?"_s.arg(reading));
     return expression;
 }
 
-// In a sentence with blanks between its words, 空 から 落ちる, more Japanese follows, or it is a mere particle: 人 と.
+// In a sentence with blanks between its words, 空 から 落ちる, more follows, or it is a mere particle: 人 と.
 static const QRegularExpression &inNextColumn()
 {
     static const QRegularExpression expression =
-        behindKanji(u"^[^\\p{Han}\\p{Hiragana}\\p{Katakana}\\n]*+[\\p{Han}々ぁ-ゖ]*"_s,
-                    u"\\h++(?=[ぁ-ゖァ-ヺー]{2})%1(?!\\h*+[\\p{Han}\\p{Hiragana}\\p{Katakana}ー])"_s);
+        behindKanji(u"^[^%1\\n]*+[\\p{sc:Han}ぁ-ゖ]*"_s.arg(japaneseLetters),
+                    u"\\h++(?=[ぁ-ゖァ-ヺー]{2})%1(?!\\h*+[%2、。])"_s.arg(reading, japaneseLetters));
     return expression;
 }
 
@@ -36,8 +39,8 @@ static const QRegularExpression &inNextColumn()
 static const QRegularExpression &inFirstColumn()
 {
     static const QRegularExpression expression(
-        u"^[^\\p{Han}\\p{Hiragana}\\p{Katakana}\\n]*+(([ぁ-ゖァ-ヺー]++)(?:\\h++|(?=[（(［\\[〔【])))[（(［\\[〔【]?+"
-        "([ぁ-ゖ\\p{Han}々]*([\\p{Han}々])[ぁ-ゖ]*+)(?![^\\n]*[\\p{Han}\\p{Hiragana}\\p{Katakana}])"_s,
+        u"^[^%1\\n]*+(([ぁ-ゖァ-ヺー]++)(?:\\h++|(?=[（(［\\[〔【])))[（(［\\[〔【]?+"
+        "([ぁ-ゖ\\p{sc:Han}]*(\\p{sc:Han})[ぁ-ゖ]*+)(?![^\\n]*[%1、。])"_s.arg(japaneseLetters),
         QRegularExpression::MultilineOption);
     return expression;
 }

@@ -18,7 +18,7 @@ static qsizetype widthOf(QStringView text)
 // In running text sentences begin anywhere. Those of lists, chats and logs have lines of their own.
 static bool holdsSentenceStart(const QString &line)
 {
-    static const QRegularExpression start(u"\\p{L}[。．｡.]\\h*[\\p{Han}\\p{Hiragana}\\p{Katakana}]"_s);
+    static const QRegularExpression start(u"\\p{L}[。．｡.]\\h*「?[%1]"_s.arg(japaneseLetters));
     return start.match(line).hasMatch();
 }
 
@@ -38,15 +38,14 @@ static bool mayRunOn(QStringView line, QStringView next)
 // Columns, parts of a verse and names of speakers stand apart from what follows them.
 static bool isProse(const QString &line)
 {
-    static const QRegularExpression gap(
-        u"[\\p{Han}\\p{Hiragana}\\p{Katakana}](\\h+|[:：])[\\p{Han}\\p{Hiragana}\\p{Katakana}]"_s);
+    static const QRegularExpression gap(u"[%1](\\h+|[:：])「?[%1]"_s.arg(japaneseLetters));
     return !line.contains(gap);
 }
 
 // For each line, whether it is a long one of a sentence that ends in a later line.
 static QList<bool> sentencesThatRunOn(const QStringList &lines)
 {
-    static const QRegularExpression end(u"[\\p{Han}\\p{Hiragana}\\p{Katakana}][。．｡.！!？?]"_s);
+    static const QRegularExpression end(u"[%1]」?[。．｡.！!？?]"_s.arg(japaneseLetters));
     QList<bool> runsOn(lines.size());
     for (qsizetype i = lines.size() - 2; i >= 0; --i)
         runsOn[i] = widthOf(lines.at(i)) >= longLine && isProse(lines.at(i)) && isProse(lines.at(i + 1)) &&

@@ -94,6 +94,10 @@ private Q_SLOTS:
             u"祖母は78歳です｡昨年の夏休みにParisへ行って､祖母は絵を見ました｡"_s);
         add("with Western marks", u"祖母は元気です.昨年の夏\n休みに長い旅をして,祖\n母は絵を見ました."_s,
             u"祖母は元気です.昨年の夏休みに長い旅をして,祖母は絵を見ました."_s);
+        add("with sentences in quotes", uR"(祖母は元気です。「昨年の
+夏休みに旅をしたら、古
+都で会えた」。)"_s,
+            u"祖母は元気です。「昨年の夏休みに旅をしたら、古都で会えた」。"_s);
         add("one long sentence", uR"(昨日は朝から雨が降っていたので、友達と駅前の図書
 館に行って、夕方まで一緒に日本語を勉強しました。)"_s,
             u"昨日は朝から雨が降っていたので、友達と駅前の図書館に行って、夕方まで一緒に日本語を勉強しました。"_s);
@@ -124,6 +128,8 @@ private Q_SLOTS:
         keep("marked items", u"・筆記用具と健康保険証、地図\n・懐中電灯と予備の電池、水"_s);
         keep("dialogue", u"「明日、映画を見に行かない？」\n「何時に会うことにする？」"_s);
         keep("speakers", u"田中：明日の会議は何時から\n鈴木：十時から、五階ですよ。"_s);
+        keep("speakers in quotes",
+             u"田中：「来週の会議は第二会議室で午後一時からでよろしいですか\n鈴木：「十時からですよ。」"_s);
         keep("speakers with much to say",
              u"田中：来週の会議は第二会議室で午後一時からでよろしいですか\n鈴木：はい、大丈夫です。"_s);
         keep("an excuse", u"急に仕事が入ってしまって、行けるのは来週の日曜日\n本当にごめんね！"_s);
@@ -174,6 +180,11 @@ private Q_SLOTS:
         add("several", u"明日【あした・あす】"_s, u"明日"_s);
         add("before a meaning", u"本（ほん）book"_s, u"本）book"_s);
         add("in a column", u"3. お金 おかね money"_s, u"3. お金 money"_s);
+        add("before the word", u"はし【箸】 chopsticks"_s, u"【箸】 chopsticks"_s);
+        add("of a marked item", u"・かみ（紙） 종이"_s, u"・（紙） 종이"_s);
+        add("behind a quote", u"「箸」（はし）、消しゴム（けしゴム）"_s, u"「箸」、消しゴム"_s);
+        add("of a rare kanji", u"𠮟（しか）る"_s, u"𠮟る"_s);
+        keep("behind a comma", u"わたしは、（くるま）で行きます。"_s);
         keep("other brackets", u"国連（UN）は明日（金曜日）"_s);
         keep("behind a particle", u"明日は（たぶん）雨"_s);
         keep("what somebody says", u"花子「うん」"_s);
