@@ -2,6 +2,7 @@
 #include "tests/support/dialogues.h"
 
 #include <QPainter>
+#include <QRandomGenerator>
 #include <QTest>
 
 // What a learner's photo of a page becomes.
@@ -54,6 +55,35 @@ private Q_SLOTS:
                 .join(u'\n');
         for (const QChar kanji : u"村夏影山人"_s)
             QVERIFY2(read.contains(kanji), qPrintable(read));
+    }
+
+    // A few strokes look like columns of text, many like lines.
+    void findsAListBesideADrawing_data()
+    {
+        QTest::addColumn<int>("strokes");
+        QTest::newRow("a few blades of grass") << 40;
+        QTest::newRow("a meadow") << 220;
+    }
+    void findsAListBesideADrawing()
+    {
+        QFETCH(int, strokes);
+        const QStringList written{u"切符"_s, u"公園"_s, u"優しい"_s, u"届く"_s, u"花火"_s, u"昔話"_s};
+        QImage page(1200, 620, QImage::Format_RGB32);
+        page.fill(Qt::white);
+        QPainter painter(&page);
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setFont(dialogueFont(34));
+        for (int i = 0; i < written.size(); ++i)
+            painter.drawText(60, 80 + 90 * i, written.at(i));
+        painter.setPen(QPen(Qt::darkGray, 4));
+        QRandomGenerator random(1);
+        for (int i = 0; i < strokes; ++i) {
+            const QPoint root(650 + random.bounded(500), 90 + random.bounded(375));
+            painter.drawLine(root, root + QPoint(random.bounded(30) - 15, -30));
+        }
+        painter.end();
+        const QString read = assembledLines(recognizer->recognizePhoto(page, going), false).join(u'\n');
+        QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
     }
 
     // Faint letters of Japanese look like Korean ones.
