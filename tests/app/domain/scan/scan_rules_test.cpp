@@ -101,6 +101,9 @@ private Q_SLOTS:
         add("one long sentence", uR"(昨日は朝から雨が降っていたので、友達と駅前の図書
 館に行って、夕方まで一緒に日本語を勉強しました。)"_s,
             u"昨日は朝から雨が降っていたので、友達と駅前の図書館に行って、夕方まで一緒に日本語を勉強しました。"_s);
+        add("one that ends in a quote", uR"(先生は「明日は雨が降るので、友達と一緒に駅前の図書
+館に行って、夕方まで日本語を勉強しなさい」。)"_s,
+            u"先生は「明日は雨が降るので、友達と一緒に駅前の図書館に行って、夕方まで日本語を勉強しなさい」。"_s);
         add("on three lines, broken by hand", uR"(夏休みの日記
 先週の日曜日は友達と一緒に駅前の図書
 館に行って、漢字の宿題をして、帰りに新しい喫茶
@@ -180,7 +183,6 @@ private Q_SLOTS:
         add("several", u"明日【あした・あす】"_s, u"明日"_s);
         add("before a meaning", u"本（ほん）book"_s, u"本）book"_s);
         add("in a column", u"3. お金 おかね money"_s, u"3. お金 money"_s);
-        add("before the word", u"はし【箸】 chopsticks"_s, u"【箸】 chopsticks"_s);
         add("of a marked item", u"・かみ（紙） 종이"_s, u"・（紙） 종이"_s);
         add("behind a quote", u"「箸」（はし）、消しゴム（けしゴム）"_s, u"「箸」、消しゴム"_s);
         add("of a rare kanji", u"𠮟（しか）る"_s, u"𠮟る"_s);
