@@ -107,7 +107,8 @@ Json Dictionary::lookup(const std::string &typed, bool expand)
             found.add(m_db.rows("select * from entries where number = ?", number));
         return found.results;
     }
-    findMisspelled(found, text);
+    if (const auto meant = entryMisspelled(text))
+        found.add(*meant);
     findWritten(found, text);
     findInflected(found, text);
     if (expand) {
@@ -138,13 +139,13 @@ Json Dictionary::likelyEntriesFor(const std::string &term)
     return found.results;
 }
 
-// Who types こんばんわ is offered こんばんは.
-void Dictionary::findMisspelled(Found &found, const std::string &text)
+// Who writes こんばんわ means こんばんは.
+std::optional<Row> Dictionary::entryMisspelled(const std::string &text)
 {
     const std::string spelling = spellingKey(text);
-    const auto meant = holdsKanji(text) ? std::nullopt : bestEntry(text);
-    if (meant && meant->text("term_key") != spelling && meant->text("reading_key") != spelling)
-        found.add(*meant);
+    auto meant = holdsKanji(text) ? std::nullopt : bestEntry(text);
+    const bool isRight = !meant || meant->text("term_key") == spelling || meant->text("reading_key") == spelling;
+    return isRight ? std::nullopt : std::move(meant);
 }
 
 Rows Dictionary::written(const std::string &text)
@@ -207,6 +208,8 @@ std::string Dictionary::usualSpelling(const Morpheme &word)
     const auto usual = word.kanji.empty() ? std::nullopt : bestEntry(word.kanji);
     if (usual && usual->isNull("kana_word") && toHiragana(usual->text("reading")) == word.base)
         return word.kanji;
+    if (const auto misspelled = entryMisspelled(word.base))
+        return misspelled->text("reading");
     const auto meant = entryMeant(word);
     if (!meant)
         return word.base;

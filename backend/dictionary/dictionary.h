@@ -2,6 +2,8 @@
 #include "backend/dictionary/segmenter.h"
 #include "backend/server/database.h"
 
+#include <span>
+
 // The dictionary file and the ways to search it. Entries come out as the JSON that callers expect.
 class Dictionary
 {
@@ -27,7 +29,7 @@ public:
 
 private:
     class Found;
-    void findMisspelled(Found &found, const std::string &text);
+    std::optional<Row> entryMisspelled(const std::string &text);
     Rows written(const std::string &text); // or read so, the likeliest first
     void findWritten(Found &found, const std::string &text);
     void findInflected(Found &found, const std::string &text);
@@ -39,10 +41,15 @@ private:
     std::string listedVerb(const Morpheme &word);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
+    static bool isWorthKnowing(const Morpheme &word);
+    bool isOurs(const std::string &term);
+    bool isMereSum(const Morpheme &first, std::span<const Morpheme> others, const std::string &both, bool isNoted);
+    bool isAdjectiveWithNai(const std::vector<Morpheme> &words, size_t place);
     bool isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both);
     bool isMereCry(const Morpheme &word);
     bool isLetter(const std::string &name);
     bool isMereName(const Morpheme &word);
+    bool isCalled(const std::vector<Morpheme> &words, size_t place);
     std::optional<Row> entryMeant(const Morpheme &word);
     std::string baseReading(const Morpheme &word);
     std::string usualSpelling(const Morpheme &word);

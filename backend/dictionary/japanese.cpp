@@ -51,3 +51,9 @@ bool isJapanese(const std::string &text)
     const QString characters = QString::fromStdString(text);
     return std::any_of(characters.begin(), characters.end(), [](QChar c) { return isKanji(c) || isKana(c); });
 }
+
+bool isInKatakana(const std::string &text)
+{
+    const QString letters = QString::fromStdString(text);
+    return std::all_of(letters.begin(), letters.end(), [](QChar c) { return c >= u'ァ' && c <= u'ー'; });
+}

@@ -10,3 +10,4 @@ std::string toHiragana(const std::string &text);
 bool holdsKanji(const std::string &text);
 bool isMostlyKana(const std::string &text); // as for children and beginners
 bool isJapanese(const std::string &text);   // holds a kana or a kanji
+bool isInKatakana(const std::string &text);

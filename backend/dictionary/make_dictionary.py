@@ -241,16 +241,20 @@ def level_other_words(entries, words_of, kanji_levels):
 
 
 def join_misspellings(entries):
-    """こんばんわ is no word of its own, but こんばんは: what means the same and is spelled most like it."""
+    """こんばんわ is no word of its own, but こんばんは: what means the same and is spelled most like it. Nor is づつ, which
+    only sounds like ずつ."""
     spelled = {}
     for number, entry in enumerate(entries, 1):
         if not entry["notes"] & RARE:
             spelled.setdefault(entry["word"][1], {}).setdefault(key(entry["reading"]), entry.get("kana_word", number))
     for entry in entries:
-        if "ik" in entry["notes"] and usual_spelling(entry) == entry["reading"]:
-            right = spelled.get(entry["word"][1], {})
-            for reading in difflib.get_close_matches(key(entry["reading"]), right, 1):
-                entry["kana_word"] = right[reading]
+        if usual_spelling(entry) == entry["reading"]:
+            reading, right = key(entry["reading"]), spelled.get(entry["word"][1], {})
+            heard = re.sub("わ$", "は", reading).replace("づ", "ず")
+            meant = difflib.get_close_matches(reading, right, 1) if "ik" in entry["notes"] else \
+                [spelling for spelling in right if spelling == heard != reading]
+            for spelling in meant:
+                entry["kana_word"] = right[spelling]
 
 
 def idiom_type(entry):

@@ -107,6 +107,8 @@ private Q_SLOTS:
         add("一寸", {"一寸[ちょっと]", "ちょっと[ちょっと]"}, "a little"); // as it was written
         add("good evening", {"こんばんは[こんばんは]", "今晩は[こんばんは]"}, "good evening");
         add("こんばんわ", {"こんばんは[こんばんは]", "今晩は[こんばんは]"}, "good evening"); // misspelled
+        add("こんにちわ", {"こんにちは[こんにちは]", "今日は[こんにちは]"}, "hello");
+        add("づつ", {"ずつ[ずつ]"}, "apiece");
         add("する", {"する[する]", "為る[する]"}, "to do"); // though its kanji is out of date
         add("ねこ", {"猫[ねこ]"}, "cat");                   // only a rare sense is written in kana
         add("何時", {"何時[なんじ]"}, "what time");         // いつ is written in kana
@@ -253,7 +255,7 @@ private Q_SLOTS:
         QStringList terms;
         for (const Json &term : reply["terms"])
             terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
-        QCOMPARE(terms, QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり", "二時:にじ"}));
+        QCOMPARE(terms, QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり"}));
     }
 
     void splitsTextInKana()
@@ -342,8 +344,26 @@ private Q_SLOTS:
         add("アイは わらった。", {"笑う"}); // and is no letter, nor is シータ
         add("シータはカッパに会った。", {"カッパ", "会う"});
         add("嫌い", {"嫌い"});
-        add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"});         // which MeCab cuts in two
-        add("いえ", {"家"});                                                   // noted down, and not what people answer
+        add("ワタシ ハ スマホを見る。", {"ワタシ", "スマホ", "見る"}); // which MeCab cuts in two
+        add("いえ", {"家"});                                           // noted down, and not what people answer
+        add("国際会議と経済成長", {"国際", "会議", "経済", "成長"});
+        add("誕生日プレゼントと楽しい思い出", {"誕生日", "プレゼント", "楽しい", "思い出"});
+        add("・経済成長 경제 성장", {"経済成長"});                                       // noted down
+        add("歩き方、世間話、給料日、顔文字", {"歩き方", "世間話", "給料日", "顔文字"}); // more than their parts
+        add("八時に百歳の人が千円もらった。", {"人", "もらう"});
+        add("十年ぶりに三日坊主", {"三日坊主"});
+        add("会議中に読み始める。", {"会議", "読む"});
+        add("引き出し\n曇り\n終わり", {"引き出し", "曇り", "終わり"}); // a list
+        add("雨が降り　家に帰り", {"雨", "降る", "家", "帰る"});
+        add("目標に達しました。", {"目標", "達する"});
+        add("マイクさんとクマさんがマイクを買う。", {"クマ", "マイク", "買う"});
+        add("20日（金）に松（木）を買う。", {"20日", "松", "木", "買う"});
+        add("話によりますと、しょうがない。", {"話", "しょうがない"}); // neither ginger nor a prize
+        add("どうする？", {"どう", "する"});                           // and not 擦る
+        add("これでいいかなって。", {"これ"});                         // nothing comes true
+        add("すげえ！うるせーな！", {"すごい", "うるさい"});
+        add("ちっ、にげたか。", {"逃げる"});
+        add("こんにちわ", {"こんにちは"});
         add("タロウとカイ、ココにタカラがある！", {"ココ", "タカラ", "ある"}); // no tallow, and no Χ
     }
     void findsTheWordsThatAreMeant()

@@ -119,8 +119,8 @@ private Q_SLOTS:
             << split("一日/ついたち 市場/いちば 開く/ひらく 人気/ひとけ 入る/いる");
         QTest::newRow("over each kanji") << u"女（おんな）の子（こ）と男（おとこ）の子（こ）、日（にっ）本（ぽん）"_s
                                          << split("女の子/おんなのこ 男の子/おとこのこ 日本/にっぽん");
-        QTest::newRow("told by the sentence") << u"この薬は一日三回飲みます。新聞を開いて、二時から読む。"_s
-                                              << split("一日/いちにち 開く/ひらく 二時/にじ");
+        QTest::newRow("told by the sentence")
+            << u"この薬は一日三回飲みます。新聞を開いて、読む。"_s << split("一日/いちにち 開く/ひらく");
         QTest::newRow("of a date") << u"四月一日にドアが開いた。"_s << split("一日/ついたち 開く/あく");
         QTest::newRow("between blanks") << u"三月 一日に 本を　開いて ください。"_s
                                         << split("一日/ついたち 開く/ひらく");
@@ -212,6 +212,11 @@ private Q_SLOTS:
 とても 高い
 わたしのかさ（傘）)"_s << split("箸 風邪 切る お茶 とても 高い 私 傘")
                                                     << split("橋 風 着る 茶");
+        QTest::newRow("a list with all kinds of brackets") << ScanSource::text << uR"(はし【箸】 chopsticks
+・かみ（紙）　종이
+・引き出し［ひきだし］　서랍
+わたしは、（くるま）で行きます。)"_s << split("箸 紙 引き出し 私 車")
+                                                           << split("橋 髪 引き出す");
         QTest::newRow("words stressed by katakana")
             << ScanSource::text << u"ヒミツのヤクソクだ。トモダチのチカラがいる。\nバスとスキー"_s
             << split("秘密 約束 友達 力 バス スキー") << split("好き");
