@@ -29,9 +29,9 @@ static const QRegularExpression &inBrackets()
 // In a sentence with blanks between its words, 空 から 落ちる, more follows, or it is a mere particle: 人 と.
 static const QRegularExpression &inNextColumn()
 {
-    static const QRegularExpression expression =
-        behindKanji(u"^[^%1\\n]*+[\\p{sc:Han}ぁ-ゖ]*"_s.arg(japaneseLetters),
-                    u"\\h++(?=[ぁ-ゖァ-ヺー]{2})%1(?!\\h*+[%2、。])"_s.arg(reading, japaneseLetters));
+    static const QRegularExpression expression = behindKanji(
+        u"^[^%1\\n]*+[\\p{sc:Han}ぁ-ゖ]*"_s.arg(japaneseLetters),
+        u"(?:\\h++|\\h*+[/／:：・]\\h*+)(?=[ぁ-ゖァ-ヺー]{2})%1(?!\\h*+[%2、。])"_s.arg(reading, japaneseLetters));
     return expression;
 }
 
@@ -39,7 +39,7 @@ static const QRegularExpression &inNextColumn()
 static const QRegularExpression &inFirstColumn()
 {
     static const QRegularExpression expression(
-        u"^[^%1\\n]*+(([ぁ-ゖァ-ヺー]++)(?:\\h++|(?=[（(［\\[〔【])))[（(［\\[〔【]?+"
+        u"^[^%1\\n]*+(([ぁ-ゖァ-ヺー]++)(?:\\h*+[/／:：・]\\h*+|\\h++|(?=[（(［\\[〔【])))[（(［\\[〔【]?+"
         "([ぁ-ゖ\\p{sc:Han}]*(\\p{sc:Han})[ぁ-ゖ]*+)(?![^\\n]*[%1、。])"_s.arg(japaneseLetters),
         QRegularExpression::MultilineOption);
     return expression;

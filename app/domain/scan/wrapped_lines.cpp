@@ -45,11 +45,12 @@ static bool isProse(const QString &line)
 // For each line, whether it is a long one of a sentence that ends in a later line.
 static QList<bool> sentencesThatRunOn(const QStringList &lines)
 {
+    static const QRegularExpression particle(u"[はがをにでのとも]"_s); // things that are merely listed have none
     static const QRegularExpression end(u"[%1]」?[。．｡.！!？?]"_s.arg(japaneseLetters));
     QList<bool> runsOn(lines.size());
     for (qsizetype i = lines.size() - 2; i >= 0; --i)
-        runsOn[i] = widthOf(lines.at(i)) >= longLine && isProse(lines.at(i)) && isProse(lines.at(i + 1)) &&
-                    (runsOn.at(i + 1) || lines.at(i + 1).contains(end));
+        runsOn[i] = widthOf(lines.at(i)) >= longLine && lines.at(i).contains(particle) && isProse(lines.at(i)) &&
+                    isProse(lines.at(i + 1)) && (runsOn.at(i + 1) || lines.at(i + 1).contains(end));
     return runsOn;
 }
 

@@ -137,6 +137,7 @@ private Q_SLOTS:
              u"田中：来週の会議は第二会議室で午後一時からでよろしいですか\n鈴木：はい、大丈夫です。"_s);
         keep("an excuse", u"急に仕事が入ってしまって、行けるのは来週の日曜日\n本当にごめんね！"_s);
         keep("words", u"図書\n館長\n大人\n気候"_s);
+        keep("what a festival offers", u"盆踊り、屋台、金魚すくい、花火大会\n雨が降ったら、体育館でします。"_s);
         keep("a long menu", u"国産牛のハンバーグステーキと季節の野菜の盛り合わせ\n本日のスープとパン\n紅茶"_s);
         keep("a recipe",
              u"玉ねぎと人参をみじん切りにしてバターで炒める\n水と牛乳を加えて弱火で煮込む\n塩で味を調える。"_s);
@@ -183,6 +184,8 @@ private Q_SLOTS:
         add("several", u"明日【あした・あす】"_s, u"明日"_s);
         add("before a meaning", u"本（ほん）book"_s, u"本）book"_s);
         add("in a column", u"3. お金 おかね money"_s, u"3. お金 money"_s);
+        add("before a slash", u"かみ/紙 종이"_s, u"紙 종이"_s);
+        add("behind a colon", u"箸：はし"_s, u"箸"_s);
         add("of a marked item", u"・かみ（紙） 종이"_s, u"・（紙） 종이"_s);
         add("behind a quote", u"「箸」（はし）、消しゴム（けしゴム）"_s, u"「箸」、消しゴム"_s);
         add("of a rare kanji", u"𠮟（しか）る"_s, u"𠮟る"_s);
