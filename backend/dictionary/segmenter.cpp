@@ -24,8 +24,8 @@ static std::unique_ptr<MeCab::Model> modelWith(std::vector<std::string> options)
 }
 
 Segmenter::Segmenter(const std::string &kanaWords)
-    : m_model(modelWith({"-d", TAMIRO_MECAB_DICTIONARY})),
-      m_kanaModel(modelWith({"-d", kanaWords, "-u", kanaWords + "/words.dic"}))
+    : m_model(modelWith({"-d", TAMIRO_MECAB_DICTIONARY, "-u", kanaWords + "/rough_speech.dic"})),
+      m_kanaModel(modelWith({"-d", kanaWords, "-u", kanaWords + "/words.dic," + kanaWords + "/rough_speech.dic"}))
 {}
 
 Segmenter::~Segmenter() = default;
