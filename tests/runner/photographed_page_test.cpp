@@ -67,20 +67,23 @@ private Q_SLOTS:
     void findsAListBesideADrawing()
     {
         QFETCH(int, strokes);
-        const QStringList written{u"切符"_s, u"公園"_s, u"優しい"_s, u"届く"_s, u"花火"_s, u"昔話"_s};
         QImage page(1200, 620, QImage::Format_RGB32);
         page.fill(Qt::white);
         QPainter painter(&page);
         painter.setRenderHint(QPainter::Antialiasing);
-        painter.setFont(dialogueFont(34));
-        for (int i = 0; i < written.size(); ++i)
-            painter.drawText(60, 80 + 90 * i, written.at(i));
         painter.setPen(QPen(Qt::darkGray, 4));
         QRandomGenerator random(1);
         for (int i = 0; i < strokes; ++i) {
             const QPoint root(650 + random.bounded(500), 90 + random.bounded(375));
             painter.drawLine(root, root + QPoint(random.bounded(30) - 15, -30));
         }
+        QCOMPARE(assembledLines(recognizer->recognizePhoto(page, going), false), QStringList());
+
+        const QStringList written{u"切符"_s, u"公園"_s, u"優しい"_s, u"届く"_s, u"花火"_s, u"昔話"_s};
+        painter.setFont(dialogueFont(34));
+        painter.setPen(Qt::black);
+        for (int i = 0; i < written.size(); ++i)
+            painter.drawText(60, 80 + 90 * i, written.at(i));
         painter.end();
         const QString read = assembledLines(recognizer->recognizePhoto(page, going), false).join(u'\n');
         QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
