@@ -39,6 +39,7 @@ MOST_FOR_EVERYDAY_NOUNS = 6500  # 店 and 川
 # What our lists of words lack, or have behind what sounds so: 紙 before 髪. Grown-ups write more often of 伝統 than of 電灯.
 # Who writes in kana doesn't.
 CHILDREN = set("""
+    魔物
     団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
     畏まる 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
 
