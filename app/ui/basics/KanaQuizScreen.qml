@@ -54,6 +54,7 @@ DrillPage {
                 isAnswer: modelData === screen.asked?.kana
                 isSelected: modelData === screen.drill.selected
                 canChoose: !revealed
+                isLow: Window.height < 680 // or the question above would have no room
                 onClicked: screen.notifier.select(modelData)
             }
         }

@@ -18,9 +18,9 @@ Pressable {
     property bool isAnswer: false
     property bool isSelected: false
     property bool canChoose: true
+    property bool isLow: false // where what is above needs the room
     property string keyPrefix
 
-    readonly property bool isLow: Window.height < 680 // or the question above would have no room
     readonly property bool isRight: revealed && isAnswer
     readonly property bool isWrong: revealed && isSelected && !isAnswer
     readonly property color ink: isRight ? Theme.accent : isWrong ? Theme.errorText : revealed ? Theme.mutedText : Theme.onSurface

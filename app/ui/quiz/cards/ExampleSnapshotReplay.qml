@@ -16,6 +16,7 @@ Item {
     signal picked(string choice)
 
     readonly property string shownPick: practising ? pick : snapshot.picked ?? ""
+    readonly property bool isLow: fullLayout && height < 460 * Theme.textScale - 110 // or a long sentence would have no room
     readonly property real faceHeight: filling.item?.faceHeight ?? 0
     readonly property bool revealed: !practising || pick
 
@@ -104,6 +105,7 @@ Item {
                     isAnswer: term === replay.snapshot.answer
                     isSelected: term === replay.shownPick
                     canChoose: !replay.revealed
+                    isLow: replay.isLow
                     keyPrefix: replay.practising ? "quiz-history-practice-choice" : "quiz-history-choice"
                     onClicked: if (canChoose)
                         replay.picked(term)

@@ -13,6 +13,7 @@ ExampleCardLayout {
     required property var card // an ExampleQuizCard
     property bool revealed: false
     property string selectedTerm
+    property bool isLow: false // the answer needs the room
     signal chosen(string term)
 
     readonly property string verdict: !selectedTerm ? ""
@@ -24,7 +25,7 @@ ExampleCardLayout {
     question: [
         TamiroText {
             width: parent.width
-            visible: Window.height >= 680 // where there is room for it
+            visible: !view.isLow
             bottomPadding: 20
             horizontalAlignment: Text.AlignHCenter
             text: L10n.t("quiz.fillTheBlank")
@@ -40,7 +41,7 @@ ExampleCardLayout {
         Column {
             width: parent.width
             topPadding: 2 * spacing
-            spacing: Window.height < 680 ? 2 : 8
+            spacing: view.isLow ? 2 : 8
             visible: view.revealed
 
             Row {
@@ -92,6 +93,7 @@ ExampleCardLayout {
             isAnswer: term === view.card.target.term
             isSelected: term === view.selectedTerm
             canChoose: !view.revealed
+            isLow: view.isLow
             keyPrefix: "quiz-example-choice"
             onClicked: if (canChoose)
                 view.chosen(term)

@@ -171,6 +171,9 @@ FocusScope {
         id: area
         readonly property bool framed: view.Window.width >= 1280 && !!view.card
         readonly property real room: parent.height - header.height
+        // Too little for a long sentence with its answer. It goes by the size of the texts and not by what this card holds:
+        // the next one has its choices in the same place.
+        readonly property bool isLow: height < 200 + 460 * Theme.textScale
 
         width: framed ? Math.min(parent.width, 720) : parent.width
         height: framed ? Math.min(room, 660) : room
@@ -212,7 +215,7 @@ FocusScope {
             width: parent.width
             // A question leaves room for the bar that its answer brings: nothing moves when it comes.
             height: item?.visible ? item.implicitHeight : view.shown !== "example" ? 0 : isLow ? 62 : 104
-            readonly property bool isLow: view.shown === "example" && view.Window.height < 680
+            readonly property bool isLow: view.shown === "example" && area.isLow
             sourceComponent: ({
                 rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, writing: writingBar,
                 result: resultBar
@@ -254,6 +257,7 @@ FocusScope {
     Component {
         id: exampleBody
         QuizExampleCardView {
+            isLow: area.isLow
             card: view.card.question
             revealed: view.session.revealed
             selectedTerm: view.rating ? view.session.answer?.example?.picked ?? "" : view.session.selectedTerm

@@ -280,6 +280,43 @@ private Q_SLOTS:
         }
     }
 
+    void anyWindowShowsTheWholeAnswer_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<double>("textScale");
+        for (const int width : {960, 1366}) { // on a wide one the card stands free
+            for (const double scale : {1.0, 1.25, 1.5})
+                QTest::addRow("%d-%g", width, scale) << width << scale;
+        }
+    }
+    void anyWindowShowsTheWholeAnswer()
+    {
+        QFETCH(int, width);
+        QFETCH(double, textScale);
+        const QSize before = window->view().size();
+        const auto restore = qScopeGuard([&] {
+            window->view().resize(before);
+            window->theme().setTextScale(1);
+        });
+        window->theme().setTextScale(textScale);
+        QuizCard card = exampleCard();
+        card.question->sentence = {
+            u"1"_s, u"ネットをあまり使わないので、よく食べる弟の携帯を安いのに変えました。"_s,
+            u"ネットをあまりつかわないので、よくたべるおとうとのけいたいをやすいのにかえました。"_s,
+            u"I don't use the internet much, so I changed to the cheapest mobile plan."_s};
+        study->show(sessionOf({card}));
+        study->choose(u"泳ぐ"_s);
+        QTRY_VERIFY(window->find("quiz-example-next"));
+        for (int height = 680; height <= 1000; height += 40) {
+            window->view().resize(width, height);
+            QTRY_COMPARE(window->view().rootObject()->size(), QSizeF(width, height));
+            window->view().grabWindow(); // which puts all in its place
+            const double end = window->find("quiz-example-choice-0")->mapToScene({}).y() - 12;
+            const QQuickItem *line = window->findText(card.question->sentence.meaning);
+            QVERIFY2(line->mapToScene(QPointF(0, line->height())).y() <= end, qPrintable(QString::number(height)));
+        }
+    }
+
     void theVerdictOnAWrittenWordFitsAnyWindow_data()
     {
         QTest::addColumn<QSize>("size");
