@@ -193,6 +193,23 @@ private Q_SLOTS:
         QCOMPARE(ids(), u"7"_s);
     }
 
+    void stayAsItIsWhenNothingWasSearchedFor()
+    {
+        open(30, 60);
+        list().search(u" "_s);
+        QVERIFY(!state().loading);
+        QCOMPARE(server->count(), 2);
+        list().search(u"猫"_s);
+        server->answer(2, page(7, 1, 1));
+        list().search(u"猫"_s); // which may find more by now
+        server->refuse(3);
+        list().search(QString());
+        server->refuse(4);
+        list().search(QString());
+        server->answer(5, page(0, 30, 60));
+        QCOMPARE(shown().words.size(), 30);
+    }
+
     void moveAWordAtOnceAndBackWhenRefused()
     {
         open(3, 3);
