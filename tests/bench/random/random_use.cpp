@@ -15,8 +15,8 @@
 //
 //     random_use [seconds] [seed] [screen]
 //
-// The program must neither crash, warn nor keep a frame waiting. A seed repeats the same choices.
-// With a part of a location, like "game", links lead to such screens only.
+// The program must neither crash, warn, keep a frame waiting nor leave the keyboard on something that has gone. A seed
+// repeats the same choices. With a part of a location, like "game", links lead to such screens only.
 
 static constexpr double longestFrame = 100; // milliseconds
 
@@ -163,8 +163,18 @@ private:
         if (twice)
             QTest::mouseDClick(&m_window.view(), Qt::LeftButton, {}, place);
     }
+    void findKeyboard()
+    {
+        const auto isThere = [this] {
+            const QQuickItem *item = m_window.view().activeFocusItem();
+            return item && item->isVisible();
+        };
+        if (!QTest::qWaitFor(isThere, 3000))
+            qWarning() << "the keyboard is on what nobody sees:" << m_window.view().activeFocusItem();
+    }
     void press()
     {
+        findKeyboard();
         static const QList<int> keys{Qt::Key_Tab,  Qt::Key_Backtab, Qt::Key_Return,   Qt::Key_Space,  Qt::Key_Escape,
                                      Qt::Key_Left, Qt::Key_Right,   Qt::Key_Up,       Qt::Key_Down,   Qt::Key_Home,
                                      Qt::Key_End,  Qt::Key_PageUp,  Qt::Key_PageDown, Qt::Key_Delete, Qt::Key_Backspace,
