@@ -9,12 +9,15 @@ Item {
     property string icon
     property string title
     property string message
+    readonly property string spoken: [title, message].filter(text => text).join("\n")
     default property alias actions: buttons.data
 
     implicitWidth: 320
     implicitHeight: column.implicitHeight
+    Accessible.role: Accessible.StaticText // which has the keyboard where the list had it
+    Accessible.name: spoken
 
-    News { message: [state.title, state.message].filter(text => text).join("\n") }
+    News { message: state.spoken }
     Column {
         id: column
         anchors.centerIn: parent
@@ -37,6 +40,7 @@ Item {
                 wrapMode: Text.Wrap
                 text: state.title
                 style: Theme.titleSmall
+                Accessible.ignored: true
             }
             TamiroParagraph {
                 width: parent.width
@@ -45,6 +49,7 @@ Item {
                 text: state.message
                 style: Theme.bodySmall
                 color: Theme.mutedText
+                Accessible.ignored: true
             }
         }
         Column {

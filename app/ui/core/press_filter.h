@@ -2,11 +2,14 @@
 #include <QPointF>
 #include <QPointer>
 #include <QQuickItem>
+#include <QTimer>
 
 // Lies over everything in a window, menus included, and sees every press first. The second press of a double click is
 // not meant for what the first one has brought under the pointer, nor is an Enter pressed twice on a button for the
-// text field that has the focus since the first. What gets the focus by itself shows it to who has been working with
-// the keyboard: after a wait, say, when a sheet closes or the window is used again.
+// text field that has the focus since the first. A control that is hidden leaves the focus to its neighbour, and the
+// second Enter isn't for that either: Qt takes the focus only from what is disabled or destroyed. What gets it by
+// itself shows it to who has been working with the keyboard: after a wait, say, when a sheet closes or the window is
+// used again.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
@@ -22,6 +25,7 @@ protected:
 
 private:
     void showFocus();
+    void leaveHidden();
     bool swallowsEnter(const QKeyEvent &press);
     QQuickItem *pressedIn(QQuickItem &item, const QPointF &scenePosition) const;
 
@@ -36,8 +40,10 @@ private:
     {
         quint64 time = 0;
         bool isInText = true;
+        QPointer<QQuickItem> left; // by the focus since, for being hidden
     };
     Enter m_lastEnter;
+    QTimer m_sinceHiding;
     bool m_swallows = false;
     bool m_usesKeyboard = false;
 };

@@ -30,7 +30,6 @@ FocusScope {
         search.text = "";
         searchTooLong = false;
         applied = { kind: null, text: "" };
-        screen.forceActiveFocus();
     }
     function selectKind() {
         screen.forceActiveFocus();

@@ -27,7 +27,7 @@ FocusScope {
         if (active || !activeFocus)
             return;
         focus = false; // else it would get what its page gets
-        (before ?? parent).forceActiveFocus();
+        (before?.visible ? before : parent).forceActiveFocus(); // the page may be open anew
     }
 
     MouseArea {

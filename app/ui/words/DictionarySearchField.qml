@@ -46,7 +46,10 @@ FocusScope {
     }
 
     // After a click only later: a press outside a text field takes the keyboard from it.
-    function returnToText() { input.forceActiveFocus(Qt.OtherFocusReason) }
+    function returnToText() {
+        if (visible) // the learner may be on another page by then
+            input.forceActiveFocus(Qt.OtherFocusReason);
+    }
 
     implicitHeight: column.height
     onVisibleChanged: if (!visible && dictation.state?.loading) dictation.notifier?.stop()

@@ -169,6 +169,8 @@ FocusScope {
                 anchors.bottom: parent.bottom
                 width: parent.width
                 visible: screen.asked !== "writing" || !!screen.verdict
+                onVisibleChanged: if (!visible)
+                    onward.focus = false // the page has the keyboard while there is something to write
                 spansPage: false
 
                 TamiroButton {

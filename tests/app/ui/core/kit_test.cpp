@@ -458,13 +458,58 @@ private Q_SLOTS:
                     "property var failed: ({ loading: false, hasFailure: true }); value: failed\n"
                     "retry: () => { scene.say('retry'); value = { loading: true } }\n"
                     "TamiroButton { objectName: 'content'; text: 'Content' } }");
-        scene.press(Qt::Key_Tab);
         scene.press(Qt::Key_Return);
         scene.set("view", "value", scene.item("view")->property("failed"));
         scene.press(Qt::Key_Return);
         QCOMPARE(scene.said(), u"retry retry"_s);
         scene.set("view", "value", QVariantMap{{"loading", false}, {"hasValue", true}, {"value", 1}});
         QVERIFY(scene.item("content")->hasActiveFocus());
+    }
+
+    void theKeyboardLeavesWhatIsHidden_data()
+    {
+        QTest::addColumn<QByteArray>("hidden");
+        QTest::addColumn<QByteArray>("controls");
+        const auto row = [](const char *next, const char *hidden, const char *controls) {
+            QTest::newRow(next) << QByteArray(hidden) << QByteArray(controls);
+        };
+        row("for the next one", "a",
+            "Row { TamiroButton {} TamiroButton { objectName: 'a' } TamiroButton { objectName: 'b' } }");
+        row("for what is left of its row", "a",
+            "Column { Row { TamiroButton { objectName: 'b' } TamiroButton { objectName: 'a' } } TamiroButton {} }");
+        row("for what is beside all that goes", "all",
+            "Row { TamiroButton { objectName: 'b' } Item { objectName: 'all'; Item { TamiroButton { objectName: 'a' } "
+            "} } }");
+        row("for the list that it lies in", "a",
+            "Column { TamiroButton {} FocusScope { objectName: 'b'; activeFocusOnTab: true; width: 9; height: 9\n"
+            "TamiroButton { objectName: 'a' } } TamiroButton {} }");
+    }
+    void theKeyboardLeavesWhatIsHidden()
+    {
+        QFETCH(QByteArray, hidden);
+        QFETCH(QByteArray, controls);
+        Scene scene(controls + "PressFilter {}");
+        scene.item("a")->forceActiveFocus();
+        scene.set(hidden, "visible", false);
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("b"));
+    }
+
+    void aSecondEnterIsNotForTheNeighbourOfWhatTheFirstHid()
+    {
+        QStyleHints &hints = *QGuiApplication::styleHints();
+        const auto restore = qScopeGuard(
+            [&, interval = hints.mouseDoubleClickInterval()] { hints.setMouseDoubleClickInterval(interval); });
+        hints.setMouseDoubleClickInterval(60'000); // however slow the machine
+        Scene scene("Row { TamiroButton { objectName: 'a'; onClicked: visible = false }\n"
+                    "TamiroButton { objectName: 'b'; onClicked: scene.say('b') } } PressFilter {}");
+        scene.item("a")->forceActiveFocus();
+        scene.press(Qt::Key_Return);
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("b"));
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.said(), QString());
+        scene.press(Qt::Key_Shift);
+        scene.press(Qt::Key_Return);
+        QCOMPARE(scene.said(), u"b"_s);
     }
 
     void segmentsAndChipsReportWhatIsChosen()

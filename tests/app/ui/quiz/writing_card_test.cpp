@@ -165,8 +165,11 @@ private Q_SLOTS:
         QTRY_COMPARE(arrived().size(), 1u);
         server->forget();
         window->router().go(u"/settings/quiz-history/2026-03-10/practice"_s);
-        QTRY_VERIFY(window->find(u"session-header-back"_s));
-        writeAndSubmit();
+        QTRY_VERIFY(window->find(u"writing-canvas"_s) && window->isSettled());
+        window->press(Qt::Key_Return); // gives nothing up
+        write();
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(isReading());
         QVERIFY(!window->find(u"quiz-history-practice-next"_s));
         read(missed);
         QTRY_VERIFY(window->findText(textOf("quiz.writingCorrect")));
