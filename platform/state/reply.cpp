@@ -22,8 +22,11 @@ void Reply::then(QObject *owner, const QJSValue &succeeded, const QJSValue &fail
         return;
     m_task->whenDone([owner = QPointer(owner), succeeded, failed](const Task<QVariant> &done) {
         QJSEngine *engine = engineOfLiving(owner);
-        if (!engine)
+        if (!engine) {
+            if (const auto failure = done.failure()) // now: the engine may keep the reply for long
+                detail::reportUnobservedFailure(failure);
             return;
+        }
         const auto call = [engine](const QJSValue &function, const QVariant &argument) {
             const QJSValue result = function.call({engine->toScriptValue(argument)});
             if (result.isError())

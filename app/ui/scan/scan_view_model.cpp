@@ -55,8 +55,10 @@ Task<> ScanViewModel::finish(Task<> extraction, CancelToken run)
 {
     co_await ended(extraction);
     const auto failure = extraction.failure();
-    if (failure && !run.isCancelled())
-        setState({.phase = ScanPhase::Error, .errorMessage = describeError(failure)});
+    if (!failure || run.isCancelled())
+        co_return;
+    ref.read(errorLogProvider)->record(failure).detach();
+    setState({.phase = ScanPhase::Error, .errorMessage = describeError(failure)});
 }
 
 Task<> ScanViewModel::startExtraction(QList<QByteArray> images)

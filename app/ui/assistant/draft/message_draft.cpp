@@ -144,7 +144,9 @@ Reply MessageDraft::attach()
 {
     if (m_attaching)
         return Task<>::ready();
-    return attach(this, m_container->read(overlaysProvider), m_container->read(attachmentPickerProvider));
+    const auto overlays = m_container->read(overlaysProvider);
+    return succeededOrTold(overlays, attach(this, overlays, m_container->read(attachmentPickerProvider)),
+                           "assistant.attachFailed");
 }
 
 Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overlays> overlays, AttachmentPicker pick)
@@ -162,23 +164,19 @@ Task<> MessageDraft::attach(QPointer<MessageDraft> draft, std::shared_ptr<Overla
         choice.toString() == QLatin1String("photos") ? AttachmentSource::photos : AttachmentSource::files;
     if (source == AttachmentSource::photos && draft->kinds().count(AttachmentKind::image) >= AttachmentLimits::images)
         co_return warn(*overlays, attachmentRejectionText(AttachmentRejection::tooManyImages));
-    try {
-        const QStringList paths = co_await pick(source);
-        if (!draft || paths.isEmpty())
-            co_return;
-        const Attachable found =
-            co_await readInBackground([=, attached = draft->kinds()] { return readPicked(source, paths, attached); });
-        if (!draft)
-            co_return;
-        draft->add(found.checked.accepted);
-        if (found.unreadable)
-            warn(*overlays, textOf(hasIPhonePhoto(paths) ? TextKey("assistant.heicUnreadable")
-                                                         : TextKey("assistant.attachFailed")));
-        else if (!found.checked.rejected.isEmpty())
-            warn(*overlays, attachmentRejectionText(found.checked.rejected.first().reason));
-    } catch (const std::exception &) {
-        warn(*overlays, textOf("assistant.attachFailed"));
-    }
+    const QStringList paths = co_await pick(source);
+    if (!draft || paths.isEmpty())
+        co_return;
+    const Attachable found =
+        co_await readInBackground([=, attached = draft->kinds()] { return readPicked(source, paths, attached); });
+    if (!draft)
+        co_return;
+    draft->add(found.checked.accepted);
+    if (found.unreadable)
+        warn(*overlays,
+             textOf(hasIPhonePhoto(paths) ? TextKey("assistant.heicUnreadable") : TextKey("assistant.attachFailed")));
+    else if (!found.checked.rejected.isEmpty())
+        warn(*overlays, attachmentRejectionText(found.checked.rejected.first().reason));
 }
 
 void MessageDraft::setAttaching(bool attaching)

@@ -1,3 +1,4 @@
+#include "app/data/local/error_log.h"
 #include "app/theme/fonts.h"
 #include "app/ui/assistant/draft/message_draft.h"
 #include "l10n/locale_settings.h"
@@ -28,6 +29,7 @@ class MessageDraftTest : public QObject
     Q_OBJECT
     QTemporaryDir folder;
     QStringList picked;
+    std::exception_ptr refusal; // by the system's dialog
     std::shared_ptr<TestAuth> auth;
     std::unique_ptr<ProviderContainer> container;
     std::unique_ptr<QQuickView> view;
@@ -76,7 +78,9 @@ private Q_SLOTS:
     {
         loadFonts();
         LocaleSettings::instance().setLocale(AppLocale::en);
-        const AttachmentPicker pick = [this](AttachmentSource) { return Task<QStringList>::ready(picked); };
+        const AttachmentPicker pick = [this](AttachmentSource) {
+            return refusal ? Task<QStringList>::failed(refusal) : Task<QStringList>::ready(picked);
+        };
         auth = std::make_shared<TestAuth>(u"anna"_s);
         container = std::make_unique<ProviderContainer>(
             std::vector{auth->override(), overrideWith(attachmentPickerProvider, [pick](Ref) { return pick; })});
@@ -151,6 +155,18 @@ private Q_SLOTS:
         attach(u"files"_s, {write(u"tool.exe"_s, "MZ")});
         QCOMPARE(notice(), u"Only photos, PDFs and text files can be sent."_s);
         QCOMPARE(draft->count(), 0);
+    }
+
+    void tellsOfADialogThatFails()
+    {
+        QStringList logged;
+        setUnobservedFailureHandler([&](std::exception_ptr failure) { logged << describeError(failure); });
+        refusal = std::make_exception_ptr(std::runtime_error("no dialog"));
+        attach(u"files"_s, {});
+        refusal = nullptr;
+        setUnobservedFailureHandler([](std::exception_ptr) {});
+        QCOMPARE(notice(), u"Couldn't get that file."_s);
+        QCOMPARE(logged, QStringList{u"runtime_error"_s});
     }
 
     void keepsWhatTheLearnerWroteBesideASuggestion()

@@ -1,6 +1,7 @@
 #include "app/data/api/tamiro_api.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/jlpt_level.h"
+#include "app/data/local/error_log.h"
 #include "app/data/local/stores.h"
 #include "app/data/scan/segment_refiner.h"
 #include "app/native/ocr_recognizer.h"
@@ -263,6 +264,7 @@ private Q_SLOTS:
         server->failures["/segment"] = 500;
         run();
         QCOMPARE(state().phase, ScanPhase::Error);
+        QVERIFY(container->read(errorLogProvider)->entries().value(0).contains(u"HTTP 500"_s));
         waitFor(scan().startExtraction(QList<QByteArray>{"picture"})); // which has text
         QCOMPARE(state().phase, ScanPhase::Error);
         server->words = {u"日本語"_s};
