@@ -18,11 +18,10 @@ public:
           m_provider(provider.value_or(settings().provider)), m_model(settings().modelOf(m_provider))
     {}
 
-    bool isSeen() const { return m_container && m_screen; }
     // To be asked after each wait.
     bool isCurrent() const
     {
-        return isSeen() && m_work.goesOn() && settings().useAi && settings().provider == m_provider &&
+        return m_container && m_screen && m_work.goesOn() && settings().useAi && settings().provider == m_provider &&
                settings().selectedModel() == m_model;
     }
     bool isConsented() const { return settings().modelConsented(m_model); }
@@ -50,9 +49,7 @@ Task<bool> consented(Selection selection, std::shared_ptr<Overlays> overlays)
     const auto saved = selection.container()
                            .notifier(aiChatSettingsProvider)
                            .acceptModelConsent(selection.model(), selection.userId());
-    co_await ended(saved);
-    if (saved.failure() && selection.isSeen())
-        overlays->showTamiroNotice(textOf("aiSetup.saveFailed"), TamiroNoticeVariant::Warning);
+    co_await succeededOrTold(overlays, saved, "aiSetup.saveFailed");
     co_return selection.isCurrent() && selection.isConsented();
 }
 

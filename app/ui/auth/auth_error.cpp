@@ -65,20 +65,6 @@ QString AuthError::changePasswordFieldError(const QVariant &failure)
     return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("password.invalidCurrent") : QString();
 }
 
-QString AuthError::changePasswordErrorMessage() { return textOf("password.failed"); }
-
-QString AuthError::avatarUploadErrorMessage(const QVariant &failure)
-{
-    switch (answerOf(failure).statusCode) {
-    case 413:
-        return textOf("settings.profile.avatarTooLarge");
-    case 400:
-        return textOf("settings.profile.avatarUnsupportedType");
-    default:
-        return textOf("settings.profile.avatarUploadFailed");
-    }
-}
-
 QString AuthError::googleLinkFieldError(const QVariant &failure)
 {
     return isRefusal(failure, 400, "INVALID_CURRENT_PASSWORD") ? textOf("settings.profile.passwordIncorrect")

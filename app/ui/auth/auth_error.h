@@ -27,8 +27,6 @@ public:
 
     // The functions of a single field give an empty text when the failure isn't about that field.
     Q_INVOKABLE static QString changePasswordFieldError(const QVariant &failure);
-    Q_INVOKABLE static QString changePasswordErrorMessage();
-    Q_INVOKABLE static QString avatarUploadErrorMessage(const QVariant &failure);
 
     // The password field of the sheets that link either account.
     Q_INVOKABLE static QString googleLinkFieldError(const QVariant &failure);

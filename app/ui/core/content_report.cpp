@@ -1,11 +1,10 @@
 #include "app/ui/core/content_report.h"
 #include "app/data/services/api_failure.h"
 #include "l10n/texts.h"
-#include "platform/async/ended.h"
 
 Task<bool> showContentReportSheet(std::shared_ptr<Overlays> overlays, ContentReport report)
 {
-    const auto sender = std::make_shared<ContentReportSender>(report);
+    const auto sender = std::make_shared<ContentReportSender>(overlays, report);
     QJSEngine::setObjectOwnership(sender.get(), QJSEngine::CppOwnership);
     const QVariant sent =
         co_await overlays->showTamiroBottomSheet({qmlType(u"Tamiro.Core"_s, u"ContentReportSheet"_s),
@@ -22,12 +21,10 @@ Task<bool> showContentReportSheet(std::shared_ptr<Overlays> overlays, ContentRep
     co_return true;
 }
 
-Task<QString> ContentReportSender::trySending(int reason, QString note)
+Reply ContentReportSender::send(int reason, const QString &note)
 {
-    const auto sending = m_report.send(reason, std::move(note));
-    co_await ended(sending);
-    if (!sending.failure())
-        co_return QString();
-    const auto said = apiFailureOf(sending.failure());
-    co_return said && said->statusCode == 429 ? textOf("dataError.tooMany") : textOf("dataError.failed");
+    return orTold(m_overlays, m_report.send(reason, note), [](const std::exception_ptr &failure) {
+        const auto said = apiFailureOf(failure);
+        return said && said->statusCode == 429 ? textOf("dataError.tooMany") : textOf("dataError.failed");
+    });
 }

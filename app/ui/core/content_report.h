@@ -17,17 +17,18 @@ struct ContentReport
 Task<bool> showContentReportSheet(std::shared_ptr<Overlays> overlays, ContentReport report);
 
 // What the sheet sends through.
-class ContentReportSender : public QObject, public KeptAlive
+class ContentReportSender : public QObject
 {
     Q_OBJECT
     QML_ANONYMOUS
 public:
-    explicit ContentReportSender(ContentReport report) : m_report(std::move(report)) {}
-    // Answers with what to tell the user when it failed, else with an empty text.
-    Q_INVOKABLE Reply send(int reason, const QString &note) { return trySending(reason, note); }
+    ContentReportSender(std::shared_ptr<Overlays> overlays, ContentReport report)
+        : m_overlays(std::move(overlays)), m_report(std::move(report))
+    {}
+    // Tells why it fails.
+    Q_INVOKABLE Reply send(int reason, const QString &note);
 
 private:
-    Task<QString> trySending(int reason, QString note);
-
+    const std::shared_ptr<Overlays> m_overlays;
     const ContentReport m_report;
 };

@@ -14,10 +14,13 @@ NoteSheet {
 
     function send(text) {
         const reply = isReport ? action.notifier.report(wordbookId, text) : action.notifier.send(text, choice);
-        reply.then(sheet, () => {
+        const failureText = isReport ? L10n.t("report.failed") : L10n.t("feedback.failed");
+        Overlays.tellIfItFails(reply, failureText).then(sheet, isSent => {
+            if (!isSent)
+                return;
             Overlays.showTamiroNotice(isReport ? L10n.t("report.done") : L10n.t("feedback.sent"));
             Overlays.close(true);
-        }, () => warn(isReport ? L10n.t("report.failed") : L10n.t("feedback.failed")));
+        });
     }
 
     title: isReport ? L10n.t("report.title") : L10n.t("feedback.title")

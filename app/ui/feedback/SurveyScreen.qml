@@ -25,17 +25,20 @@ SettingsPage {
     }
     function submit() {
         Qt.inputMethod.commit(); // the syllable that is still being typed belongs to the answer
-        submission.notifier.submit(milestone, Object.assign({
+        const reply = submission.notifier.submit(milestone, Object.assign({
             painPoints: pain.text,
             featureRequests: featureRequests.text,
             comment: comment.text,
             purchaseIntent: purchaseIntent.value,
             priceBucket: priceBucket.value,
             price499Intent: price499Intent.value
-        }, ratings)).then(screen, () => {
+        }, ratings));
+        Overlays.tellIfItFails(reply, L10n.t("survey.failed")).then(screen, isSent => {
+            if (!isSent)
+                return;
             Overlays.showTamiroNotice(L10n.t("survey.thanks"));
             Navigator.pop();
-        }, () => Overlays.showTamiroNotice(L10n.t("survey.failed"), TamiroNoticeVariant.Warning));
+        });
     }
 
     title: L10n.t("survey.title")

@@ -1,5 +1,4 @@
 import QtQuick
-import Tamiro.Auth
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Settings
@@ -15,8 +14,7 @@ TamiroAvatar {
         Overlays.showTamiroBottomSheet(sources).then(avatar, bytes => {
             if (bytes)
                 upload.notifier.submit(bytes).then(avatar,
-                    () => Overlays.showTamiroNotice(L10n.t("settings.profile.avatarUpdated")),
-                    failure => Overlays.showTamiroNotice(AuthError.avatarUploadErrorMessage(failure)));
+                    () => Overlays.showTamiroNotice(L10n.t("settings.profile.avatarUpdated")));
         });
     }
 

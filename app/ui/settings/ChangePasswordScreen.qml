@@ -20,9 +20,6 @@ SettingsPage {
         reply.then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("password.success"));
             Navigator.pop();
-        }, failure => {
-            if (!AuthError.changePasswordFieldError(failure)) // the field says it
-                Overlays.showTamiroNotice(AuthError.changePasswordErrorMessage(), TamiroNoticeVariant.Warning);
         });
     }
 

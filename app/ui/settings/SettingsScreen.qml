@@ -25,10 +25,7 @@ SettingsPage {
         default: return L10n.t("settings.aiStatusKeyNeeded");
         }
     }
-    function apply(reply) {
-        reply.then(screen, null,
-            () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed"), TamiroNoticeVariant.Warning));
-    }
+    function apply(reply) { Overlays.tellIfItFails(reply, L10n.t("settings.profile.saveFailed")) }
 
     title: L10n.t("settings.title")
     back: null

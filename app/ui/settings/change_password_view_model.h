@@ -3,6 +3,7 @@
 #include "platform/state/provider_watcher.h"
 #include "platform/state/reply.h"
 
+// Tells of its failures, but for a wrong password, which the page shows beside its field.
 class ChangePasswordViewModel : public ActionNotifier
 {
     Q_OBJECT
@@ -12,7 +13,8 @@ public:
     Q_INVOKABLE Reply set(const QString &newPassword);
 
 private:
-    Task<> submit(std::optional<QString> currentPassword, QString newPassword);
+    Task<> send(std::optional<QString> currentPassword, QString newPassword);
+    Reply submit(const std::optional<QString> &currentPassword, const QString &newPassword);
 };
 extern const NotifierProvider<ChangePasswordViewModel> changePasswordViewModelProvider;
 

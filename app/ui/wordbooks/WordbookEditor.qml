@@ -25,7 +25,8 @@ FocusScope {
             form.kept = sent;
             if (!form.changed)
                 saved();
-        }, failure => warn(failure, L10n.t("wordbooks.updateFailed")));
+        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.updateFailed")),
+                                                TamiroNoticeVariant.Warning));
     }
     function askToDelete() {
         Overlays.showTamiroConfirm({
@@ -43,13 +44,7 @@ FocusScope {
         deleting = true;
         notifier.remove().then(editor, wasThere => { // which closes every page of the wordbook
             Overlays.showTamiroNotice(L10n.t(wasThere ? "wordbooks.wordbookDeleted" : "wordbooks.wordbookGone"));
-        }, failure => {
-            deleting = false;
-            warn(failure, L10n.t("wordbooks.deleteFailed"));
-        });
-    }
-    function warn(failure, fallback) {
-        Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
+        }, () => deleting = false);
     }
 
     TamiroHeader {

@@ -21,8 +21,7 @@ FocusScope {
     WordbookImport { id: action }
 
     function isGone(failure) { return Kit.statusOf(failure) === 404 } // its owner has deleted it
-    function warn(failure, fallback) {
-        Overlays.showTamiroNotice(WordbookError.message(failure, fallback), TamiroNoticeVariant.Warning);
+    function leaveIfGone(failure) {
         if (isGone(failure))
             Navigator.pop();
     }
@@ -31,24 +30,28 @@ FocusScope {
             subscribed = true;
             Overlays.showTamiroNotice(L10n.t("wordbooks.subscribeSuccess"));
             Navigator.pop();
-        }, failure => warn(failure, L10n.t("wordbooks.subscribeFailed")));
+        }, leaveIfGone);
     }
     function unsubscribe() {
         action.notifier.setSubscribed(wordbook.id, false).then(screen, () => {
             subscribed = false;
             Overlays.showTamiroNotice(L10n.t("wordbooks.unsubscribeSuccess"));
-        }, failure => warn(failure, L10n.t("wordbooks.unsubscribeFailed")));
+        }, leaveIfGone);
     }
     function copy(sheet, name, description) {
-        const reply = action.notifier.copy(wordbook.id, description, name);
-        reply.then(sheet, () => sheet.close(), failure => {
-            if (isGone(failure))
+        const closeSheet = () => {
+            if (Qt.isQtObject(sheet)) // the user may have done so
                 sheet.close();
-        });
-        reply.then(screen, () => {
+        };
+        action.notifier.copy(wordbook.id, description, name).then(screen, () => {
+            closeSheet();
             Overlays.showTamiroNotice(L10n.t("wordbooks.copySuccess"));
             Navigator.pop();
-        }, failure => warn(failure, L10n.t("wordbooks.copyFailed")));
+        }, failure => {
+            if (isGone(failure))
+                closeSheet();
+            leaveIfGone(failure);
+        });
     }
     function askToBlock() {
         Overlays.showTamiroConfirm({
@@ -62,10 +65,13 @@ FocusScope {
         });
     }
     function block() {
-        action.notifier.block(wordbook.ownerId).then(screen, () => {
+        const reply = action.notifier.block(wordbook.ownerId);
+        Overlays.tellIfItFails(reply, L10n.t("report.blockFailed"), TamiroNoticeVariant.Info).then(screen, isDone => {
+            if (!isDone)
+                return;
             Overlays.showTamiroNotice(L10n.t("report.blockDone"));
             Navigator.pop();
-        }, () => Overlays.showTamiroNotice(L10n.t("report.blockFailed")));
+        });
     }
     function report() {
         FeedbackSheets.show(FeedbackSheetKind.Report, wordbook.id).then(screen, sent => {

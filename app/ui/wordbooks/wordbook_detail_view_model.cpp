@@ -180,6 +180,8 @@ Task<WordbookResponse> WordbookDetailViewModel::updateWordbook(QString descripti
     co_return update.result();
 }
 
+Reply WordbookDetailViewModel::remove() { return orToldWhy(ref, deleteWordbook(), "wordbooks.deleteFailed"); }
+
 Task<bool> WordbookDetailViewModel::deleteWordbook()
 {
     beginSaving();

@@ -77,7 +77,7 @@ public:
     {
         return updateWordbook(description, name, shared, tags);
     }
-    Q_INVOKABLE Reply remove() { return deleteWordbook(); }
+    Q_INVOKABLE Reply remove(); // as deleteWordbook; tells why it fails
 
 private:
     Task<WordbookDetailState> detail(std::optional<WordbookDetailState> kept);

@@ -11,6 +11,16 @@ inline void tellIfGone(Overlays &overlays, const std::exception_ptr &failure)
         overlays.showTamiroNotice(textOf("wordbooks.wordbookGone"));
 }
 
+// As the task. When it fails, the user is told why, or `otherwise`, on whatever screen they are by then.
+template <typename T>
+Task<T> orToldWhy(const Ref &ref, Task<T> task, TextKey otherwise)
+{
+    const auto text = [otherwise](const std::exception_ptr &failure) {
+        return wordbookErrorMessage(failure, textOf(otherwise));
+    };
+    return orTold(ref.read(overlaysProvider), std::move(task), text);
+}
+
 // What a failure of an operation on wordbooks means, for QML.
 class WordbookError : public QObject
 {

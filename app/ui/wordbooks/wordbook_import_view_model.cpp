@@ -2,6 +2,7 @@
 #include "app/data/local/locale_controller.h"
 #include "app/data/repositories/feedback_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/wordbooks/wordbook_error.h"
 #include "platform/async/ended.h"
 
 constinit const NotifierProvider<WordbookPreviewViewModel, QString> wordbookPreviewViewModelProvider{Life::Watched};
@@ -29,6 +30,17 @@ Task<T> WordbookImportViewModel::during(WordbookImportAction::Value action, Task
     co_await ended(request);
     setState(WordbookImportAction::None);
     co_return request.result();
+}
+
+Reply WordbookImportViewModel::setSubscribed(const QString &wordbookId, bool subscribed)
+{
+    return orToldWhy(ref, changeSubscription(wordbookId, subscribed),
+                     subscribed ? TextKey("wordbooks.subscribeFailed") : TextKey("wordbooks.unsubscribeFailed"));
+}
+
+Reply WordbookImportViewModel::copy(const QString &wordbookId, const QString &description, const QString &name)
+{
+    return orToldWhy(ref, copyToOwn(wordbookId, description, name), "wordbooks.copyFailed");
 }
 
 Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subscribed)

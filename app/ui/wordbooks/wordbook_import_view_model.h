@@ -46,15 +46,9 @@ class WordbookImportViewModel : public Notifier<WordbookImportAction::Value>
 public:
     WordbookImportAction::Value build() override { return WordbookImportAction::None; }
 
-    Q_INVOKABLE Reply setSubscribed(const QString &wordbookId, bool subscribed)
-    {
-        return changeSubscription(wordbookId, subscribed);
-    }
-    // An empty description is none.
-    Q_INVOKABLE Reply copy(const QString &wordbookId, const QString &description, const QString &name)
-    {
-        return copyToOwn(wordbookId, description, name);
-    }
+    // These two tell why they fail.
+    Q_INVOKABLE Reply setSubscribed(const QString &wordbookId, bool subscribed);
+    Q_INVOKABLE Reply copy(const QString &wordbookId, const QString &description, const QString &name); // "" for none
     Q_INVOKABLE Reply block(const QString &userId) { return blockUser(userId); }
 
 private:

@@ -50,10 +50,7 @@ FocusScope {
         deleting = true;
         notifier.remove().then(editor, wasThere => { // which closes every page of the word
             Overlays.showTamiroNotice(L10n.t(wasThere ? "words.wordDeleted" : "wordDetail.wordGone"));
-        }, () => {
-            deleting = false;
-            warn(L10n.t("wordDetail.deleteFailed"));
-        });
+        }, () => deleting = false);
     }
 
     UnsavedChanges { id: unsaved; dirty: form.changed }

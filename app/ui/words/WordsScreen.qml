@@ -18,9 +18,8 @@ FocusScope {
 
     function setMastered(word) {
         const mastered = !word.mastered;
-        words.notifier.markMastered(word.id, mastered).then(screen, () => {}, () =>
-            Overlays.showTamiroNotice(L10n.t(mastered ? "words.masterFailed" : "words.unmasterFailed"),
-                                      TamiroNoticeVariant.Warning));
+        Overlays.tellIfItFails(words.notifier.markMastered(word.id, mastered),
+                               L10n.t(mastered ? "words.masterFailed" : "words.unmasterFailed"));
     }
     // A tag that was chosen on a word, perhaps before this screen existed.
     function takePendingSearch() {

@@ -103,6 +103,7 @@ Task<WordDetailState> WordDetailViewModel::build()
     const auto before = keptState();
     const auto kept = before && before->language == language ? before : std::nullopt; // sentences are translated, too
     const int load = kept ? m_load : ++m_load;
+    const auto overlays = ref.read(overlaysProvider);
     const auto word = ref.read(wordRepositoryProvider)->get(m_wordId);
     const auto progress = ref.read(studyRepositoryProvider)->progress(m_wordId);
     const QString knownId = kept ? QString() : knownEntryId(ref, m_wordId);
@@ -113,7 +114,7 @@ Task<WordDetailState> WordDetailViewModel::build()
     }
     co_await ended(word);
     if (before && isWordbookGoneError(word.failure())) // deleted on another device: the page closes
-        ref.read(overlaysProvider)->showTamiroNotice(textOf("wordDetail.wordGone"));
+        overlays->showTamiroNotice(textOf("wordDetail.wordGone"));
     co_await ended(progress);
 
     WordDetailState detail = kept.value_or(WordDetailState{.language = language});
@@ -269,6 +270,12 @@ Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)
 Task<> WordDetailViewModel::setMastered(bool mastered)
 {
     co_await ref.read(wordRepositoryProvider)->setMastered(m_wordId, mastered);
+}
+
+Reply WordDetailViewModel::remove()
+{
+    return orTold(ref.read(overlaysProvider), deleteWord(),
+                  [](const std::exception_ptr &) { return textOf("wordDetail.deleteFailed"); });
 }
 
 Task<bool> WordDetailViewModel::deleteWord() { return ref.read(wordRepositoryProvider)->remove(m_wordId); }

@@ -99,7 +99,7 @@ public:
     Q_INVOKABLE Reply requestExamples();
     Q_INVOKABLE Reply save(const QVariantMap &values) { return saveEdit(WordFormValues::fromQml(values)); }
     Q_INVOKABLE Reply markMastered(bool mastered);
-    Q_INVOKABLE Reply remove() { return deleteWord(); }
+    Q_INVOKABLE Reply remove(); // as deleteWord; tells when it fails
     Q_INVOKABLE static bool isDuplicate(const QVariant &failure)
     {
         return isDuplicateWordError(failure.value<Failure>().cause());

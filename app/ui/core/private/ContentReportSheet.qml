@@ -15,13 +15,7 @@ NoteSheet {
         if (!note)
             return warn(L10n.t("dataError.emptyNote"));
         sending = true;
-        sender.send(choice, note).then(sheet, problem => {
-            sending = false;
-            if (problem)
-                warn(problem);
-            else
-                Overlays.close(true);
-        });
+        sender.send(choice, note).then(sheet, () => Overlays.close(true), () => sending = false);
     }
 
     choiceLabel: L10n.t("dataError.detailLabel")

@@ -25,13 +25,10 @@ FocusScope {
     onWordIdChanged: revealed = false
 
     function advance() {
-        act(practice.notifier.goOn(word.id), L10n.t("quiz.practiceFailed"));
+        Overlays.tellIfItFails(practice.notifier.goOn(word.id), L10n.t("quiz.practiceFailed"));
     }
     function master() {
-        act(practice.notifier.markMastered(word.id), L10n.t("words.masterFailed"));
-    }
-    function act(reply, failureText) {
-        reply.then(screen, null, () => Overlays.showTamiroNotice(failureText, TamiroNoticeVariant.Warning));
+        Overlays.tellIfItFails(practice.notifier.markMastered(word.id), L10n.t("words.masterFailed"));
     }
     function goBack() {
         practice.notifier.goBack();

@@ -90,11 +90,9 @@ static QString textOfResult(Result result)
 
 Task<Result> QuizSettingsViewModel::saveAndTell(UpdateQuizSettingsRequest changes)
 {
-    const UserWork work = ref.read(userWorkProvider);
     const auto overlays = ref.read(overlaysProvider);
     const Result result = co_await save(std::move(changes));
-    if (work.goesOn())
-        overlays->showTamiroNotice(textOfResult(result));
+    overlays->showTamiroNotice(textOfResult(result));
     co_return result;
 }
 

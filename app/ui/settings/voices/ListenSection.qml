@@ -17,8 +17,7 @@ SettingsGroup {
 
         valueLabel: labelOf(currentValue)
         options: numbers.map(number => ({ value: number, label: labelOf(number), key: keyPrefix + nameOf(number) }))
-        onChanged: number => keep(number).then(row, null,
-            () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed"), TamiroNoticeVariant.Warning))
+        onChanged: number => Overlays.tellIfItFails(keep(number), L10n.t("settings.profile.saveFailed"))
     }
     component RepeatsRow: NumberRow {
         numbers: [1, 2, 3]

@@ -41,8 +41,7 @@ Column {
             confirmKey: keyPrefix + "-delete-confirm", destructive: true
         }).then(tile, confirmed => {
             if (confirmed)
-                pack.notifier.remove().then(tile, null,
-                    () => Overlays.showTamiroNotice(L10n.t("settings.voiceDeleteFailed"), TamiroNoticeVariant.Warning));
+                Overlays.tellIfItFails(pack.notifier.remove(), L10n.t("settings.voiceDeleteFailed"));
         });
     }
 
