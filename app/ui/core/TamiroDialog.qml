@@ -16,6 +16,7 @@ FocusScope {
     property string acceptLabel: L10n.t("common.confirm")
     property string acceptKey
     property bool acceptEnabled: true
+    property bool busy: false // with what was accepted
     property bool destructive: false
     property bool risksLoss: destructive // Enter only presses the button it is on, and that is the one that keeps all
     property Item initialFocus: risksLoss ? cancelButton : acceptButton
@@ -24,7 +25,7 @@ FocusScope {
     signal accepted
 
     function accept() {
-        if (acceptEnabled)
+        if (acceptEnabled && !busy)
             accepted()
     }
     function takeEnter(event) {
@@ -98,6 +99,7 @@ FocusScope {
             horizontalPadding: 8
             kind: TamiroButton.Outline
             text: dialog.cancelLabel
+            enabled: !dialog.busy
             onClicked: Overlays.close()
         }
         TamiroButton {
@@ -107,6 +109,7 @@ FocusScope {
             height: buttons.buttonHeight
             horizontalPadding: 8
             enabled: dialog.acceptEnabled
+            loading: dialog.busy
             kind: dialog.destructive ? TamiroButton.Destructive : TamiroButton.Primary
             text: dialog.acceptLabel
             onClicked: dialog.accept()

@@ -23,14 +23,16 @@ FocusScope {
     }
 
     function create() {
-        newWordbook.notifier.ask().then(sheet, id => {
-            if (id)
-                toggle(id);
+        Overlays.showDialog(newWordbook).then(sheet, id => {
+            if (!id)
+                return;
+            toggle(id);
+            done.forceActiveFocus(Qt.OtherFocusReason); // Enter pressed twice would take the word out again
         });
     }
 
     AddToWordbook { id: wordbooks; key: sheet.wordId }
-    NewWordbook { id: newWordbook }
+    Component { id: newWordbook; NewWordbookDialog {} }
 
     SheetContent {
         id: heading
@@ -52,7 +54,6 @@ FocusScope {
         }
         empty: NoWordbooks {
             create: sheet.create
-            creating: newWordbook.state.loading
             bottomPadding: 24
         }
         SheetList {
@@ -90,6 +91,7 @@ FocusScope {
         anchors.bottom: parent.bottom
         width: parent.width
         primary: TamiroButton {
+            id: done
             objectName: "add-to-wordbook-close"
             text: L10n.t("common.confirm")
             onClicked: Overlays.close()

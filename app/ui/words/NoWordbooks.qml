@@ -7,7 +7,6 @@ Item {
     id: none
 
     property var create // a function that makes the first one, where that makes sense
-    property bool creating: false
     property alias bottomPadding: column.bottomPadding
 
     implicitWidth: 320
@@ -32,7 +31,6 @@ Item {
             kind: TamiroButton.Outline
             icon.name: "plus"
             text: L10n.t("wordbooks.create")
-            loading: none.creating
             onClicked: none.create()
         }
     }

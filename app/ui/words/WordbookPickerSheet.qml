@@ -17,15 +17,18 @@ FocusScope {
     signal cleared
 
     function create() {
-        newWordbook.notifier.ask().then(sheet, id => {
-            if (id)
-                toggled(id);
+        Overlays.showDialog(newWordbook).then(sheet, id => {
+            if (!id)
+                return;
+            toggled(id);
+            done.forceActiveFocus(Qt.OtherFocusReason); // Enter pressed twice would take it back
         });
     }
 
+    Component.onCompleted: (list.count > 0 ? list : done).focus = true // once: the first wordbook doesn't move it
     implicitHeight: heading.implicitHeight - 20 + list.implicitHeight + bar.implicitHeight
 
-    NewWordbook { id: newWordbook }
+    Component { id: newWordbook; NewWordbookDialog {} }
 
     SheetContent {
         id: heading
@@ -45,13 +48,11 @@ FocusScope {
             width: parent.width
             visible: sheet.wordbooks.length === 0
             create: sheet.offersNew ? sheet.create : null
-            creating: newWordbook.state.loading
         }
     }
     SheetList {
         id: list
         anchors { top: heading.bottom; topMargin: -20; bottom: bar.top; left: parent.left; right: parent.right }
-        focus: count > 0
         label: L10n.t("wordForm.selectWordbook")
         model: sheet.wordbooks
 
@@ -74,9 +75,9 @@ FocusScope {
         anchors.bottom: parent.bottom
         width: parent.width
         primary: TamiroButton {
+            id: done
             objectName: "wordbook-picker-done"
             text: L10n.t("common.confirm")
-            focus: list.count === 0
             onClicked: Overlays.close()
         }
     }

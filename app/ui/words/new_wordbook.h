@@ -3,13 +3,12 @@
 #include "platform/state/provider.h"
 #include "platform/state/reply.h"
 
-// Asks what a new wordbook is to be called, and makes it.
+// Makes a wordbook of which only the name is known.
 class NewWordbookViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    // Its identifier, or an empty one when the user changed their mind.
-    Task<QString> askAndCreate();
-    Q_INVOKABLE Reply ask() { return askAndCreate(); }
+    // Answers with it, and tells why it fails.
+    Q_INVOKABLE Reply create(const QString &name);
 };
 extern const NotifierProvider<NewWordbookViewModel> newWordbookViewModelProvider;

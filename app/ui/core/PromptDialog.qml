@@ -2,7 +2,9 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Theme
 
-// Asks for a line of text: `Overlays.showTamiroPrompt`.
+// Asks for a line of text: `Overlays.showTamiroPrompt`. One with a `take` of its own stays open until that closes it:
+//
+//     PromptDialog { take: name => action.notifier.rename(name).then(…); busy: action.state.loading; … }
 TamiroDialog {
     id: dialog
 
@@ -12,6 +14,7 @@ TamiroDialog {
     required property string confirmLabel
     required property string confirmKey
     property string initialValue
+    property var take: text => Overlays.close(text)
 
     cancelKey: "tamiro-prompt-cancel"
     acceptLabel: confirmLabel
@@ -22,7 +25,7 @@ TamiroDialog {
         Qt.inputMethod.commit() // the syllable that is still being typed belongs to the answer
         const text = input.text.trim()
         if (text)
-            Overlays.close(text)
+            take(text)
     }
 
     TamiroInput {
@@ -31,6 +34,7 @@ TamiroDialog {
         objectName: dialog.inputKey
         hint: dialog.hintText
         text: dialog.initialValue
+        readOnly: dialog.busy
         maximumLength: dialog.maxLength
         Accessible.name: dialog.hintText
         Component.onCompleted: selectAll()

@@ -1,0 +1,23 @@
+import QtQuick
+import Tamiro.Core
+import Tamiro.L10n
+import Tamiro.Words
+
+// Asks what a new wordbook is to be called, and makes it. It closes with its identifier.
+PromptDialog {
+    id: dialog
+
+    title: L10n.t("wordbooks.create")
+    hintText: L10n.t("wordbooks.namePlaceholder")
+    maxLength: 100
+    inputKey: "new-wordbook-name"
+    confirmLabel: L10n.t("common.save")
+    confirmKey: "new-wordbook-save"
+    busy: creation.state.loading
+    take: name => creation.notifier.create(name).then(dialog, wordbook => {
+        Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookCreated"));
+        Overlays.close(wordbook.id);
+    })
+
+    NewWordbook { id: creation }
+}
