@@ -7,8 +7,11 @@
 
 static void check(sqlite3 *connection, bool fine)
 {
-    if (!fine)
-        throw SqliteFailure(sqlite3_errcode(connection), sqlite3_errmsg(connection));
+    if (fine)
+        return;
+    const std::string problem = sqlite3_errmsg(connection);
+    const char *file = sqlite3_db_filename(connection, "main");
+    throw SqliteFailure(sqlite3_errcode(connection), file && *file ? problem + " in " + file : problem);
 }
 
 static sqlite3_stmt *prepare(sqlite3 *connection, std::string_view sql)
@@ -188,10 +191,8 @@ Schema::Schema(const char *sql) { schemas().push_back(sql); }
 
 void Schema::applyAll(Database &db)
 {
-    db.script("begin");
     for (const char *sql : schemas())
         db.script(sql);
-    db.script("commit");
 }
 
 int Schema::version()

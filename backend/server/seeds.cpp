@@ -40,12 +40,10 @@ bool Seed::sowAll(const Backend &backend, const std::string &language)
     if (backend.db.count("pragma user_version") != 0)
         return false;
     Backend target = backend;
-    target.db.script("begin");
     for (const auto &[order, seed] : seeds()) {
         Json content = readSeed(seed.file);
         keepLanguage(content, language);
         seed.sow(target, content);
     }
-    target.db.script("pragma user_version = " + std::to_string(Schema::version()) + "; commit");
     return true;
 }

@@ -24,8 +24,11 @@ Server::Server(const ServerOptions &options)
 {
     m_controls.enabled = options.testControls;
     m_controls.waitingCallers = [this] { return m_front.waitingCallers(); };
+    m_db.script("begin");
     Schema::applyAll(m_db);
     m_isNew = Seed::sowAll(m_backend, options.language);
+    // Written each time, so that data which nobody can write to is noticed now.
+    m_db.script("pragma user_version = " + std::to_string(Schema::version()) + "; commit");
 }
 
 Server::~Server() = default;

@@ -108,6 +108,29 @@ private Q_SLOTS:
         Database(folder.filePath(kept[2])).run("SELECT colour FROM wordbooks"); // or it throws
     }
 
+    void fillsTablesThatAnEarlierStartLeftEmpty()
+    {
+        const QTemporaryDir folder;
+        Database(folder.filePath(u"backend.sqlite"_s)).run("CREATE TABLE ratings (id TEXT PRIMARY KEY)");
+        QVERIFY(!studiedIn(folder)[0]["words"].empty());
+    }
+
+    void beginsNothingWhereItCannotWrite()
+    {
+        const QTemporaryDir folder;
+        studiedIn(folder);
+        const QString file = folder.filePath(u"backend.sqlite"_s);
+        QVERIFY(QFile::setPermissions(file, QFile::ReadOwner));
+        QStringList command{DevServer::program(), u"--port"_s, u"0"_s, u"--data"_s, folder.path()};
+        if (QFileInfo(file).isWritable()) // for root, unless it does without this privilege
+            command = QStringList{u"setpriv"_s, u"--bounding-set=-dac_override"_s} + command;
+        QProcess server;
+        server.start(command.takeFirst(), command);
+        QVERIFY(server.waitForFinished());
+        QCOMPARE(server.exitCode(), 1);
+        QVERIFY(server.readAllStandardError().contains(file.toUtf8()));
+    }
+
     void leavesDataThatItCannotUse()
     {
         const QTemporaryDir folder;

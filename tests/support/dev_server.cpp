@@ -5,16 +5,21 @@
 
 using Json = DevServer::Json;
 
+QString DevServer::program()
+{
+    const auto program = u"backend/tamiro-devserver"_s;
+    QDir build(QCoreApplication::applicationDirPath());
+    while (!build.exists(program) && build.cdUp()) {
+    }
+    return build.filePath(program);
+}
+
 DevServer::DevServer(const QString &dataFolder)
 {
     QStringList arguments{u"--port"_s, u"0"_s, u"--test-controls"_s, u"--attached"_s};
     arguments += dataFolder.isEmpty() ? QStringList{u"--memory"_s} : QStringList{u"--data"_s, dataFolder};
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    const auto program = u"backend/tamiro-devserver"_s;
-    QDir build(QCoreApplication::applicationDirPath());
-    while (!build.exists(program) && build.cdUp()) {
-    }
-    m_process.start(build.filePath(program), arguments);
+    m_process.start(program(), arguments);
     while (!m_process.canReadLine()) {
         if (!m_process.waitForReadyRead(60000))
             throw std::runtime_error("the development server did not start");

@@ -15,6 +15,7 @@ public:
     // Without a folder it forgets everything at the end.
     explicit DevServer(const QString &dataFolder = {});
     ~DevServer() { kill(); }
+    static QString program();
 
     quint16 port() const { return m_port; }
     QString url() const { return u"http://127.0.0.1:%1"_s.arg(m_port); }
