@@ -11,10 +11,11 @@
 class RunTest : public QObject
 {
     Q_OBJECT
-    QTemporaryDir m_build;
+    QTemporaryDir m_build{QDir::temp().filePath(u"run [test] XXXXXX"_s)};
     const QString m_home = m_build.filePath(u"somebody's files"_s), m_data = m_home + u"/Tamiro/server"_s;
     const QString m_formerData = m_build.filePath(u"backend/data"_s);
     QTcpServer m_other; // a program that has nothing to do with Tamiro
+    quint16 m_port = 0; // where it listens
 
     std::unique_ptr<QProcess> run(const QString &language = u"en"_s, const QString &platform = u"offscreen"_s)
     {
@@ -27,7 +28,7 @@ class RunTest : public QObject
         environment.insert(u"QT_QPA_PLATFORM"_s, platform);
         environment.insert(u"DISPLAY"_s, u":nowhere"_s);
         process->setProcessEnvironment(environment);
-        process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_other.serverPort())});
+        process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_port)});
         return process;
     }
 
@@ -87,9 +88,9 @@ private Q_SLOTS:
             caller->disconnectFromHost();
         });
         // Where the system gives no ports away: the next one is no other test's.
-        quint16 port = 10'000 + QCoreApplication::applicationPid() % 2000 * 10;
-        while (!m_other.listen(QHostAddress::LocalHost, port))
-            port += 10;
+        m_port = 10'000 + QCoreApplication::applicationPid() % 2000 * 10;
+        while (!m_other.listen(QHostAddress::LocalHost, m_port))
+            m_port += 10;
     }
 
     void cleanup() { QDir(m_home).removeRecursively(); }
@@ -111,7 +112,7 @@ private Q_SLOTS:
         const QByteArrayList told = toldBy(*first);
         QCOMPARE(told.size(), 2);
         const auto port = quint16(QUrl(QString::fromLatin1(told[0])).port());
-        QVERIFY(port != m_other.serverPort());
+        QVERIFY(port != m_port);
         const QByteArrayList account = told[1].split(':');
         const DevReply reply =
             DevClient(port).post("/v1/auth/login", {{"email", account.first()}, {"password", account.last()}});
@@ -126,6 +127,21 @@ private Q_SLOTS:
         close(*next);
     }
 
+    void findsTheServerThatHasTheData()
+    {
+        const auto one = run(), other = run();
+        const QByteArrayList told = toldBy(*one), toldToOther = toldBy(*other);
+        QCOMPARE(told.value(0), toldToOther.value(0));
+        QCOMPARE(told.size() + toldToOther.size(), 3); // one of them signs in
+
+        m_other.close(); // its port would be the first choice now
+        const auto later = run();
+        QCOMPARE(toldBy(*later), QByteArrayList{told[0]});
+        QVERIFY(m_other.listen(QHostAddress::LocalHost, m_port));
+        for (QProcess *process : {one.get(), other.get(), later.get()})
+            close(*process);
+    }
+
     void startsNothingWithoutADisplay()
     {
         QVERIFY(refusalOf(*run(u"en"_s, {})).join().contains("no display"));
@@ -138,11 +154,19 @@ private Q_SLOTS:
         QCOMPARE(toldBy(*first).size(), 2);
         close(*first);
         QVERIFY(QDir().rename(m_data, m_formerData));
+        const QString cutOff = m_data + u".unfinished"_s;
+        QVERIFY(QDir().mkpath(cutOff));
+        {
+            QFile used(m_formerData + u"/backend.sqlite"_s);
+            QVERIFY(used.open(QFile::ReadOnly));
+            QVERIFY(
+                refusalOf(*run()).join().endsWith("kill " + QByteArray::number(QCoreApplication::applicationPid())));
+        }
 
         const auto next = run();
         QCOMPARE(toldBy(*next).size(), 1);
         close(*next);
-        QVERIFY(!QFile::exists(m_formerData));
+        QVERIFY(!QFile::exists(m_formerData) && !QFile::exists(cutOff));
         for (const QString &path : {m_data, m_data + u"/backend.sqlite"_s})
             QCOMPARE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     }
@@ -171,7 +195,7 @@ private Q_SLOTS:
         write("its journal", m_data + u"/backend.sqlite-journal"_s);
         const QByteArrayList refusal = refusalOf(*run());
         carryOut(refusal.value(refusal.size() - 1));
-        QCOMPARE(QDir(m_data).entryList(QDir::Files), QStringList());
+        QVERIFY(QDir(m_data).isEmpty()); // or no other folder could take its place
         const auto next = run();
         QCOMPARE(toldBy(*next).size(), 2);
         close(*next);
@@ -180,7 +204,7 @@ private Q_SLOTS:
     void passesOverServersOfOtherUsers()
     {
         QProcess other;
-        const QString port = QString::number(m_other.serverPort() + 1);
+        const QString port = QString::number(m_port + 1);
         other.start(u"setpriv"_s, {u"--reuid=65534"_s, u"--clear-groups"_s, u"/usr/bin/python3"_s, u"-c"_s, uR"(
 import socket
 with socket.create_server(("127.0.0.1", %1)) as server:
