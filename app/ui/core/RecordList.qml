@@ -101,9 +101,10 @@ ListView {
     contentX: -sideMargin
     clip: true
     keyNavigationEnabled: false
-    // It would follow a row that is clicked, and take that away from under the click: select() alone moves the list.
+    // It would follow a row that is clicked, and take that away from under the click: showCurrent() alone moves the list.
+    // A highlight that is always in view gives it no reason to.
     highlightFollowsCurrentItem: false
-    highlight: Item { y: view.contentY }
+    highlight: Item { Binding on y { value: view.contentY; delayed: true } }
     activeFocusOnTab: true
     Accessible.role: Accessible.List
     Accessible.name: label
@@ -121,17 +122,21 @@ ListView {
         blocking: false // for a list too short to move
         onWheel: view.askForMore()
     }
-    onIsLoadingChanged: if (!isLoading) {
+    onIsLoadingChanged: if (!isLoading)
+        goToBeginning()
+    function goToBeginning() {
         positionViewAtBeginning();
-        contentY = originY - topMargin; // where a new list begins
+        contentY = originY - topMargin;
     }
 
     // What the row in use unfolds shows.
     Connections {
         target: view.activeFocus ? view.currentItem : null
         function onHeightChanged() {
-            if (view.isInView(view.currentItem))
-                view.positionViewAtIndex(view.currentIndex, ListView.Contain);
+            if (!view.isInView(view.currentItem))
+                return;
+            view.forceLayout(); // the list has its new height
+            view.showCurrent();
         }
     }
 
@@ -157,15 +162,19 @@ ListView {
         return currentItem && isInView(currentItem) ? currentIndex
             : itemAtIndex(first)?.y < contentY && first + 1 < count ? first + 1 : first;
     }
+    function showCurrent() {
+        if (currentIndex === 0)
+            return goToBeginning();
+        if (currentIndex < count - 1)
+            return positionViewAtIndex(currentIndex, ListView.Contain);
+        positionViewAtEnd(); // with what stands below the last row
+        forceLayout(); // until then the heights of rows were guessed
+        positionViewAtEnd();
+    }
     function select(index, reason = Qt.TabFocusReason) {
         cancelFlick();
         currentIndex = Math.max(0, Math.min(count - 1, index));
-        if (currentIndex === count - 1)
-            positionViewAtEnd(); // with what stands below the last row
-        else if (currentIndex === 0)
-            positionViewAtBeginning();
-        else
-            positionViewAtIndex(currentIndex, ListView.Contain);
+        showCurrent();
         currentItem?.forceActiveFocus(reason);
         tellReason(reason);
         askForMore(); // also when the list could go no further

@@ -438,6 +438,25 @@ private Q_SLOTS:
         QVERIFY2(place >= 0 && place < 350, qPrintable(scene.activeFocusItem()->objectName()));
     }
 
+    void aRowThatKeysReachIsInViewAsAWhole()
+    {
+        Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: CardButton {\n"
+                    "required property var record; required property int index; objectName: record.id\n"
+                    "property bool open: false; height: 50 + 30 * (index % 4) + (open ? 100 : 0); onClicked: open = true\n"
+                    "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        scene.set("list", "records", rowsOf(u"abcdefghijklmnopqrst"_s.split(QString(), Qt::SkipEmptyParts)));
+        scene.item("list")->forceActiveFocus(Qt::TabFocusReason);
+        const auto isWhole = [&scene](const char *row) {
+            const QRectF place = scene.item(row)->mapRectToScene(scene.item(row)->boundingRect());
+            return place.top() >= 4 && place.bottom() <= 300; // the first one has its margin
+        };
+        for (const auto &[key, row] : {std::pair(Qt::Key_End, "t"), {Qt::Key_Space, "t"}, {Qt::Key_Home, "a"}}) {
+            scene.press(key);
+            QTRY_VERIFY2(isWhole(row), row);
+        }
+        QVERIFY(!scene.item("a")->property("open").toBool());
+    }
+
     void aFailureOffersDetailsAndASecondTry()
     {
         Scene scene("AsyncView { anchors.fill: parent; value: ({ loading: false, hasFailure: true })\n"
