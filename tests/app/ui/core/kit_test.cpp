@@ -440,10 +440,11 @@ private Q_SLOTS:
 
     void aRowThatKeysReachIsInViewAsAWhole()
     {
-        Scene scene("RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: CardButton {\n"
-                    "required property var record; required property int index; objectName: record.id\n"
-                    "property bool open: false; height: 50 + 30 * (index % 4) + (open ? 100 : 0); onClicked: open = true\n"
-                    "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
+        Scene scene(
+            "RecordList { id: list; objectName: 'list'; width: 600; height: 300; delegate: CardButton {\n"
+            "required property var record; required property int index; objectName: record.id\n"
+            "property bool open: false; height: 50 + 30 * (index % 4) + (open ? 100 : 0); onClicked: open = true\n"
+            "focusPolicy: Qt.ClickFocus; onActiveFocusChanged: if (activeFocus) list.currentIndex = index } }");
         scene.set("list", "records", rowsOf(u"abcdefghijklmnopqrst"_s.split(QString(), Qt::SkipEmptyParts)));
         scene.item("list")->forceActiveFocus(Qt::TabFocusReason);
         const auto isWhole = [&scene](const char *row) {
