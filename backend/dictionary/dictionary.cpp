@@ -84,9 +84,9 @@ std::optional<Row> Dictionary::bestEntry(const std::string &term, const std::str
 {
     return m_db.first("select * from entries where number = (select coalesce(kana_word, number) from entries "
                       "where term_key = ?1 or (reading_key = ?1 and kana_word is not null) "
-                      "order by reading_key = ?2 desc, " +
+                      "order by reading_key = ?2 desc, reading = ?4 desc, " +
                           likeliestFirst + " limit 1)",
-                      spellingKey(term), spellingKey(reading), holdsKanji(term));
+                      spellingKey(term), spellingKey(reading), holdsKanji(term), reading);
 }
 
 Json Dictionary::spellingsOf(const std::string &entryId)

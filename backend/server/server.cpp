@@ -4,6 +4,7 @@
 #include "backend/server/seeds.h"
 #include "backend/server/sessions.h"
 #include "backend/server/take_over.h"
+#include "backend/words/moved_entries.h"
 
 static HttpAnswer errorAnswer(const Refusal &refusal)
 {
@@ -27,6 +28,7 @@ Server::Server(const ServerOptions &options)
     m_db.script("begin");
     Schema::applyAll(m_db);
     m_isNew = Seed::sowAll(m_backend, options.language);
+    moveToPresentEntries(m_backend);
     // Written each time, so that data which nobody can write to is noticed now.
     m_db.script("pragma user_version = " + std::to_string(Schema::version()) + "; commit");
 }

@@ -1,0 +1,6 @@
+#pragma once
+#include "backend/server/call.h"
+
+// The dictionary spells some words otherwise from edition to edition, ズボン or 洋袴, and so their entries have other
+// ids. What learners have of an entry that isn't there moves to the one of the same word, if there is one.
+void moveToPresentEntries(const Backend &backend);
