@@ -1,6 +1,7 @@
 #include "backend/dictionary/dictionary.h"
 #include "backend/feedback/sent_items.h"
 #include "backend/server/routes.h"
+#include "backend/words/words.h"
 
 // What the dictionary knows about one entry, and what users say about it.
 static const Schema schema{R"(
@@ -12,14 +13,6 @@ create table if not exists content_requests (
     primary key (user_id, entry_id, kind)
 );
 )"};
-
-static Row entryOrRefuse(Call &call, const std::string &id)
-{
-    auto entry = call.dictionary.entry(id);
-    if (!entry)
-        throw notFound("the dictionary entry");
-    return std::move(*entry);
-}
 
 static Json examplesOf(Call &call, const std::string &entryId)
 {
@@ -72,14 +65,14 @@ static Json meanings(const Json &senses, const char *language)
     return texts;
 }
 
-// Readings that nobody uses any more are offered only to who has learned one.
+// Readings that nobody uses any more are offered only to who has learned one, and none beside one that isn't there.
 static Reply listSiblings(Call &call)
 {
     const Row entry = entryOrRefuse(call, call.path("id"));
     Json siblings = Json::array();
     for (const Row &sibling : call.dictionary.db().rows(
              "select * from entries where term_key = spelling_key(?1) and term = ?1 and (not outdated or id = ?2) "
-             "order by number",
+             "and exists (select 1 from entries where id = ?2) order by number",
              entry.text("term"), entry.text("id"))) {
         const std::string id = sibling.text("id");
         const Json senses = sibling.parsed("senses");

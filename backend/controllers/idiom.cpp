@@ -1,6 +1,7 @@
 #include "backend/dictionary/dictionary.h"
 #include "backend/dictionary/japanese.h"
 #include "backend/server/routes.h"
+#include "backend/words/words.h"
 
 static Json list(const Rows &idioms)
 {
@@ -18,12 +19,10 @@ static Json list(const Rows &idioms)
 
 static Reply listIdiomsOfEntry(Call &call)
 {
-    const auto entry = call.dictionary.entry(call.path("id"));
-    if (!entry)
-        throw notFound("the dictionary entry");
+    const Row entry = entryOrRefuse(call, call.path("id"));
     return Json{{"idioms", list(call.dictionary.db().rows("select idioms.* from idioms join idiom_words using (number) "
                                                           "where word = ? order by number",
-                                                          entry->text("term")))}};
+                                                          entry.text("term")))}};
 }
 
 // Those that people use most come first.

@@ -1,4 +1,5 @@
 #include "backend/words/words.h"
+#include "backend/dictionary/dictionary.h"
 
 // `meaning_en` is set on words that are offered in both languages. A user's own meaning stands in `meaning`
 // alone.
@@ -142,6 +143,20 @@ void leavePlacesInWordbooks(Call &call, const std::string &wordId)
     call.db.run("update or ignore wordbook_words set word_id = replaced_id, replaced_id = null "
                 "where word_id = ? and replaced_id in (select id from words)",
                 wordId);
+}
+
+Row entryOrRefuse(Call &call, const std::string &id)
+{
+    auto entry = call.dictionary.entry(id);
+    if (!entry)
+        entry =
+            call.db.first("select dictionary_entry_id as id, term, reading from words where dictionary_entry_id = ?2 "
+                          "and" +
+                              isLearnerWord,
+                          call.userId, id);
+    if (!entry)
+        throw notFound("the dictionary entry");
+    return std::move(*entry);
 }
 
 void requireOwnWord(Call &call, const std::string &wordId)

@@ -36,5 +36,9 @@ std::optional<Json> findLearnerWord(Call &call, const std::string &wordId);
 void takePlacesInWordbooks(Call &call, const std::string &entryId);
 void leavePlacesInWordbooks(Call &call, const std::string &wordId);
 
+// The id, term and reading of a dictionary entry, or the end of the call with 404. Of an entry that the dictionary no
+// longer has, the learner's word tells them.
+Row entryOrRefuse(Call &call, const std::string &id);
+
 // Ends the call with 404 or 403 unless the word is the learner's own.
 void requireOwnWord(Call &call, const std::string &wordId);

@@ -172,6 +172,26 @@ private Q_SLOTS:
         QCOMPARE(studiedIn(folder), before);
     }
 
+    void keepsAWordThatTheDictionaryHasNoMore()
+    {
+        const QTemporaryDir folder;
+        const Json word = studiedIn(folder)[0]["words"][0];
+        // There is a word in these kanji, but it isn't read so.
+        Database(folder.filePath(u"backend.sqlite"_s))
+            .run("UPDATE words SET dictionary_entry_id = 'gone', term = '市場', reading = 'まちば' WHERE id = ?",
+                 QString::fromStdString(word["id"]));
+        DevServer server(folder.path());
+        DevClient learner = server.signedIn("learner@tamiro.test");
+        const auto list = [&](const std::string &name) {
+            return learner.get("/v1/dictionary-entries/gone/" + QByteArray::fromStdString(name)).json[name];
+        };
+        QCOMPARE(list("examples"), Json::array());
+        QCOMPARE(list("siblings"), Json::array());
+        QVERIFY(!list("idioms").empty()); // which are of its kanji
+        QCOMPARE(learner.post("/v1/dictionary-entries/gone/content-requests", {{"kind", "example"}}).status, 204);
+        QCOMPARE(server.signedIn("kept@example.com").get("/v1/dictionary-entries/gone/examples").status, 404);
+    }
+
 private:
     static QByteArray contentOf(const QString &path)
     {
