@@ -163,7 +163,8 @@ std::optional<CaptureTarget> X11Connection::windowTarget(xcb_window_t window) co
     if (process == 0 || process == quint32(QCoreApplication::applicationPid()) || !isOrdinary(window))
         return {};
     const QString name = title(window);
-    if (name.isEmpty() || (!isAway(window) && !isVisible(window)))
+    const bool isManaged = numbers(root(), "_NET_CLIENT_LIST").contains(window); // also minimised or rolled up
+    if (name.isEmpty() || (!isManaged && !isVisible(window)))
         return {};
     const QString program = QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(process));
     const quint64 start = startOf(process);

@@ -186,7 +186,9 @@ private Q_SLOTS:
 
         game->tell({u"windowminimize"_s, u"--sync"_s, game->window});
         QTRY_COMPARE(failureOf(frame), ScreenFailure::Denied);
-        QVERIFY(targetTitled(*m_screen, u"Game"_s)); // can still be chosen
+        QVERIFY(targetTitled(*m_screen, u"Game"_s));      // can still be chosen
+        setProperty(game->window, u"WM_STATE"_s, u"1"_s); // as when it is rolled up
+        QVERIFY(targetTitled(*m_screen, u"Game"_s));
 
         game.reset();
         QTRY_COMPARE(failureOf(frame), ScreenFailure::Gone);
@@ -219,8 +221,7 @@ private Q_SLOTS:
         const Game game;
         QTRY_VERIFY(targetTitled(*m_screen, u"Game"_s));
         const QString id = targetTitled(*m_screen, u"Game"_s)->id;
-        const QStringList itsNumber{u"-id"_s, game.window, u"-f"_s, u"_NET_WM_PID"_s, u"32c"_s};
-        XScreen::run(u"xprop"_s, itsNumber + QStringList{u"-set"_s, u"_NET_WM_PID"_s, u"2"_s}); // counted inside
+        setProperty(game.window, u"_NET_WM_PID"_s, u"2"_s); // counted inside
         QCOMPARE(targetTitled(*m_screen, u"Game"_s).value_or(CaptureTarget()).id, id);
         XScreen::run(u"xprop"_s, {u"-id"_s, game.window, u"-remove"_s, u"_NET_WM_PID"_s});
         QCOMPARE(targetTitled(*m_screen, u"Game"_s).value_or(CaptureTarget()).id, id);
@@ -268,6 +269,10 @@ private Q_SLOTS:
     }
 
 private:
+    static void setProperty(const QString &window, const QString &name, const QString &value)
+    {
+        XScreen::run(u"xprop"_s, {u"-id"_s, window, u"-f"_s, name, u"32c"_s, u"-set"_s, name, value});
+    }
     static void press(const QStringList &keys) { XScreen::run(u"xdotool"_s, keys); }
     static void xrandr(const QStringList &arguments) { XScreen::run(u"xrandr"_s, arguments); }
 
