@@ -103,16 +103,22 @@ bool X11Capture::showsOurs(QRect area, const QList<xcb_window_t> &keptOut)
 {
     QList<xcb_window_t> frames; // a window manager's, around ours
     for (const xcb_window_t window : m_x.numbers(m_x.root(), "_NET_CLIENT_LIST")) {
-        if (m_x.isOurs(window) && !m_x.isAway(window))
-            frames.append(topLevelOf(window));
+        if (m_x.isOurs(window))
+            frames.append(m_x.topLevelOf(window));
     }
-    const QList<TopLevel> windows = without(keptOut, topLevels(area));
+    const auto isOurs = [&](const TopLevel &window) {
+        return frames.contains(window.window) || m_x.isOurs(window.window);
+    };
+    QList<TopLevel> windows = without(keptOut, topLevels(area));
+    if (std::ranges::none_of(windows, isOurs))
+        return false; // mostly; what follows takes longer
+    windows = without(awayWindows(), windows);
     QRegion open = area; // what nothing hides yet, from the top down
     for (auto window = windows.crbegin(); window != windows.crend() && !open.isEmpty(); ++window) {
         const QRegion seen = shapeOf(*window) & open;
         if (seen.isEmpty())
             continue;
-        if (frames.contains(window->window) || m_x.isOurs(window->window))
+        if (isOurs(*window))
             return true;
         if (!isSeeThrough(*window, seen.boundingRect()))
             open -= seen;
@@ -124,7 +130,7 @@ QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop
 {
     wantWholeWindows(stop);
     for (const QDeadlineTimer end(3s); !end.hasExpired(); wait(QDeadlineTimer(paintingTime), stop)) {
-        const xcb_window_t frame = topLevelOf(window);
+        const xcb_window_t frame = m_x.topLevelOf(window);
         const auto inner = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, window));
         const auto outer = m_x.take(xcb_get_geometry_reply, xcb_get_geometry(m_x, frame));
         const auto place =
@@ -142,16 +148,6 @@ QImage X11Capture::window(xcb_window_t window, QSize &size, const StopFlag &stop
             return picture;
     }
     throw ScreenFailure(ScreenFailure::TimedOut); // still being resized
-}
-
-xcb_window_t X11Capture::topLevelOf(xcb_window_t window) const
-{
-    while (const auto tree = m_x.take(xcb_query_tree_reply, xcb_query_tree(m_x, window))) {
-        if (tree->parent == m_x.root())
-            return window;
-        window = tree->parent;
-    }
-    return XCB_NONE;
 }
 
 // What is to be seen in the area, from the bottom up.
@@ -189,7 +185,7 @@ QList<X11Capture::TopLevel> X11Capture::topLevels(QRect area) const
 QList<X11Capture::TopLevel> X11Capture::without(const QList<xcb_window_t> &keptOut, QList<TopLevel> windows) const
 {
     for (const xcb_window_t ours : keptOut)
-        windows.removeIf([frame = topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
+        windows.removeIf([frame = m_x.topLevelOf(ours)](const TopLevel &window) { return window.window == frame; });
     return windows;
 }
 

@@ -7,6 +7,7 @@
 
 #include <xcb/randr.h>
 #include <xcb/res.h>
+#include <xcb/shape.h>
 
 #include <algorithm>
 
@@ -68,18 +69,35 @@ QList<xcb_window_t> X11Connection::children(xcb_window_t window) const
     return {first, first + xcb_query_tree_children_length(tree.get())};
 }
 
+xcb_window_t X11Connection::topLevelOf(xcb_window_t window) const
+{
+    while (const auto tree = take(xcb_query_tree_reply, xcb_query_tree(*this, window))) {
+        if (tree->parent == root())
+            return window;
+        window = tree->parent;
+    }
+    return XCB_NONE;
+}
+
 bool X11Connection::isVisible(xcb_window_t window) const
 {
     const auto attributes = take(xcb_get_window_attributes_reply, xcb_get_window_attributes(*this, window));
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
+bool X11Connection::takesClicks(xcb_window_t window) const
+{
+    const auto shape =
+        take(xcb_shape_get_rectangles_reply, xcb_shape_get_rectangles(*this, window, XCB_SHAPE_SK_INPUT));
+    return !shape || xcb_shape_get_rectangles_rectangles_length(shape.get()) > 0;
+}
+
+// Some window managers only keep clicks from the frame of a window on another desktop. The desktop's number doesn't
+// tell: each monitor may show one of its own.
 bool X11Connection::isAway(xcb_window_t window) const
 {
-    static constexpr quint32 iconic = 3, everywhere = ~0U;
-    const quint32 desktop = numbers(window, "_NET_WM_DESKTOP").value(0, everywhere);
-    return numbers(window, "WM_STATE").value(0) == iconic ||
-           (desktop != everywhere && desktop != numbers(root(), "_NET_CURRENT_DESKTOP").value(0, desktop));
+    static constexpr quint32 iconic = 3;
+    return numbers(window, "WM_STATE").value(0) == iconic || (!takesClicks(topLevelOf(window)) && takesClicks(window));
 }
 
 bool X11Connection::isComposited() const

@@ -35,6 +35,7 @@ public:
     QByteArray bytes(xcb_window_t window, const char *property) const;
     QList<quint32> numbers(xcb_window_t window, const char *property) const;
     QList<xcb_window_t> children(xcb_window_t window) const; // from the bottom up
+    xcb_window_t topLevelOf(xcb_window_t window) const;      // mostly a window manager's frame around it
 
     QList<Monitor> monitors() const;
     QList<CaptureTarget> targets() const;
@@ -46,6 +47,7 @@ public:
 
 private:
     std::optional<CaptureTarget> windowTarget(xcb_window_t window) const;
+    bool takesClicks(xcb_window_t window) const;
     bool isOrdinary(xcb_window_t window) const;
     QString title(xcb_window_t window) const;
     quint32 processOf(xcb_window_t window) const;

@@ -142,6 +142,9 @@ private Q_SLOTS:
         m_screen->keepOutOfCaptures(menu);
         QVERIFY(!showsOurs(gamePlace));
 
+        setProperty(game.window, u"WM_STATE"_s, u"3"_s); // minimised, though the server still has it above ours
+        menu.hide();
+        QTRY_VERIFY(showsOurs(gamePlace));
         ours.showMinimized();
         QTRY_VERIFY(!showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
     }
@@ -153,18 +156,21 @@ private Q_SLOTS:
         const Game game;
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
 
-        const ColouredWindow other(u"Other"_s, Qt::green, gamePlace);
+        ColouredWindow other(u"Other"_s, Qt::green, gamePlace);
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
+        const QString id = QString::number(other.winId());
+        setProperty(id, u"_NET_WM_DESKTOP"_s, u"1"_s); // that of another monitor than the keyboard's
+        QVERIFY(isAll(capture(gamePlace), Qt::green));
+
         // Some desktops go on showing it to programs when it is on another one, or minimised.
-        const auto tell = [id = QString::number(other.winId())](const QString &what, const QString &value) {
-            XScreen::run(u"xprop"_s, {u"-id"_s, id, u"-f"_s, what, u"32c"_s, u"-set"_s, what, value});
-        };
-        tell(u"_NET_WM_DESKTOP"_s, u"1"_s);
+        const std::unique_ptr<QWindow> frame(
+            QWindow::fromWinId(X11Connection().topLevelOf(xcb_window_t(other.winId()))));
+        frame->setFlag(Qt::WindowTransparentForInput);
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
-        tell(u"_NET_WM_DESKTOP"_s, u"0"_s);
+        other.setFlag(Qt::WindowTransparentForInput); // by its own will
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::green));
-        tell(u"WM_STATE"_s, u"3"_s);
-        QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
+        setProperty(id, u"WM_STATE"_s, u"3"_s);
+        QVERIFY(isAll(capture(gamePlace), Qt::red));
     }
 
     void readsACoveredWindowThroughItsLife()
