@@ -3,6 +3,7 @@
 #include "backend/server/routes.h"
 #include "backend/study/ratings.h"
 #include "backend/words/learned.h"
+#include "backend/words/moved_entries.h"
 #include "backend/words/words.h"
 
 static std::string trimmed(const std::string &text) { return QString::fromStdString(text).trimmed().toStdString(); }
@@ -108,6 +109,7 @@ static Reply createWord(Call &call)
                 call.body.text("meaning"), call.body.optionalText("notes"), level,
                 part ? part : entry->optionalText("part"), entry->optionalText("category"),
                 Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
+    rememberEntry(call.db, *entry);
     takePlacesInWordbooks(call, entry->text("id"));
     return wordOrRefuse(call, id);
 }

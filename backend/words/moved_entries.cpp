@@ -2,18 +2,63 @@
 #include "backend/dictionary/dictionary.h"
 #include "backend/dictionary/japanese.h"
 
+// As the dictionary has them: people may write their words otherwise.
+static const Schema schema{R"(
+create table if not exists used_entries (
+    id text primary key,
+    term text not null,
+    reading text not null,
+    in_kana integer not null -- whether it is usually written so
+);
+)"};
+
+void rememberEntry(Database &db, const Row &entry)
+{
+    const std::string term = entry.text("term"), reading = entry.text("reading");
+    db.run("insert or ignore into used_entries (id, term, reading, in_kana) values (?, ?, ?, ?)", entry.text("id"),
+           term, reading, term == reading || !entry.isNull("kana_word"));
+}
+
+static void rememberUsedEntries(Database &db, Dictionary &dictionary)
+{
+    const Row others = *db.first("select json_group_array(distinct dictionary_entry_id) as ids from words "
+                                 "where dictionary_entry_id not in (select id from used_entries)");
+    for (const Row &entry : dictionary.db().rows("select id, term, reading, kana_word from entries "
+                                                 "where id in (select value from json_each(?))",
+                                                 others.text("ids")))
+        rememberEntry(db, entry);
+}
+
+// Of an entry that was gone before it could be remembered, the words tell: those that nobody has changed, or else most.
+static const char *const formerEntry = R"(
+select term, reading, in_kana from used_entries where id = ?1
+union all
+select * from (select term, iif(reading = '', term, reading), reading in ('', term) from words
+               where dictionary_entry_id = ?1 and not exists (select 1 from used_entries where id = ?1)
+               group by term, reading order by sum(updated_at = created_at) desc, count(*) desc limit 1)
+)";
+
+// What is written in kana is the same word only in the same kind of them: ソーダ is soda, and そうだ isn't.
+static const char *const presentEntry = R"(
+select id, term, reading, kana_word from entries
+where reading_key = ?3 and (term = ?1 or (?4 and reading = ?2 and (term = reading or kana_word is not null)))
+order by reading = ?2 desc, number limit 1
+)";
+
 static void findMovedEntries(Database &db, Dictionary &dictionary)
 {
-    const Row used = *db.first("select json_group_array(dictionary_entry_id) as ids from words");
-    for (const Row &gone : dictionary.db().rows("select distinct value as id from json_each(?) "
+    const Row used = *db.first("select json_group_array(id) as ids from "
+                               "(select id from used_entries union all select distinct dictionary_entry_id from words "
+                               "where dictionary_entry_id not in (select id from used_entries))");
+    for (const Row &gone : dictionary.db().rows("select value as id from json_each(?) "
                                                 "where value not in (select id from entries)",
                                                 used.text("ids"))) {
-        const std::string id = gone.text("id");
-        for (const Row &word : db.rows("select term, reading from words where dictionary_entry_id = ?", id)) {
-            const std::string term = word.text("term"), reading = word.text("reading");
-            const auto present = dictionary.bestEntry(term, reading.empty() ? term : reading);
-            if (present && (reading.empty() || spellingKey(present->text("reading")) == spellingKey(reading)))
-                db.run("insert or ignore into moved values (?, ?)", id, present->text("id"));
+        const Row former = *db.first(formerEntry, gone.text("id"));
+        const std::string reading = former.text("reading");
+        if (const auto present = dictionary.db().first(presentEntry, former.text("term"), reading, spellingKey(reading),
+                                                       former.flag("in_kana"))) {
+            db.run("insert into moved values (?, ?)", gone.text("id"), present->text("id"));
+            rememberEntry(db, *present);
         }
     }
 }
@@ -30,7 +75,7 @@ delete from learned_words where entry_id in (select former_id from moved);
 static void moveAll(Database &db)
 {
     db.script(joinLearnedWords);
-    std::string updates;
+    std::string updates = "delete from used_entries where id in (select former_id from moved);";
     for (const Row &column : db.rows(
              "select tables.name as owner, columns.name from sqlite_schema as tables, pragma_table_info(tables.name) "
              "as columns where tables.type = 'table' and columns.name in ('entry_id', 'dictionary_entry_id')")) {
@@ -45,6 +90,7 @@ void moveToPresentEntries(const Backend &backend)
 {
     Database &db = backend.db;
     db.script("create temp table moved (former_id text primary key, present_id text not null)");
+    rememberUsedEntries(db, backend.dictionary);
     findMovedEntries(db, backend.dictionary);
     if (db.first("select 1 from moved"))
         moveAll(db);
