@@ -110,7 +110,7 @@ static Reply createWord(Call &call)
                 part ? part : entry->optionalText("part"), entry->optionalText("category"),
                 Json(call.body.optionalTexts("tags").value_or(std::vector<std::string>())).dump(), now, now);
     rememberEntry(call.db, *entry);
-    takePlacesInWordbooks(call, entry->text("id"));
+    takePlacesInWordbooks(call.db, call.userId, entry->text("id"));
     return wordOrRefuse(call, id);
 }
 
@@ -158,7 +158,7 @@ static Reply deleteWord(Call &call)
     const Json word = *findWord(call, id);
     leavePlacesInWordbooks(call, id);
     call.db.run("delete from words where id = ?", id);
-    takePlacesInWordbooks(call, word.at("dictionaryEntryId")); // there may be another spelling
+    takePlacesInWordbooks(call.db, call.userId, word.at("dictionaryEntryId")); // there may be another spelling
     forgetDeletedWord(call, word);
     return Reply::nothing();
 }

@@ -243,7 +243,7 @@ static std::string ownCopy(Call &call, const std::string &wordId)
                 "select ?1, ?2, dictionary_entry_id, term, reading, meaning, meaning_en, jlpt_level, part_of_speech, "
                 "semantic_category, tags, ?3, ?3 from words where id = ?4",
                 id, call.userId, call.now(), wordId);
-    takePlacesInWordbooks(call, entryId);
+    takePlacesInWordbooks(call.db, call.userId, entryId);
     return id;
 }
 

@@ -1,6 +1,7 @@
 #include "backend/words/moved_entries.h"
 #include "backend/dictionary/dictionary.h"
 #include "backend/dictionary/japanese.h"
+#include "backend/words/words.h"
 
 // As the dictionary has them: people may write their words otherwise.
 static const Schema schema{R"(
@@ -84,6 +85,9 @@ static void moveAll(Database &db)
                    " = present_id from moved where former_id = " + name + ";";
     }
     db.script(updates);
+    for (const Row &word : db.rows("select distinct user_id, present_id from moved join words "
+                                   "on dictionary_entry_id = present_id"))
+        takePlacesInWordbooks(db, word.text("user_id"), word.text("present_id"));
 }
 
 void moveToPresentEntries(const Backend &backend)

@@ -124,18 +124,18 @@ std::optional<Json> findLearnerWord(Call &call, const std::string &wordId)
     return word ? findWord(call, word->text("id")) : std::nullopt;
 }
 
-void takePlacesInWordbooks(Call &call, const std::string &entryId)
+void takePlacesInWordbooks(Database &db, const std::string &userId, const std::string &entryId)
 {
-    const auto own = call.db.first("select id from words where user_id = ? and dictionary_entry_id = ? "
-                                   "order by created_at, id limit 1",
-                                   call.userId, entryId);
+    const auto own = db.first("select id from words where user_id = ? and dictionary_entry_id = ? "
+                              "order by created_at, id limit 1",
+                              userId, entryId);
     if (!own)
         return;
     const std::string ofOthers = " where wordbook_id in (select id from wordbooks where user_id = ?1) and word_id in "
                                  "(select id from words where dictionary_entry_id = ?2 and user_id <> ?1)";
-    call.db.run("update or ignore wordbook_words set replaced_id = word_id, word_id = ?3" + ofOthers, call.userId,
-                entryId, own->text("id"));
-    call.db.run("delete from wordbook_words" + ofOthers, call.userId, entryId); // two people's, of which one is enough
+    db.run("update or ignore wordbook_words set replaced_id = word_id, word_id = ?3" + ofOthers, userId, entryId,
+           own->text("id"));
+    db.run("delete from wordbook_words" + ofOthers, userId, entryId); // two people's, of which one is enough
 }
 
 void leavePlacesInWordbooks(Call &call, const std::string &wordId)

@@ -33,7 +33,7 @@ std::optional<Json> findLearnerWord(Call &call, const std::string &wordId);
 
 // In the learner's own wordbooks, an own word with this entry stands in the place of other people's, until it is about
 // to be deleted.
-void takePlacesInWordbooks(Call &call, const std::string &entryId);
+void takePlacesInWordbooks(Database &db, const std::string &userId, const std::string &entryId);
 void leavePlacesInWordbooks(Call &call, const std::string &wordId);
 
 // The id, term and reading of a dictionary entry, or the end of the call with 404. Of an entry that the dictionary no
