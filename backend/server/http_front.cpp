@@ -62,8 +62,7 @@ HttpExchange::HttpExchange(QTcpSocket *socket, HttpMessage message) : m_socket(s
 
 static QByteArray headOf(const HttpAnswer &answer)
 {
-    QByteArray text = "HTTP/1.1 " + QByteArray::number(answer.status) + ' ' + reason(answer.status) + "\r\n" +
-                      "Server: tamiro-devserver\r\n"; // by which tools/run knows it
+    QByteArray text = "HTTP/1.1 " + QByteArray::number(answer.status) + ' ' + reason(answer.status) + "\r\n";
     for (const auto &[name, value] : answer.headers)
         text += name + ": " + value + "\r\n";
     return text;

@@ -1,4 +1,5 @@
 #include "tests/support/dev_client.h"
+#include "tests/support/dev_server.h"
 #include "tests/support/source_path.h"
 
 #include <QDir>
@@ -140,6 +141,40 @@ private Q_SLOTS:
         QVERIFY(m_other.listen(QHostAddress::LocalHost, m_port));
         for (QProcess *process : {one.get(), other.get(), later.get()})
             close(*process);
+    }
+
+    void keepsTheServerWhileSomebodyUsesIt()
+    {
+        const auto first = run(), other = run();
+        const QByteArray address = toldBy(*first).value(0);
+        QCOMPARE(toldBy(*other).value(0), address);
+        const auto port = quint16(QUrl(QString::fromLatin1(address)).port());
+        const auto answers = [port] {
+            try {
+                return DevClient(port).get("/v1/words").status == 401;
+            } catch (const std::runtime_error &) {
+                return false;
+            }
+        };
+        close(*first);
+        QVERIFY(answers());
+
+        carryOut("kill -9 $(cut -d ' ' -f 1 \"" + m_data.toUtf8() + "/backend.sqlite-server\")");
+        QTRY_VERIFY(!answers());
+        const auto next = run();
+        QCOMPARE(toldBy(*next), QByteArrayList{address});
+        close(*next);
+        QVERIFY(answers());
+        close(*other);
+        QTRY_VERIFY(!answers());
+    }
+
+    void findsAServerThatWasStartedByHand()
+    {
+        const DevServer server(m_data);
+        const auto tamiro = run();
+        QCOMPARE(toldBy(*tamiro).value(0), server.url());
+        close(*tamiro);
     }
 
     void startsNothingWithoutADisplay()
