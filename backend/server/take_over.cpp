@@ -69,17 +69,24 @@ static QString nameNow(const QString &start)
     return start + u'.' + QDateTime::currentDateTimeUtc().toString(timeInNames);
 }
 
+// The newest first.
+static QStringList copiesOf(const QFileInfo &file)
+{
+    const QString start = file.fileName() + u'.';
+    QStringList names = file.dir().entryList({start + u'*'}, QDir::Files, QDir::Name | QDir::Reversed);
+    names.removeIf(
+        [&](const QString &name) { return !QDateTime::fromString(name.sliced(start.size()), timeInNames).isValid(); });
+    return names;
+}
+
 // One goes only when it is older than a month and three newer ones are there.
 static void clearCopies(const QFileInfo &file)
 {
-    const QString start = file.fileName() + u'.';
-    const QString monthAgo = start + QDateTime::currentDateTimeUtc().addMonths(-1).toString(timeInNames);
-    QDir folder = file.dir();
-    int newerOnes = 0;
-    for (const QString &name : folder.entryList({start + u'*'}, QDir::Files, QDir::Name | QDir::Reversed)) {
-        const bool isCopy = QDateTime::fromString(name.sliced(start.size()), timeInNames).isValid();
-        if (isCopy && newerOnes++ >= 3 && name < monthAgo)
-            folder.remove(name);
+    const QString monthAgo =
+        file.fileName() + u'.' + QDateTime::currentDateTimeUtc().addMonths(-1).toString(timeInNames);
+    for (const QString &name : copiesOf(file).mid(3)) {
+        if (name < monthAgo)
+            file.dir().remove(name);
     }
 }
 
@@ -121,8 +128,12 @@ static std::string howToBeginAnew(const QFileInfo &file)
     QStringList command{u"mkdir"_s, aside, u"&&"_s, u"mv"_s};
     for (const QString &name : folder.entryList({file.fileName() + u'*'}, QDir::Files))
         command += quoted(folder.filePath(name));
-    return file.absoluteFilePath().toStdString() + " stays as it is. To begin anew, move it away:\n  " +
-           (command << aside).join(u' ').toStdString();
+    const QString copy = copiesOf(file).value(0);
+    const QString wayBack =
+        copy.isEmpty() ? copy : u", along with a copy of earlier data that can take its place, %1"_s.arg(copy);
+    return u"%1 stays as it is. To begin anew, move it away%2:\n  %3"_s
+        .arg(file.absoluteFilePath(), wayBack, (command << aside).join(u' '))
+        .toStdString();
 }
 
 // The data itself is at fault, not the disk, nor anybody's rights.

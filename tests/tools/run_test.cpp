@@ -228,7 +228,10 @@ private Q_SLOTS:
         QVERIFY(QDir().mkpath(m_data));
         write("no data base", m_data + u"/backend.sqlite"_s);
         write("its journal", m_data + u"/backend.sqlite-journal"_s);
+        const QString copy = u"backend.sqlite.20260102T030405678"_s;
+        write("of another version", m_data + u'/' + copy);
         const QByteArrayList refusal = refusalOf(*run());
+        QVERIFY(refusal.value(refusal.size() - 2).contains(copy.toLatin1()));
         carryOut(refusal.value(refusal.size() - 1));
         QVERIFY(QDir(m_data).isEmpty()); // or no other folder could take its place
         const auto next = run();
