@@ -89,6 +89,27 @@ private Q_SLOTS:
         QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
     }
 
+    // What is read into the shadow's edge tells nothing of the paper.
+    void readsKoreanInAShadow()
+    {
+        QImage photo(1500, 1600, QImage::Format_RGB32);
+        photo.fill(QColor(140, 96, 58)); // a table
+        QPainter painter(&photo);
+        painter.fillRect(120, 130, 1250, 1340, QColor(250, 248, 242));
+        const QStringList written{u"楽器 악기"_s, u"演奏 연주"_s, u"家賃 집세"_s,
+                                  u"温泉 온천"_s, u"玄関 현관"_s, u"廊下 복도"_s};
+        painter.setFont(dialogueFont(42));
+        for (int i = 0; i < written.size(); ++i)
+            painter.drawText(200, 350 + 105 * i, written.at(i));
+        QLinearGradient shadow(1500, 0, 0, 1500);
+        shadow.setColorAt(0, Qt::transparent);
+        shadow.setColorAt(1, QColor(0, 0, 0, 80));
+        painter.fillRect(photo.rect(), shadow);
+        painter.end();
+        const QString read = assembledLines(recognizer->recognizePhoto(photo, going), false).join(u'\n');
+        QVERIFY2(wrongCharacters(read, written.join(u'\n')) <= 2, qPrintable(read));
+    }
+
     // Faint letters of Japanese look like Korean ones.
     void readsNoKoreanIntoJapanese()
     {

@@ -158,11 +158,12 @@ private:
         if (isMostlyDark(*nearWhite))
             nearWhite.reset();
 
-        m_leastJapanese = japaneseConfidence;
         Reading best;
         const auto attempt = [&](PixPointer ink) {
             if (!ink || best.confidence >= goodConfidence)
                 return;
+            if (best.confidence < textConfidence) // no text was read yet that would tell how certain Japanese is here
+                m_leastJapanese = japaneseConfidence;
             endWhen(stop);
             keepLetters(ink.get());
             if (isPhoto && isMostlySpecks(*ink)) // it would take many seconds
