@@ -41,7 +41,7 @@ MOST_FOR_EVERYDAY_NOUNS = 6500  # 店 and 川
 CHILDREN = set("""
     魔物
     団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
-    畏まる 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
+    畏まる 変/へん 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
@@ -234,7 +234,7 @@ class KanaWords:
                         self.vocabulary.is_everyday(nouns[called]):
                     continue
             if not is_in(GRAMMAR, word):
-                yield [*row, word[0]]
+                yield [*row, word[0], *map(str, (self.vocabulary.everyday_place(word) or [])[:1])]
 
 
 def read_mecab(folder, names):

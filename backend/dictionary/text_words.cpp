@@ -64,6 +64,17 @@ static bool isGoing(const std::vector<Morpheme> &words, size_t place)
     return words[place].surface == "行っ" && (place == 0 || words[place - 1].surface != "を");
 }
 
+// このへん is 辺, and 日本語いがい 以外. Elsewhere they mean 変 and 意外.
+static std::string kanjiMeant(const std::vector<Morpheme> &words, size_t place)
+{
+    const Morpheme &word = words[place], before = place > 0 ? words[place - 1] : Morpheme();
+    if (word.kanji == "変" && before.part == "連体詞")
+        return "辺";
+    if (word.kanji == "意外" && before.part == "名詞" && before.end == word.start)
+        return "以外";
+    return word.kanji;
+}
+
 // Dictionaries have no phrase for テレビをつける, which is 点ける, and not 付ける.
 static bool isSwitchedOn(const Morpheme &noun)
 {
@@ -137,6 +148,7 @@ std::vector<Morpheme> Dictionary::wordsOf(const std::string &text)
     for (size_t place = 0; place < words.size(); ++place) {
         words[place].base = listedVerb(words[place]);
         readPhrase(words, place);
+        words[place].kanji = kanjiMeant(words, place);
         if (isFalling(words, place)) {
             words[place].base = "降る";
             words[place].reading = "ふり";
