@@ -54,7 +54,8 @@ bool Dictionary::isMereSum(const Morpheme &first, std::span<const Morpheme> othe
 {
     const auto entry =
         m_db.first("select reading, common from entries where term_key = ? order by number", spellingKey(both));
-    if (!entry || isOurs(both))
+    const bool isMereForm = others.back().base == "られる";
+    if (!entry || isOurs(both) || (isNoted && !isMereForm))
         return false;
     if (others.size() == 1 && isFormOf(first, others.front(), entry->text("reading")))
         return isOurs(first.base);
@@ -64,7 +65,7 @@ bool Dictionary::isMereSum(const Morpheme &first, std::span<const Morpheme> othe
     const auto isTaught = [&](const Morpheme &word) {
         return isWorthKnowing(word) && isOurs(word.base) && !(isNoun && word.end - word.start == 1);
     };
-    return isCount(first, others) || (!isNoted && isTaught(first) && std::ranges::all_of(others, isTaught));
+    return isCount(first, others) || (isTaught(first) && std::ranges::all_of(others, isTaught));
 }
 
 static Morpheme joinedOf(const Morpheme &word, const Morpheme &next)
