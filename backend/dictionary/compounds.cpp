@@ -20,6 +20,21 @@ bool Dictionary::isMerelyPolite(const Morpheme &prefix, const Morpheme &word, co
     return prefix.part == "接頭詞" && polite.contains(prefix.surface) && isOurs(word.base) && !isOurs(both);
 }
 
+// To MeCab お待ち and お忙しい are words of their own. No dictionary has them.
+Morpheme Dictionary::withoutPoliteness(const Morpheme &word)
+{
+    const std::string prefix = "お";
+    if (!word.surface.starts_with(prefix) || !holdsKanji(word.surface) || bestEntry(word.base))
+        return word;
+    const std::string rest = word.surface.substr(prefix.size());
+    Morpheme plain = m_segmenter.split(rest + "ます").front(); // or else 待ち would be a noun
+    if (plain.surface != rest || !isOurs(plain.base))
+        return word;
+    plain.start = word.start + 1;
+    plain.end = word.end;
+    return plain;
+}
+
 // 勉強中, but not 体中, which is read じゅう; 読み始める and 食べられる.
 static bool isFormOf(const Morpheme &word, const Morpheme &ending, const std::string &reading)
 {

@@ -46,6 +46,7 @@ private:
     bool isMereSum(const Morpheme &first, std::span<const Morpheme> others, const std::string &both, bool isNoted);
     bool isAdjectiveWithNai(const std::vector<Morpheme> &words, size_t place);
     bool isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both);
+    Morpheme withoutPoliteness(const Morpheme &word);
     bool isMereCry(const Morpheme &word);
     bool isLetter(const std::string &name);
     bool isMereName(const Morpheme &word);

@@ -46,7 +46,7 @@ CHILDREN = set("""
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
 # MeCab knows how often newspapers write them in kana, which is too rarely: it takes なくて for 泣く, and いもの for 鋳物.
-MOSTLY_KANA = set("いる ない なる くる する もの わけ どうか".split())
+MOSTLY_KANA = set("いる おる ない なる くる する もの わけ どうか".split())
 # In しょうがない no 賞 is missing, and who cries おい has no 甥.
 NO_NOUNS = {("しょうが", "ナイ形容詞語幹"), ("おい", "*")}
 PARTICLES = set("そこ ここ あれ そう どう どうか こう よう から まで いいわけ したい さい はい だい".split())
