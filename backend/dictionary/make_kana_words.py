@@ -41,7 +41,7 @@ MOST_FOR_EVERYDAY_NOUNS = 6500  # 店 and 川
 CHILDREN = set("""
     魔物
     団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
-    畏まる 変/へん 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
+    畏まる じゃん拳 薬缶 変/へん 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
@@ -67,7 +67,8 @@ ENDING = ["265", "2500", "助詞", "終助詞", "*", "*", "*", "*"]
 # What sounds like adjectives in rough speech: おめえ isn't 重い, nor くれえ 暗い. And わりい and わかんねえ end like no others.
 ROUGH = {"おまえ": "おめえ おめぇ おめー", "わるい": "わりい わりぃ", "わかる": "わかんねえ わかんねぇ わかんねー",
          "つまらない": "つまんない つまんねえ つまんねぇ つまんねー"}
-ABOUT = ["331", "331", "3500", "助詞", "副助詞", "*", "*", "*", "*", "くらい", "クライ", "クライ"]
+# くらい, ずつ, and ている with んだ, as people also say or write them, and what they stand beside.
+ROUGH_ENDINGS = {"くれえ くれぇ くれー": ["331", "331"], "づつ": ["337", "337"], "てんだ でんだ てんの でんの": ["921", "265"]}
 
 
 def hiragana(text):
@@ -346,7 +347,8 @@ def spoken_endings():
 def rough_speech(rows):
     """すげえ and うるせー are 凄い and 煩い, beside kanji, too."""
     sounds = dict(zip("かがさざただなばまらやわこごそぞとどのぼもろよ", "けげせぜてでねべめれええけげせぜてでねべめれえ"))
-    found = {"くれ" + ending: ABOUT for ending in "えぇー"}
+    found = {form: [*sides, str(CHEAPEST), *ENDING[2:], form, form, form]
+             for forms, sides in ROUGH_ENDINGS.items() for form in forms.split()}
     for word, forms in ROUGH.items():
         usual = next(row for row in rows if row[SURFACE] == word and row[KIND] in ("代名詞", "自立"))
         found |= {form: usual[LEFT:] for form in forms.split()}
