@@ -44,12 +44,14 @@ static bool isFormOf(const Morpheme &word, const Morpheme &ending, const std::st
                                : ending.surface == "中" && reading.ends_with("ちゅう");
 }
 
-// Three people or eight o'clock. But 一問一答 and 三日坊主 are words.
-static bool isCount(const Morpheme &number, std::span<const Morpheme> others)
+// Three people or eight o'clock. But 一問一答 and 三日坊主 are words, and 百円玉 is one to note down.
+static bool isCount(const Morpheme &number, std::span<const Morpheme> others, bool isNoted)
 {
     const auto isNumber = [](const Morpheme &word) { return word.detail == "数"; };
     const auto isCounter = [](const Morpheme &word) { return word.detail == "接尾"; };
-    return isNumber(number) && std::all_of(std::ranges::find_if_not(others, isNumber), others.end(), isCounter);
+    const auto counter = std::ranges::find_if_not(others, isNumber);
+    const bool isOneLetter = others.end() - counter == 1 && counter->end - counter->start == 1;
+    return isNumber(number) && std::all_of(counter, others.end(), isCounter) && (isOneLetter || !isNoted);
 }
 
 // As in a list of words.
@@ -69,10 +71,10 @@ bool Dictionary::isMereSum(const Morpheme &first, std::span<const Morpheme> othe
 {
     const auto entry =
         m_db.first("select reading, common from entries where term_key = ? order by number", spellingKey(both));
-    const bool isMereForm = others.back().base == "られる";
-    if (!entry || isOurs(both) || (isNoted && !isMereForm))
+    if (!entry || isOurs(both))
         return false;
-    if (others.size() == 1 && isFormOf(first, others.front(), entry->text("reading")))
+    const bool mayBeForm = others.size() == 1 && (!isNoted || others.front().base == "られる");
+    if (mayBeForm && isFormOf(first, others.front(), entry->text("reading")))
         return isOurs(first.base);
     if (entry->flag("common") || first.part == "動詞")
         return false;
@@ -80,7 +82,7 @@ bool Dictionary::isMereSum(const Morpheme &first, std::span<const Morpheme> othe
     const auto isTaught = [&](const Morpheme &word) {
         return isWorthKnowing(word) && isOurs(word.base) && !(isNoun && word.end - word.start == 1);
     };
-    return isCount(first, others) || (isTaught(first) && std::ranges::all_of(others, isTaught));
+    return isCount(first, others, isNoted) || (!isNoted && isTaught(first) && std::ranges::all_of(others, isTaught));
 }
 
 static Morpheme joinedOf(const Morpheme &word, const Morpheme &next)
