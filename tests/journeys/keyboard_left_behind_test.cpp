@@ -93,7 +93,15 @@ private Q_SLOTS:
             window->type(u"zzz"_s);
             press(Qt::Key_Return);
             reach(u"feedback-history-filters-reset"_s);
-            press(Qt::Key_Return);
+            press(Qt::Key_Space);
+            press(Qt::Key_Space); // as a doubled one, for nothing that comes in its place
+        });
+        row("the next card is listened to", u"고양이"_s, u"listen-term"_s, [this] {
+            server->signedIn("mina@tamiro.test").post("/v1/words", {{"term", "犬"}, {"meaning", "고양이"}});
+            open(u"/words/listen"_s);
+            reach(u"listen-term"_s);
+            press(Qt::Key_Tab); // on the sentence
+            press(Qt::Key_Right);
         });
         row("a tour is back at its beginning", textOf("tour.next"), u"tour-skip"_s, [this] {
             const TourStep step{u"/words"_s, u"words.sort"_s, "manual.wordsList.s5Title", "manual.wordsList.s5Body"};

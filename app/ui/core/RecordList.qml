@@ -122,8 +122,10 @@ ListView {
         blocking: false // for a list too short to move
         onWheel: view.askForMore()
     }
-    onIsLoadingChanged: if (!isLoading)
-        goToBeginning()
+    onIsLoadingChanged: if (!isLoading) {
+        currentIndex = 0;
+        goToBeginning();
+    }
     function goToBeginning() {
         positionViewAtBeginning();
         contentY = originY - topMargin;

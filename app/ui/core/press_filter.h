@@ -26,7 +26,7 @@ protected:
 private:
     void showFocus();
     void leaveHidden();
-    bool swallowsEnter(const QKeyEvent &press);
+    bool swallowsSecond(const QKeyEvent &press);
     QQuickItem *pressedIn(QQuickItem &item, const QPointF &scenePosition) const;
 
     struct Press
@@ -35,14 +35,14 @@ private:
         QPointF place;
         QPointer<QQuickItem> pressed;
     };
-    Press m_last; // that had an effect
-    struct Enter
+    Press m_last;   // that had an effect
+    struct KeyPress // of Enter or the space bar
     {
         quint64 time = 0;
         bool isInText = true;
         QPointer<QQuickItem> left; // by the focus since, for being hidden
     };
-    Enter m_lastEnter;
+    KeyPress m_lastKey;
     QTimer m_sinceHiding;
     bool m_swallows = false;
     bool m_usesKeyboard = false;

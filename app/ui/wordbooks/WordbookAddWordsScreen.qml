@@ -114,8 +114,9 @@ FocusScope {
         id: actions
         anchors.bottom: parent.bottom
         width: parent.width
-        height: visible ? implicitHeight : 0
-        visible: !screen.hasNoneToAdd || screen.selectedCount > 0
+        height: isWanted ? implicitHeight : 0 // also while another page covers this one
+        readonly property bool isWanted: !screen.hasNoneToAdd || screen.selectedCount > 0
+        visible: isWanted
         primary: TamiroButton {
             objectName: "wordbook-add-words-confirm-button"
             text: L10n.t("wordbooks.addNWords", { n: screen.selectedCount })

@@ -142,7 +142,7 @@ FocusScope {
             id: actions
             anchors.bottom: parent.bottom
             width: parent.width
-            height: visible ? implicitHeight : 0
+            height: screen.detail ? implicitHeight : 0 // also while another page covers this one
             visible: !!screen.detail
             secondary: PracticeButton {
                 objectName: "wordbook-detail-start-practice-button"

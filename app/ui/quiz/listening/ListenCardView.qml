@@ -23,6 +23,8 @@ Item {
     readonly property string card: [run?.index, word?.id].join()
     onCardChanged: Overlays.dismissAnchoredPopover()
 
+    signal lostKeyboard // with the sentence that had it
+
     function takeKey(event) { return scroller.takeKey(event) }
 
     JapaneseSupport { id: japanese }
@@ -87,6 +89,10 @@ Item {
                     Repeater {
                         readonly property string card: view.example ? [view.run.index, view.word?.id, view.example.id].join() : ""
                         model: card ? [card] : []
+                        onItemRemoved: (index, item) => {
+                            if (item.activeFocus)
+                                view.lostKeyboard();
+                        }
                         WordExampleCard {
                             width: column.width
                             focusPolicy: Qt.TabFocus // after a click the keys go on serving the player

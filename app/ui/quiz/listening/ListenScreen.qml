@@ -104,6 +104,7 @@ FocusScope {
                 visible: !screen.isOver
                 run: screen.run
                 session: screen.listening.notifier
+                onLostKeyboard: keyboard.forceActiveFocus(Qt.OtherFocusReason)
                 Component.onCompleted: screen.cardView = this
             }
             QuizMessage {
