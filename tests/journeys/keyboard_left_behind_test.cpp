@@ -99,6 +99,7 @@ private Q_SLOTS:
         row("the next card is listened to", u"고양이"_s, u"listen-term"_s, [this] {
             server->signedIn("mina@tamiro.test").post("/v1/words", {{"term", "犬"}, {"meaning", "고양이"}});
             open(u"/words/listen"_s);
+            press(Qt::Key_Space); // or it would go on by itself
             reach(u"listen-term"_s);
             press(Qt::Key_Tab); // on the sentence
             press(Qt::Key_Right);
