@@ -171,12 +171,13 @@ FocusScope {
         id: area
         readonly property bool framed: view.Window.width >= 1280 && !!view.card
         readonly property real room: parent.height - header.height
-        // Too little for a long sentence with its answer. It goes by the size of the texts and not by what this card holds:
-        // the next one has its choices in the same place.
-        readonly property bool isLow: height < 200 + 460 * Theme.textScale
+        // The room for long texts; a sentence to complete, with its answer, needs most, or a low layout. It goes by the size of
+        // the texts and not by what this card holds: the next one has its choices in the same place.
+        readonly property real wanted: (view.shown === "example" ? 230 : 180) + 480 * Theme.textScale
+        readonly property bool isLow: view.shown === "example" && room < wanted
 
         width: framed ? Math.min(parent.width, 720) : parent.width
-        height: framed ? Math.min(room, 660) : room
+        height: framed ? Math.min(room, isLow ? Math.max(660, 440 * Theme.textScale) : wanted) : room
         x: (parent.width - width) / 2
         y: header.height + (room - height) / 2
 
@@ -195,7 +196,7 @@ FocusScope {
             Loader {
                 id: body
                 readonly property int margin: ["prior", "word", "example"].includes(view.shown) ? 20 : 0
-                anchors { fill: parent; margins: margin; bottomMargin: bar.isLow ? 8 : margin }
+                anchors { fill: parent; margins: margin; bottomMargin: area.isLow ? 8 : margin }
                 sourceComponent: view.showsSheet ? null : ({
                     prior: priorBody, word: wordBody, example: exampleBody, writing: writtenBody, committing: committingBody,
                     report: reportBody, goal: goalBody, unavailable: unavailableBody, empty: emptyBody
@@ -214,8 +215,7 @@ FocusScope {
             y: parent.height - height
             width: parent.width
             // A question leaves room for the bar that its answer brings: nothing moves when it comes.
-            height: item?.visible ? item.implicitHeight : view.shown !== "example" ? 0 : isLow ? 62 : 104
-            readonly property bool isLow: view.shown === "example" && area.isLow
+            height: item?.visible ? item.implicitHeight : view.shown !== "example" ? 0 : area.isLow ? 62 : 104
             sourceComponent: ({
                 rate: ratingBar, selected: selectionBar, answered: answeredBar, example: exampleBar, writing: writingBar,
                 result: resultBar
@@ -347,7 +347,7 @@ FocusScope {
     Component {
         id: answeredBar
         QuizAnsweredBar {
-            isLow: bar.isLow
+            isLow: area.isLow
             rating: view.priorCard ? view.priorCard.quality : view.rating
             onGoOn: view.study.goForward()
         }
@@ -355,7 +355,7 @@ FocusScope {
     Component {
         id: exampleBar
         QuizExampleAnswerBar {
-            isLow: bar.isLow
+            isLow: area.isLow
             answeredCorrectly: view.session.answeredCorrectly
             onGoOn: view.goOn()
             onEasy: view.study.rate(Study.Easy)

@@ -300,21 +300,28 @@ private Q_SLOTS:
         });
         window->theme().setTextScale(textScale);
         QuizCard card = exampleCard();
+        card.question->maskTarget = u"なるほど"_s;
         card.question->sentence = {
-            u"1"_s, u"ネットをあまり使わないので、よく食べる弟の携帯を安いのに変えました。"_s,
-            u"ネットをあまりつかわないので、よくたべるおとうとのけいたいをやすいのにかえました。"_s,
-            u"I don't use the internet much, so I changed to the cheapest mobile plan."_s};
+            u"1"_s, u"「駅の前に大学ができたんです。」「なるほど、それで学生が多いんですね。」"_s,
+            u"「えきのまえにだいがくができたんです。」「なるほど、それでがくせいがおおいんですね。」"_s,
+            u"\"A university has opened in front of the station.\" \"I see. So that's why there are so many students.\""_s};
         study->show(sessionOf({card}));
         study->choose(u"泳ぐ"_s);
         QTRY_VERIFY(window->find("quiz-example-next"));
-        for (int height = 680; height <= 1000; height += 40) {
+        const QQuickItem *choice = window->find("quiz-example-choice-0");
+        for (int height = 680; height <= 1040; height += 40) {
             window->view().resize(width, height);
             QTRY_COMPARE(window->view().rootObject()->size(), QSizeF(width, height));
             window->view().grabWindow(); // which puts all in its place
-            const double end = window->find("quiz-example-choice-0")->mapToScene({}).y() - 12;
-            const QQuickItem *line = window->findText(card.question->sentence.meaning);
-            QVERIFY2(line->mapToScene(QPointF(0, line->height())).y() <= end, qPrintable(QString::number(height)));
+            const double end = choice->mapToScene({}).y() - 12;
+            const auto isShown = [&](const QQuickItem *item) {
+                return item->mapToScene(QPointF(0, item->height())).y() <= end;
+            };
+            QVERIFY2(isShown(window->findText(card.question->sentence.meaning)), qPrintable(QString::number(height)));
+            QVERIFY2(height < 720 || isShown(window->find("quiz-example-writing-practice")),
+                     qPrintable(QString::number(height)));
         }
+        QVERIFY(choice->height() >= 70); // with a line of its own for what the word means
     }
 
     void theVerdictOnAWrittenWordFitsAnyWindow_data()
