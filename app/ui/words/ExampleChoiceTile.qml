@@ -29,7 +29,8 @@ Pressable {
     objectName: keyPrefix + "-" + position
     width: parent?.width ?? implicitWidth
     implicitWidth: 320
-    implicitHeight: isLow ? Math.max(40, lines.height + 10) : Math.max(70, lines.height + 20)
+    implicitHeight: isLow ? Math.max(40, lines.height + 10)
+        : Math.max(reading || meaning ? 30 + 40 * Theme.textScale : 70, lines.height + 20) // as high before the details come
     focusPolicy: canChoose || activeFocus ? Qt.StrongFocus : Qt.NoFocus
     hoverEnabled: canChoose
     text: [term, details, isRight ? L10n.t("quizHistory.replayCorrect") : isWrong ? L10n.t("quizHistory.replayWrong") : ""]

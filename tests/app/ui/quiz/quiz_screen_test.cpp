@@ -293,9 +293,9 @@ private Q_SLOTS:
     {
         QFETCH(int, width);
         QFETCH(double, textScale);
-        const QSize before = window->view().size();
+        const QSize size = window->view().size();
         const auto restore = qScopeGuard([&] {
-            window->view().resize(before);
+            window->view().resize(size);
             window->theme().setTextScale(1);
         });
         window->theme().setTextScale(textScale);
@@ -305,15 +305,23 @@ private Q_SLOTS:
             u"1"_s, u"「駅の前に大学ができたんです。」「なるほど、それで学生が多いんですね。」"_s,
             u"「えきのまえにだいがくができたんです。」「なるほど、それでがくせいがおおいんですね。」"_s,
             u"\"A university has opened in front of the station.\" \"I see. So that's why there are so many students.\""_s};
+        window->view().resize(width, 1040);
         study->show(sessionOf({card}));
+        QTRY_VERIFY(window->find("quiz-example-choice-0"));
+        const QQuickItem *choice = window->find("quiz-example-choice-0");
+        const auto place = [&] {
+            window->view().grabWindow(); // which puts all in its place
+            return choice->mapRectToScene(choice->boundingRect());
+        };
+        QTRY_COMPARE(window->view().rootObject()->size(), QSizeF(width, 1040));
+        const QRectF before = place();
         study->choose(u"泳ぐ"_s);
         QTRY_VERIFY(window->find("quiz-example-next"));
-        const QQuickItem *choice = window->find("quiz-example-choice-0");
+        QCOMPARE(place(), before);
         for (int height = 680; height <= 1040; height += 40) {
             window->view().resize(width, height);
             QTRY_COMPARE(window->view().rootObject()->size(), QSizeF(width, height));
-            window->view().grabWindow(); // which puts all in its place
-            const double end = choice->mapToScene({}).y() - 12;
+            const double end = place().top() - 12;
             const auto isShown = [&](const QQuickItem *item) {
                 return item->mapToScene(QPointF(0, item->height())).y() <= end;
             };
