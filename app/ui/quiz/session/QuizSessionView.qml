@@ -171,13 +171,13 @@ FocusScope {
         id: area
         readonly property bool framed: view.Window.width >= 1280 && !!view.card
         readonly property real room: parent.height - header.height
-        // The room for long texts; a sentence to complete, with its answer, needs most, or a low layout. It goes by the size of
-        // the texts and not by what this card holds: the next one has its choices in the same place.
-        readonly property real wanted: (view.shown === "example" ? 230 : 180) + 480 * Theme.textScale
+        // What a sentence to complete needs with its answer, when it is a long one; where that isn't there, it has a low layout.
+        // It goes by the size of the texts and not by what a card holds: the next one has its buttons in the same place.
+        readonly property real wanted: 230 + 480 * Theme.textScale
         readonly property bool isLow: view.shown === "example" && room < wanted
 
         width: framed ? Math.min(parent.width, 720) : parent.width
-        height: framed ? Math.min(room, isLow ? Math.max(660, 440 * Theme.textScale) : wanted) : room
+        height: framed ? Math.min(room, wanted) : room
         x: (parent.width - width) / 2
         y: header.height + (room - height) / 2
 
