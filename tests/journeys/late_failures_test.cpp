@@ -45,15 +45,19 @@ class LateFailuresTest : public QObject
         QVERIFY(window->click("word-edit-button"));
         QVERIFY(window->click("word-delete-button"));
     }
-    void nameFirstWordbook()
+    void nameFirstWordbookFrom(const QString &location, const QString &button)
     {
         DevClient learner = server->signedIn("learner@tamiro.test");
         for (const auto &wordbook : wordbooks())
             learner.remove("/v1/wordbooks/" + QByteArray::fromStdString(wordbook["id"]));
-        openWord();
-        QVERIFY(window->click("word-detail-add-wordbook-button"));
+        window->router().go(location);
+        QVERIFY(window->click(button));
         QVERIFY(window->click("new-wordbook"));
         QVERIFY(window->replaceText(u"new-wordbook-name"_s, u"봄"_s));
+    }
+    void nameFirstWordbook()
+    {
+        nameFirstWordbookFrom(u"/words/"_s + firstWord(), u"word-detail-add-wordbook-button"_s);
     }
     void deleteWordbook()
     {
@@ -136,12 +140,12 @@ class LateFailuresTest : public QObject
     void moveTo(Place place)
     {
         if (place == Elsewhere) {
-            while (isAsked())
-                window->press(Qt::Key_Escape);
             for (const QString &tab : {u"/words"_s, u"/wordbooks"_s, u"/settings"_s}) { // which closes its pages
                 window->router().go(tab);
                 QTRY_COMPARE(window->location(), tab);
             }
+            while (isAsked())
+                window->press(Qt::Key_Escape);
         } else if (place == WithTheNextUser) {
             waitFor(window->container().notifier(authControllerProvider).signOut());
             window->signIn(u"second@tamiro.test"_s);
@@ -240,6 +244,19 @@ private Q_SLOTS:
         moveTo(Elsewhere);
         server->release();
         QTRY_COMPARE(window->notice(), textOf("wordbooks.duplicateWordbook"));
+    }
+
+    void aWordbookIsMadeToTheEnd()
+    {
+        send({.prepare = &LateFailuresTest::nameFirstWordbook,
+              .button = u"new-wordbook-save"_s,
+              .method = "POST",
+              .path = "/v1/wordbooks"});
+        window->press(Qt::Key_Escape);
+        QTest::mouseClick(&window->view(), Qt::LeftButton, {}, {5, 300});
+        server->release();
+        QTRY_COMPARE(wordbooks().at(0)["wordCount"], 1);
+        QTRY_COMPARE(told, QStringList({textOf("wordbooks.wordbookCreated"), textOf("wordbooks.wordAdded")}));
     }
 
     void aPictureOfTheUserBeforeIsNotCropped()

@@ -5,6 +5,7 @@ import Tamiro.Theme
 OverlayLayer {
     id: layer
     contentParent: panel
+    canLeave: !layer.content?.busy // with what was accepted
 
     Rectangle {
         anchors.centerIn: parent
