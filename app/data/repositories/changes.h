@@ -161,20 +161,31 @@ public:
     template <typename Reply, typename Tell>
     Task<Reply> onceGone(Task<Reply> request, Tell tell) const
     {
-        onceRead(isGone(request), [tell](const Changes &changes, bool isGone) {
-            if (isGone)
+        return onceRefused(404, std::move(request), std::move(tell));
+    }
+    // The same when there is such a thing already: it may have been made on another device.
+    template <typename Reply, typename Tell>
+    Task<Reply> onceTaken(Task<Reply> request, Tell tell) const
+    {
+        return onceRefused(409, std::move(request), std::move(tell));
+    }
+
+private:
+    template <typename Reply, typename Tell>
+    Task<Reply> onceRefused(int status, Task<Reply> request, Tell tell) const
+    {
+        onceRead(isRefused(status, request), [tell](const Changes &changes, bool isRefused) {
+            if (isRefused)
                 tell(changes);
         }).detach();
         return request;
     }
-
-private:
     template <typename Reply>
-    static Task<bool> isGone(Task<Reply> request)
+    static Task<bool> isRefused(int status, Task<Reply> request)
     {
         co_await ended(request);
         const auto said = apiFailureOf(request.failure());
-        co_return said && said->statusCode == 404;
+        co_return said && said->statusCode == status;
     }
 
     template <typename Reply, typename Tell>

@@ -57,7 +57,11 @@ static auto tellOfWords(WordbookChange::What what, const QString &id, const QStr
 
 Task<WordbookResponse> WordbookRepository::create(CreateWordbookRequest wordbook) const
 {
-    return m_changes.onceAgreed(m_wordbooks->create1(std::move(wordbook)), tellOfWordbook(WordbookChange::Added));
+    const auto readAgain = [](const Changes &changes) {
+        changes.tell(wordbookChangesProvider, {WordbookChange::Many});
+    };
+    return m_changes.onceAgreed(m_changes.onceTaken(m_wordbooks->create1(std::move(wordbook)), readAgain),
+                                tellOfWordbook(WordbookChange::Added));
 }
 
 Task<WordbookResponse> WordbookRepository::update(const QString &id, UpdateWordbookRequest changes) const

@@ -110,7 +110,8 @@ private Q_SLOTS:
         window->click("wordbook-form-submit");
         QTRY_COMPARE(window->location(), u"/wordbooks"_s);
         QTRY_VERIFY(window->findText(u"Cooking"_s));
-        QCOMPARE(server->received("/v1/wordbooks").size(), 3U); // the list was not loaded again
+        // The list was loaded again for the name that is taken, not for the new wordbook.
+        QCOMPARE(server->received("/v1/wordbooks").size(), 4U);
     }
 
     void editAWordbookThatIsDeletedElsewhere()
