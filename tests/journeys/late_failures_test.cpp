@@ -259,6 +259,40 @@ private Q_SLOTS:
         QTRY_COMPARE(told, QStringList({textOf("wordbooks.wordbookCreated"), textOf("wordbooks.wordAdded")}));
     }
 
+    void theSheetUnderAFailedNameGoesOn_data()
+    {
+        QTest::addColumn<bool>("isOfNewWord");
+        QTest::addColumn<bool>("isMadeElsewhere");
+        QTest::newRow("a word's, reply lost") << false << false;
+        QTest::newRow("a word's, name taken") << false << true;
+        QTest::newRow("a new word's, reply lost") << true << false;
+        QTest::newRow("a new word's, name taken") << true << true;
+    }
+    void theSheetUnderAFailedNameGoesOn()
+    {
+        QFETCH(bool, isOfNewWord);
+        QFETCH(bool, isMadeElsewhere);
+        if (isOfNewWord)
+            nameFirstWordbookFrom(u"/words/create"_s, u"wordbook-picker-field"_s);
+        else
+            nameFirstWordbook();
+        const QString place = window->location();
+        if (isMadeElsewhere)
+            server->signedIn("learner@tamiro.test").post("/v1/wordbooks", {{"name", "봄"}, {"shared", false}});
+        else
+            server->dropReply("/v1/wordbooks", 1, "POST");
+        QVERIFY(window->click("new-wordbook-save"));
+        QTRY_COMPARE(window->notice(),
+                     isMadeElsewhere ? textOf("wordbooks.duplicateWordbook") : textOf("wordbooks.createFailed"));
+        const QString row = isOfNewWord ? u"wordbook-picker-item-"_s : u"add-to-wordbook-item-"_s;
+        QTRY_VERIFY(window->find(row + QString::fromStdString(wordbooks().at(0)["id"])));
+        window->press(Qt::Key_Escape);
+        QVERIFY(isAsked());
+        window->press(Qt::Key_Escape);
+        QVERIFY(!isAsked());
+        QCOMPARE(window->location(), place);
+    }
+
     void aPictureOfTheUserBeforeIsNotCropped()
     {
         choosePicture();

@@ -11,6 +11,8 @@ UnheardScope {
     Accessible.role: Accessible.Grouping
     Accessible.ignored: !covered
     covered: overlay !== Overlays.shared.top // but by another one
+    onCoveredChanged: if (!covered && content && !activeFocus) // what had it before has gone meanwhile
+        forceActiveFocus(Qt.OtherFocusReason)
 
     required property QtObject overlay
     property Item contentParent: surroundings.inside
