@@ -253,13 +253,15 @@ static QByteArray pictureIn(const QString &path)
 
 static Task<> readChosenPicture(Ref ref)
 {
+    const UserWork work = ref.read(userWorkProvider);
     const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("gameOcr.importImage"));
-    if (!path) {
+    if (!path || !work.goesOn()) {
         ref.notifier(gameOcrControllerProvider).note(u"cancelled"_s);
         co_return;
     }
     const QByteArray picture = co_await readInBackground([path = *path] { return pictureIn(path); });
-    co_await ref.read(gameOcrBridgeProvider)->readImage(picture);
+    if (work.goesOn())
+        co_await ref.read(gameOcrBridgeProvider)->readImage(picture);
 }
 
 Task<> GameReadingController::readPicture()
