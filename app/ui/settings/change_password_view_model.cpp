@@ -2,7 +2,7 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
-#include "app/data/services/api_failure.h"
+#include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
@@ -17,9 +17,10 @@ Reply ChangePasswordViewModel::submit(const std::optional<QString> &currentPassw
 {
     const auto changing = run([=, this] { return send(currentPassword, newPassword); });
     return orTold(ref.read(overlaysProvider), changing, [ref = ref](const std::exception_ptr &failure) {
-        const auto said = apiFailureOf(failure);
-        const bool isShown = ref.mounted() && said && said->code == u"INVALID_CURRENT_PASSWORD"_s;
-        return isShown ? QString() : textOf("password.failed");
+        const QString ofField = AuthError::changePasswordFieldError(QVariant::fromValue(Failure(failure)));
+        if (ofField.isEmpty())
+            return textOf("password.failed");
+        return ref.mounted() ? QString() : ofField; // or the field says it
     });
 }
 
