@@ -17,7 +17,7 @@ AuthBottomAnchored {
             sent = true;
             cooldown = 60;
             second.restart();
-        }, failure => Overlays.showTamiroNotice(AuthError.passwordResetErrorMessage(failure), TamiroNoticeVariant.Warning));
+        });
     }
 
     label: L10n.t("auth.forgotPassword")

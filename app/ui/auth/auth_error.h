@@ -20,7 +20,7 @@ public:
     Q_INVOKABLE static QVariantMap signupFieldErrors(const QVariant &failure);
     Q_INVOKABLE static QString signupErrorMessage(const QVariant &failure);
 
-    Q_INVOKABLE static QString passwordResetErrorMessage(const QVariant &failure);
+    static QString passwordResetErrorMessage(const QVariant &failure);
     static QString resendVerificationErrorMessage(const QVariant &failure);
     Q_INVOKABLE static QString googleSignInErrorMessage();
     Q_INVOKABLE static QString appleSignInErrorMessage();
@@ -30,8 +30,8 @@ public:
 
     // The password field of the sheets that link either account.
     Q_INVOKABLE static QString googleLinkFieldError(const QVariant &failure);
-    Q_INVOKABLE static QString googleLinkErrorMessage(const QVariant &failure);
+    static QString googleLinkErrorMessage(const QVariant &failure);
     Q_INVOKABLE static bool googleLinkShouldCloseSheet(const QVariant &failure);
-    Q_INVOKABLE static QString appleLinkErrorMessage(const QVariant &failure);
+    static QString appleLinkErrorMessage(const QVariant &failure);
     Q_INVOKABLE static bool appleLinkShouldCloseSheet(const QVariant &failure);
 };

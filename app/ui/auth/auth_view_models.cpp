@@ -57,7 +57,10 @@ Reply SignupViewModel::submit(const QString &email, int jlptLevel, const QString
 
 Reply ForgotPasswordViewModel::submit(const QString &email)
 {
-    return run([=, this] { return ref.read(authRepositoryProvider)->requestPasswordReset(email); });
+    const auto request = run([=, this] { return ref.read(authRepositoryProvider)->requestPasswordReset(email); });
+    return orTold(ref.read(overlaysProvider), request, [](const std::exception_ptr &failure) {
+        return AuthError::passwordResetErrorMessage(QVariant::fromValue(Failure(failure)));
+    });
 }
 
 Reply ConsentViewModel::submit(int jlptLevel)

@@ -35,6 +35,7 @@ class ForgotPasswordViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
+    // Tells why it fails.
     Q_INVOKABLE Reply submit(const QString &email);
 };
 

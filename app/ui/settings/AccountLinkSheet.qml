@@ -11,7 +11,6 @@ SheetContent {
     required property var link // the action that links
     required property string keyPrefix
     required property string linked // what to say in the end
-    required property var errorMessage // of a failure
     required property var shouldClose // whether another password would not help
 
     function submit() {
@@ -19,14 +18,10 @@ SheetContent {
             link.notifier.submit(password.text, proof).then(sheet, () => {
                 Overlays.showTamiroNotice(linked);
                 Overlays.close();
-            }, explain);
-    }
-    function explain(failure) {
-        if (AuthError.googleLinkFieldError(failure))
-            return; // the field says it
-        Overlays.showTamiroNotice(errorMessage(failure), TamiroNoticeVariant.Warning);
-        if (shouldClose(failure))
-            Overlays.close();
+            }, failure => {
+                if (shouldClose(failure))
+                    Overlays.close();
+            });
     }
 
     title: L10n.t("settings.profile.confirmPasswordTitle")

@@ -6,7 +6,6 @@ AccountLinkSheet {
     keyPrefix: "apple-link"
     description: L10n.t("settings.profile.appleConfirmPasswordHint")
     linked: L10n.t("settings.profile.appleLinked")
-    errorMessage: AuthError.appleLinkErrorMessage
     shouldClose: AuthError.appleLinkShouldCloseSheet
     link: AppleLinkAction {}
 }

@@ -6,7 +6,6 @@ AccountLinkSheet {
     keyPrefix: "google-link"
     description: L10n.t("settings.profile.confirmPasswordHint")
     linked: L10n.t("settings.profile.googleLinked")
-    errorMessage: AuthError.googleLinkErrorMessage
     shouldClose: AuthError.googleLinkShouldCloseSheet
     link: GoogleLinkAction {}
 }

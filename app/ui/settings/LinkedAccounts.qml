@@ -33,8 +33,7 @@ Column {
         visible: accounts.linksGoogle
         text: L10n.t("settings.profile.linkGoogle")
         loading: google.state.loading
-        onStarted: google.notifier.start().then(accounts, null,
-            () => Overlays.showTamiroNotice(L10n.t("settings.profile.googleLinkFailed"), TamiroNoticeVariant.Warning))
+        onStarted: Overlays.tellIfItFails(google.notifier.start(), L10n.t("settings.profile.googleLinkFailed"))
     }
     ReadOnlyField {
         visible: accounts.user?.appleLinked ?? false
@@ -47,7 +46,6 @@ Column {
         visible: accounts.linksApple
         text: L10n.t("settings.profile.appleLinkButton")
         loading: apple.state.loading
-        onStarted: apple.notifier.start().then(accounts, null,
-            () => Overlays.showTamiroNotice(L10n.t("settings.profile.appleLinkFailed"), TamiroNoticeVariant.Warning))
+        onStarted: Overlays.tellIfItFails(apple.notifier.start(), L10n.t("settings.profile.appleLinkFailed"))
     }
 }

@@ -19,10 +19,13 @@ SettingsPage {
         if (saving.state.loading)
             return;
         const sentLevel = level;
-        saving.notifier.update(nickname.text, sentLevel).then(screen, () => {
+        const reply = saving.notifier.update(nickname.text, sentLevel);
+        Overlays.tellIfItFails(reply, L10n.t("settings.profile.saveFailed"), TamiroNoticeVariant.Info).then(screen, isDone => {
+            if (!isDone)
+                return;
             savedLevel = sentLevel;
             Overlays.showTamiroNotice(L10n.t("settings.profile.saved"));
-        }, () => Overlays.showTamiroNotice(L10n.t("settings.profile.saveFailed")));
+        });
     }
 
     title: L10n.t("settings.profile.title")

@@ -5,6 +5,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
+#include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
 
 static void askForPassword(const Ref &ref, const char *sheet, const QVariant &proof)
@@ -39,9 +40,21 @@ Task<> AppleLinkStart::askApple()
         askForPassword(ref, "AppleLinkSheet", QVariant::fromValue(*credential));
 }
 
+static Reply orToldWhy(const Ref &ref, const Task<> &linking, QString (*message)(const QVariant &))
+{
+    return orTold(ref.read(overlaysProvider), linking, [ref, message](const std::exception_ptr &cause) {
+        const auto failure = QVariant::fromValue(Failure(cause));
+        const QString ofField = AuthError::googleLinkFieldError(failure);
+        if (ofField.isEmpty())
+            return message(failure);
+        return ref.mounted() ? QString() : ofField; // or the field says it
+    });
+}
+
 Reply GoogleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
-    return run([=, this] { return link(password, proof.toString()); });
+    const auto linking = run([=, this] { return link(password, proof.toString()); });
+    return orToldWhy(ref, linking, &AuthError::googleLinkErrorMessage);
 }
 
 Task<> GoogleLinkViewModel::link(QString password, QString idToken)
@@ -54,7 +67,8 @@ Task<> GoogleLinkViewModel::link(QString password, QString idToken)
 
 Reply AppleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
-    return run([=, this] { return link(password, proof); });
+    const auto linking = run([=, this] { return link(password, proof); });
+    return orToldWhy(ref, linking, &AuthError::appleLinkErrorMessage);
 }
 
 Task<> AppleLinkViewModel::link(QString password, QVariant proof)

@@ -30,7 +30,7 @@ class GoogleLinkViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    // `proof` is the identity token.
+    // `proof` is the identity token. Tells why it fails, unless the password's field does.
     Q_INVOKABLE Reply submit(const QString &password, const QVariant &proof);
 
 private:

@@ -26,8 +26,7 @@ FocusScope {
         selection.notifier.submit().then(screen, added => {
             Overlays.showTamiroNotice(L10n.t("scan.wordsAdded", { n: added }));
             Navigator.pop();
-        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.addWordsFailed")),
-                                                TamiroNoticeVariant.Warning));
+        });
     }
 
     WordbookAddWords { id: words; key: screen.wordbookId }

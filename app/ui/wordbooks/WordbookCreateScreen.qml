@@ -13,8 +13,7 @@ FocusScope {
         creation.notifier.submit(values.description, values.name, values.shared, values.tags).then(screen, () => {
             Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookCreated"));
             Navigator.pop();
-        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.createFailed")),
-                                                TamiroNoticeVariant.Warning));
+        });
     }
 
     WordbookCreation { id: creation }

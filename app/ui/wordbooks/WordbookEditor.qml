@@ -25,8 +25,7 @@ FocusScope {
             form.kept = sent;
             if (!form.changed)
                 saved();
-        }, failure => Overlays.showTamiroNotice(WordbookError.message(failure, L10n.t("wordbooks.updateFailed")),
-                                                TamiroNoticeVariant.Warning));
+        });
     }
     function askToDelete() {
         Overlays.showTamiroConfirm({

@@ -115,3 +115,5 @@ Task<int> WordbookSelectionViewModel::addSelected()
         setState({.wordIds = state().wordIds, .isGone = state().isGone});
     co_return addition.result();
 }
+
+Reply WordbookSelectionViewModel::submit() { return orToldWhy(ref, addSelected(), "wordbooks.addWordsFailed"); }

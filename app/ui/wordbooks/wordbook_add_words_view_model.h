@@ -81,8 +81,8 @@ public:
     WordbookSelection build() override;
 
     Q_INVOKABLE void toggle(const QString &wordId);
-    Task<int> addSelected(); // how many of them were new there
-    Q_INVOKABLE Reply submit() { return addSelected(); }
+    Task<int> addSelected();    // how many of them were new there
+    Q_INVOKABLE Reply submit(); // as addSelected; tells why it fails
 
 private:
     const QString m_wordbookId;

@@ -1,5 +1,6 @@
 #include "app/ui/wordbooks/wordbook_create_view_model.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/wordbooks/wordbook_error.h"
 
 constinit const NotifierProvider<WordbookCreateViewModel> wordbookCreateViewModelProvider{Life::Watched};
 
@@ -8,7 +9,8 @@ Reply WordbookCreateViewModel::submit(const QString &description, const QString 
 {
     if (state().loading)
         return {};
-    return run([=, this] { return create(description, name, shared, tags); });
+    const auto creation = run([=, this] { return create(description, name, shared, tags); });
+    return orToldWhy(ref, creation, "wordbooks.createFailed");
 }
 
 Task<> WordbookCreateViewModel::create(QString description, QString name, bool shared, QList<QString> tags)

@@ -180,6 +180,12 @@ Task<WordbookResponse> WordbookDetailViewModel::updateWordbook(QString descripti
     co_return update.result();
 }
 
+Reply WordbookDetailViewModel::save(const QString &description, const QString &name, bool shared,
+                                    const QStringList &tags)
+{
+    return orToldWhy(ref, updateWordbook(description, name, shared, tags), "wordbooks.updateFailed");
+}
+
 Reply WordbookDetailViewModel::remove() { return orToldWhy(ref, deleteWordbook(), "wordbooks.deleteFailed"); }
 
 Task<bool> WordbookDetailViewModel::deleteWordbook()

@@ -73,11 +73,9 @@ public:
     Task<WordbookResponse> updateWordbook(QString description, QString name, bool shared, QList<QString> tags);
     Task<bool> deleteWordbook(); // false when it was gone already
 
-    Q_INVOKABLE Reply save(const QString &description, const QString &name, bool shared, const QStringList &tags)
-    {
-        return updateWordbook(description, name, shared, tags);
-    }
-    Q_INVOKABLE Reply remove(); // as deleteWordbook; tells why it fails
+    // As these two; they tell why they fail.
+    Q_INVOKABLE Reply save(const QString &description, const QString &name, bool shared, const QStringList &tags);
+    Q_INVOKABLE Reply remove();
 
 private:
     Task<WordbookDetailState> detail(std::optional<WordbookDetailState> kept);

@@ -2,7 +2,6 @@
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
-#include "platform/state/failure.h"
 
 // For who finds that the wordbook on screen was deleted on another device: its pages close by themselves.
 inline void tellIfGone(Overlays &overlays, const std::exception_ptr &failure)
@@ -20,17 +19,3 @@ Task<T> orToldWhy(const Ref &ref, Task<T> task, TextKey otherwise)
     };
     return orTold(ref.read(overlaysProvider), std::move(task), text);
 }
-
-// What a failure of an operation on wordbooks means, for QML.
-class WordbookError : public QObject
-{
-    Q_OBJECT
-    QML_ELEMENT
-    QML_SINGLETON
-public:
-    // That the name is taken or the wordbook deleted, when that was the reason, else `fallback`.
-    Q_INVOKABLE static QString message(const QVariant &failure, const QString &fallback)
-    {
-        return wordbookErrorMessage(failure.value<Failure>().cause(), fallback);
-    }
-};

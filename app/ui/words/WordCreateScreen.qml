@@ -17,20 +17,15 @@ FocusScope {
         form.submit();
     }
     function finish(result) {
-        if (result.wordbookFailed)
-            Overlays.showTamiroNotice(L10n.t("words.wordAddedWordbookFailed"), TamiroNoticeVariant.Warning);
-        else
+        if (!result.wordbookFailed)
             Overlays.showTamiroNotice(L10n.t(staysForNext ? "words.wordAddedContinue" : "words.wordAdded"));
         if (staysForNext || form.nextBegun)
             form.startNext();
         else
             Navigator.pop();
     }
-    function explain(failure) {
-        const isDuplicate = creation.notifier.isDuplicate(failure);
-        Overlays.showTamiroNotice(L10n.t(isDuplicate ? "words.duplicateWord" : "words.createFailed"),
-                                  TamiroNoticeVariant.Warning);
-        if (!isDuplicate || form.typed)
+    function goOnAfter(failure) {
+        if (!creation.notifier.isDuplicate(failure) || form.typed)
             return;
         if (form.nextBegun) // there is nothing to lose of the word before
             form.startNext();
@@ -61,7 +56,7 @@ FocusScope {
         showWordbookPicker: true
         allowNoLevel: true
         onSubmitted: (values, wordbookIds) =>
-            creation.notifier.submit(values, wordbookIds).then(screen, screen.finish, screen.explain)
+            creation.notifier.submit(values, wordbookIds).then(screen, screen.finish, screen.goOnAfter)
 
         bar: CtaBar {
             primary: TamiroButton {

@@ -17,7 +17,6 @@ FocusScope {
     signal closed
 
     function leave() { unsaved.leave(() => closed()) }
-    function warn(text) { Overlays.showTamiroNotice(text, TamiroNoticeVariant.Warning) }
 
     function save(values) {
         const sent = form.content;
@@ -28,11 +27,7 @@ FocusScope {
             form.kept = sent;
             if (!form.changed)
                 closed();
-        }, failure => {
-            saving = false;
-            warn(L10n.t(Kit.statusOf(failure) === 404 ? "wordDetail.wordGone"
-                : notifier.isDuplicate(failure) ? "words.duplicateWord" : "wordDetail.updateFailed"));
-        });
+        }, () => saving = false);
     }
     function askToDelete() {
         Overlays.showTamiroConfirm({

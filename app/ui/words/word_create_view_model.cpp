@@ -4,6 +4,8 @@
 #include "app/data/local/error_log.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
+#include "app/ui/core/overlays.h"
+#include "l10n/texts.h"
 
 constinit const NotifierProvider<WordCreateViewModel> wordCreateViewModelProvider{Life::Watched};
 
@@ -32,6 +34,23 @@ Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QS
         }
     }
     co_return result;
+}
+
+static Task<WordCreateResult> completeOrTold(std::shared_ptr<Overlays> overlays, Task<WordCreateResult> creation)
+{
+    const WordCreateResult result = co_await creation;
+    if (result.wordbookFailed)
+        overlays->showTamiroNotice(textOf("words.wordAddedWordbookFailed"), TamiroNoticeVariant::Warning);
+    co_return result;
+}
+
+Reply WordCreateViewModel::submit(const QVariantMap &word, const QStringList &wordbookIds)
+{
+    const auto overlays = ref.read(overlaysProvider);
+    const auto creation = completeOrTold(overlays, submit(WordFormValues::fromQml(word), wordbookIds));
+    return orTold(overlays, creation, [](const std::exception_ptr &failure) {
+        return isDuplicateWordError(failure) ? textOf("words.duplicateWord") : textOf("words.createFailed");
+    });
 }
 
 bool WordCreateViewModel::isDuplicate(const QVariant &failure)

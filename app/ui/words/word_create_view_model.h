@@ -20,11 +20,8 @@ class WordCreateViewModel : public ActionNotifier
 public:
     // Fails only when there is no word.
     Task<WordCreateResult> submit(WordFormValues word, QList<QString> wordbookIds);
-    // Answers with a WordCreateResult.
-    Q_INVOKABLE Reply submit(const QVariantMap &word, const QStringList &wordbookIds)
-    {
-        return submit(WordFormValues::fromQml(word), wordbookIds);
-    }
+    // Answers with a WordCreateResult, and tells what went wrong.
+    Q_INVOKABLE Reply submit(const QVariantMap &word, const QStringList &wordbookIds);
     Q_INVOKABLE static bool isDuplicate(const QVariant &failure);
 
 private:

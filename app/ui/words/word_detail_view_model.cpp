@@ -267,6 +267,18 @@ Task<WordResponse> WordDetailViewModel::saveEdit(WordFormValues values)
                             .tags = values.tags});
 }
 
+static QString saveErrorMessage(const std::exception_ptr &failure)
+{
+    if (apiFailureOf(failure).value_or(ApiFailure()).statusCode == 404)
+        return textOf("wordDetail.wordGone");
+    return isDuplicateWordError(failure) ? textOf("words.duplicateWord") : textOf("wordDetail.updateFailed");
+}
+
+Reply WordDetailViewModel::save(const QVariantMap &values)
+{
+    return orTold(ref.read(overlaysProvider), saveEdit(WordFormValues::fromQml(values)), &saveErrorMessage);
+}
+
 Task<> WordDetailViewModel::setMastered(bool mastered)
 {
     co_await ref.read(wordRepositoryProvider)->setMastered(m_wordId, mastered);

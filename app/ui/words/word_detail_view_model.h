@@ -97,13 +97,9 @@ public:
 
     Q_INVOKABLE Reply showSibling(int index) { return selectSibling(index); }
     Q_INVOKABLE Reply requestExamples();
-    Q_INVOKABLE Reply save(const QVariantMap &values) { return saveEdit(WordFormValues::fromQml(values)); }
+    Q_INVOKABLE Reply save(const QVariantMap &values); // as saveEdit; tells why it fails
     Q_INVOKABLE Reply markMastered(bool mastered);
     Q_INVOKABLE Reply remove(); // as deleteWord; tells when it fails
-    Q_INVOKABLE static bool isDuplicate(const QVariant &failure)
-    {
-        return isDuplicateWordError(failure.value<Failure>().cause());
-    }
 
 private:
     struct Content
