@@ -346,6 +346,15 @@ private Q_SLOTS:
         QTRY_COMPARE(window->notice(), textOf(request.complaint));
     }
 
+    void aCopyIsAnnouncedElsewhere()
+    {
+        send({&LateFailuresTest::copyWordbook, u"import-copy-submit"_s, "POST", "/v1/wordbooks/{id}/copy",
+              "wordbooks.copySuccess"});
+        moveTo(Elsewhere);
+        server->release();
+        QTRY_COMPARE(told, QStringList{textOf("wordbooks.copySuccess")});
+    }
+
     void whoAskedForAMailIsToldOnTheSignInPage()
     {
         send({&LateFailuresTest::forgetPassword, u"forgot-password-submit"_s, "POST", "/v1/auth/password-reset/request",
@@ -364,8 +373,8 @@ private Q_SLOTS:
         window->press(Qt::Key_Escape);
         QTest::mouseClick(&window->view(), Qt::LeftButton, {}, {5, 300});
         server->release();
-        QTRY_COMPARE(wordbooks().at(0)["wordCount"], 1);
         QTRY_COMPARE(told, QStringList({textOf("wordbooks.wordbookCreated"), textOf("wordbooks.wordAdded")}));
+        QCOMPARE(wordbooks().at(0)["wordCount"], 1);
     }
 
     void theSheetUnderAFailedNameGoesOn_data()

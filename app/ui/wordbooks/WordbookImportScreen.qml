@@ -45,7 +45,6 @@ FocusScope {
         };
         action.notifier.copy(wordbook.id, description, name).then(screen, () => {
             closeSheet();
-            Overlays.showTamiroNotice(L10n.t("wordbooks.copySuccess"));
             Navigator.pop();
         }, failure => {
             if (isGone(failure))

@@ -54,10 +54,12 @@ Task<> WordbookImportViewModel::changeSubscription(QString wordbookId, bool subs
 
 Task<> WordbookImportViewModel::copyToOwn(QString wordbookId, QString description, QString name)
 {
+    const auto overlays = ref.read(overlaysProvider);
     const auto request =
         ref.read(wordbookRepositoryProvider)
             ->copy(wordbookId, description.isEmpty() ? std::nullopt : std::optional(description), name);
     co_await during(WordbookImportAction::Copy, request);
+    overlays->showTamiroNotice(textOf("wordbooks.copySuccess"));
 }
 
 Task<> WordbookImportViewModel::blockUser(QString userId)

@@ -46,7 +46,7 @@ class WordbookImportViewModel : public Notifier<WordbookImportAction::Value>
 public:
     WordbookImportAction::Value build() override { return WordbookImportAction::None; }
 
-    // These two tell why they fail.
+    // These two tell why they fail, and the second one that it is done.
     Q_INVOKABLE Reply setSubscribed(const QString &wordbookId, bool subscribed);
     Q_INVOKABLE Reply copy(const QString &wordbookId, const QString &description, const QString &name); // "" for none
     Q_INVOKABLE Reply block(const QString &userId) { return blockUser(userId); }
