@@ -3,7 +3,7 @@
 
 #include <QVariantMap>
 
-// What a Failure of an operation on accounts means to the user: the text to show in the present language, and the few
+// What a Failure of signing in or up means to the user: the text to show in the present language, and the few
 // facts that screens go by. A failure that isn't the backend's answer gets the general text.
 //
 //     login.notifier.submit(…).then(screen, null, failure => … AuthError.loginErrorMessage(failure) …)
@@ -24,14 +24,4 @@ public:
     static QString resendVerificationErrorMessage(const QVariant &failure);
     Q_INVOKABLE static QString googleSignInErrorMessage();
     Q_INVOKABLE static QString appleSignInErrorMessage();
-
-    // The functions of a single field give an empty text when the failure isn't about that field.
-    Q_INVOKABLE static QString changePasswordFieldError(const QVariant &failure);
-
-    // The password field of the sheets that link either account.
-    Q_INVOKABLE static QString googleLinkFieldError(const QVariant &failure);
-    static QString googleLinkErrorMessage(const QVariant &failure);
-    Q_INVOKABLE static bool googleLinkShouldCloseSheet(const QVariant &failure);
-    static QString appleLinkErrorMessage(const QVariant &failure);
-    Q_INVOKABLE static bool appleLinkShouldCloseSheet(const QVariant &failure);
 };

@@ -2,6 +2,7 @@ import QtQuick
 import Tamiro.Auth
 import Tamiro.Core
 import Tamiro.L10n
+import Tamiro.Settings
 
 // Asks for the password before a Google or Apple account is linked: the second step, with what the first one gave.
 SheetContent {
@@ -32,7 +33,7 @@ SheetContent {
         fieldKey: sheet.keyPrefix + "-password-input"
         toggleKey: sheet.keyPrefix + "-password-toggle"
         sending: sheet.link.state.loading
-        refusal: sheet.link.state.hasFailure ? AuthError.googleLinkFieldError(sheet.link.state.failure) : ""
+        refusal: sheet.link.state.hasFailure ? AccountError.googleLinkFieldError(sheet.link.state.failure) : ""
         message: standingRefusal
         messageIsError: true
         readOnly: sheet.link.state.loading

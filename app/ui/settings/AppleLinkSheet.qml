@@ -1,4 +1,3 @@
-import Tamiro.Auth
 import Tamiro.L10n
 import Tamiro.Settings
 
@@ -6,6 +5,6 @@ AccountLinkSheet {
     keyPrefix: "apple-link"
     description: L10n.t("settings.profile.appleConfirmPasswordHint")
     linked: L10n.t("settings.profile.appleLinked")
-    shouldClose: AuthError.appleLinkShouldCloseSheet
+    shouldClose: AccountError.appleLinkShouldCloseSheet
     link: AppleLinkAction {}
 }

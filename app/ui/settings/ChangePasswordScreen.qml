@@ -38,7 +38,7 @@ SettingsPage {
         toggleKey: "change-password-current-toggle"
         keepsLine: true
         sending: password.state.loading
-        refusal: password.state.hasFailure ? AuthError.changePasswordFieldError(password.state.failure) : ""
+        refusal: password.state.hasFailure ? AccountError.changePasswordFieldError(password.state.failure) : ""
         message: standingRefusal
         messageIsError: true
         onSubmitted: next.input.forceActiveFocus(Qt.TabFocusReason)

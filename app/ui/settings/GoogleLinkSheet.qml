@@ -1,4 +1,3 @@
-import Tamiro.Auth
 import Tamiro.L10n
 import Tamiro.Settings
 
@@ -6,6 +5,6 @@ AccountLinkSheet {
     keyPrefix: "google-link"
     description: L10n.t("settings.profile.confirmPasswordHint")
     linked: L10n.t("settings.profile.googleLinked")
-    shouldClose: AuthError.googleLinkShouldCloseSheet
+    shouldClose: AccountError.googleLinkShouldCloseSheet
     link: GoogleLinkAction {}
 }

@@ -5,8 +5,8 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/native/apple_auth.h"
 #include "app/native/google_auth.h"
-#include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
+#include "app/ui/settings/account_error.h"
 
 static void askForPassword(const Ref &ref, const char *sheet, const QVariant &proof)
 {
@@ -44,7 +44,7 @@ static Reply orToldWhy(const Ref &ref, const Task<> &linking, QString (*message)
 {
     return orTold(ref.read(overlaysProvider), linking, [ref, message](const std::exception_ptr &cause) {
         const auto failure = QVariant::fromValue(Failure(cause));
-        const QString ofField = AuthError::googleLinkFieldError(failure);
+        const QString ofField = AccountError::googleLinkFieldError(failure);
         if (ofField.isEmpty())
             return message(failure);
         return ref.mounted() ? QString() : ofField; // or the field says it
@@ -54,7 +54,7 @@ static Reply orToldWhy(const Ref &ref, const Task<> &linking, QString (*message)
 Reply GoogleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
     const auto linking = run([=, this] { return link(password, proof.toString()); });
-    return orToldWhy(ref, linking, &AuthError::googleLinkErrorMessage);
+    return orToldWhy(ref, linking, &AccountError::googleLinkErrorMessage);
 }
 
 Task<> GoogleLinkViewModel::link(QString password, QString idToken)
@@ -68,7 +68,7 @@ Task<> GoogleLinkViewModel::link(QString password, QString idToken)
 Reply AppleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
     const auto linking = run([=, this] { return link(password, proof); });
-    return orToldWhy(ref, linking, &AuthError::appleLinkErrorMessage);
+    return orToldWhy(ref, linking, &AccountError::appleLinkErrorMessage);
 }
 
 Task<> AppleLinkViewModel::link(QString password, QVariant proof)

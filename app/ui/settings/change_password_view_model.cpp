@@ -2,8 +2,8 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
-#include "app/ui/auth/auth_error.h"
 #include "app/ui/core/overlays.h"
+#include "app/ui/settings/account_error.h"
 #include "l10n/texts.h"
 
 Reply ChangePasswordViewModel::change(const QString &currentPassword, const QString &newPassword)
@@ -17,7 +17,7 @@ Reply ChangePasswordViewModel::submit(const std::optional<QString> &currentPassw
 {
     const auto changing = run([=, this] { return send(currentPassword, newPassword); });
     return orTold(ref.read(overlaysProvider), changing, [ref = ref](const std::exception_ptr &failure) {
-        const QString ofField = AuthError::changePasswordFieldError(QVariant::fromValue(Failure(failure)));
+        const QString ofField = AccountError::changePasswordFieldError(QVariant::fromValue(Failure(failure)));
         if (ofField.isEmpty())
             return textOf("password.failed");
         return ref.mounted() ? QString() : ofField; // or the field says it

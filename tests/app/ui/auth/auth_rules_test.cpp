@@ -1,5 +1,6 @@
 #include "app/ui/auth/auth_error.h"
 #include "app/ui/auth/auth_validation.h"
+#include "app/ui/settings/account_error.h"
 #include "l10n/texts.h"
 #include "platform/http/http_client.h"
 
@@ -98,14 +99,15 @@ private Q_SLOTS:
         const QVariant expired = refusal(400, R"({"code": "INVALID_APPLE_TOKEN"})");
         const QVariant inUse = refusal(409, R"({"code": "GOOGLE_ACCOUNT_IN_USE"})");
         const QVariant password = refusal(400, R"({"code": "INVALID_CURRENT_PASSWORD"})");
-        QVERIFY(AuthError::appleLinkShouldCloseSheet(expired) && !AuthError::googleLinkShouldCloseSheet(expired));
-        QVERIFY(AuthError::googleLinkShouldCloseSheet(inUse) && !AuthError::appleLinkShouldCloseSheet(inUse));
-        QVERIFY(!AuthError::appleLinkShouldCloseSheet(password) && !AuthError::googleLinkShouldCloseSheet(password));
-        QCOMPARE(AuthError::appleLinkErrorMessage(expired), textOf("settings.profile.appleAuthExpired"));
-        QCOMPARE(AuthError::googleLinkErrorMessage(inUse), textOf("settings.profile.googleAccountInUse"));
-        QCOMPARE(AuthError::googleLinkErrorMessage(noConnection), textOf("settings.profile.googleLinkFailed"));
-        QCOMPARE(AuthError::googleLinkFieldError(password), textOf("settings.profile.passwordIncorrect"));
-        QVERIFY(AuthError::googleLinkFieldError(inUse).isEmpty());
+        QVERIFY(AccountError::appleLinkShouldCloseSheet(expired) && !AccountError::googleLinkShouldCloseSheet(expired));
+        QVERIFY(AccountError::googleLinkShouldCloseSheet(inUse) && !AccountError::appleLinkShouldCloseSheet(inUse));
+        QVERIFY(!AccountError::appleLinkShouldCloseSheet(password) &&
+                !AccountError::googleLinkShouldCloseSheet(password));
+        QCOMPARE(AccountError::appleLinkErrorMessage(expired), textOf("settings.profile.appleAuthExpired"));
+        QCOMPARE(AccountError::googleLinkErrorMessage(inUse), textOf("settings.profile.googleAccountInUse"));
+        QCOMPARE(AccountError::googleLinkErrorMessage(noConnection), textOf("settings.profile.googleLinkFailed"));
+        QCOMPARE(AccountError::googleLinkFieldError(password), textOf("settings.profile.passwordIncorrect"));
+        QVERIFY(AccountError::googleLinkFieldError(inUse).isEmpty());
     }
 };
 

@@ -1,0 +1,20 @@
+#pragma once
+#include "platform/state/failure.h"
+
+// What a Failure of an operation on the user's own account means to them.
+class AccountError : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+public:
+    // The functions of a single field give an empty text when the failure isn't about that field.
+    Q_INVOKABLE static QString changePasswordFieldError(const QVariant &failure);
+
+    // The password field of the sheets that link either account.
+    Q_INVOKABLE static QString googleLinkFieldError(const QVariant &failure);
+    static QString googleLinkErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static bool googleLinkShouldCloseSheet(const QVariant &failure);
+    static QString appleLinkErrorMessage(const QVariant &failure);
+    Q_INVOKABLE static bool appleLinkShouldCloseSheet(const QVariant &failure);
+};
