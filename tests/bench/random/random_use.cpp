@@ -62,7 +62,7 @@ public:
     {
         const SampleLocations samples(server);
         for (const Route &route : routeTable()) {
-            if (route.path.contains(screen))
+            if (route.path.contains(screen) && route.path != u"/tour") // where only a tour leads that begins
                 m_links << samples.of(route.path);
         }
         if (m_links.isEmpty())
