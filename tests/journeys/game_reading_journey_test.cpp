@@ -445,6 +445,7 @@ private Q_SLOTS:
         openDialog->complete(pickedPicture);
         QTRY_VERIFY(!native().busy);
         QCOMPARE(found().sourceText, QString());
+        QCOMPARE(native().status, u"session_cleared"_s); // by the sign-out: nobody is told that anything was cancelled
     }
 };
 

@@ -1,6 +1,7 @@
 #include "app/ui/settings/account_error.h"
 
 #include "app/data/services/api_failure.h"
+#include "app/ui/core/overlays.h"
 #include "l10n/texts.h"
 
 static bool isRefusal(const QVariant &failure, int status, const char *code)
@@ -49,4 +50,16 @@ QString AccountError::appleLinkErrorMessage(const QVariant &failure)
 bool AccountError::appleLinkShouldCloseSheet(const QVariant &failure)
 {
     return isAppleTokenRefused(failure) || isAppleAccountInUse(failure);
+}
+
+Task<> orToldByField(const Ref &ref, const Task<> &task, QString (*fieldError)(const QVariant &failure),
+                     QString (*message)(const QVariant &failure))
+{
+    return orTold(ref.read(overlaysProvider), task, [=](const std::exception_ptr &cause) {
+        const auto failure = QVariant::fromValue(Failure(cause));
+        const QString ofField = fieldError(failure);
+        if (ofField.isEmpty())
+            return message(failure);
+        return ref.mounted() ? QString() : ofField;
+    });
 }

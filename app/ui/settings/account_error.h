@@ -1,5 +1,7 @@
 #pragma once
+#include "platform/async/task.h"
 #include "platform/state/failure.h"
+#include "platform/state/ref.h"
 
 // What a Failure of an operation on the user's own account means to them.
 class AccountError : public QObject
@@ -18,3 +20,8 @@ public:
     static QString appleLinkErrorMessage(const QVariant &failure);
     Q_INVOKABLE static bool appleLinkShouldCloseSheet(const QVariant &failure);
 };
+
+// As the task. When it fails, the user is told `message`, or what belongs to a field of the page, unless the page is
+// there to say it beside that.
+Task<> orToldByField(const Ref &ref, const Task<> &task, QString (*fieldError)(const QVariant &failure),
+                     QString (*message)(const QVariant &failure));

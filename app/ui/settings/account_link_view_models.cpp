@@ -40,21 +40,10 @@ Task<> AppleLinkStart::askApple()
         askForPassword(ref, "AppleLinkSheet", QVariant::fromValue(*credential));
 }
 
-static Reply orToldWhy(const Ref &ref, const Task<> &linking, QString (*message)(const QVariant &))
-{
-    return orTold(ref.read(overlaysProvider), linking, [ref, message](const std::exception_ptr &cause) {
-        const auto failure = QVariant::fromValue(Failure(cause));
-        const QString ofField = AccountError::googleLinkFieldError(failure);
-        if (ofField.isEmpty())
-            return message(failure);
-        return ref.mounted() ? QString() : ofField; // or the field says it
-    });
-}
-
 Reply GoogleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
     const auto linking = run([=, this] { return link(password, proof.toString()); });
-    return orToldWhy(ref, linking, &AccountError::googleLinkErrorMessage);
+    return orToldByField(ref, linking, &AccountError::googleLinkFieldError, &AccountError::googleLinkErrorMessage);
 }
 
 Task<> GoogleLinkViewModel::link(QString password, QString idToken)
@@ -68,7 +57,7 @@ Task<> GoogleLinkViewModel::link(QString password, QString idToken)
 Reply AppleLinkViewModel::submit(const QString &password, const QVariant &proof)
 {
     const auto linking = run([=, this] { return link(password, proof); });
-    return orToldWhy(ref, linking, &AccountError::appleLinkErrorMessage);
+    return orToldByField(ref, linking, &AccountError::googleLinkFieldError, &AccountError::appleLinkErrorMessage);
 }
 
 Task<> AppleLinkViewModel::link(QString password, QVariant proof)

@@ -2,7 +2,6 @@
 
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/auth_repository.h"
-#include "app/ui/core/overlays.h"
 #include "app/ui/settings/account_error.h"
 #include "l10n/texts.h"
 
@@ -16,12 +15,8 @@ Reply ChangePasswordViewModel::set(const QString &newPassword) { return submit({
 Reply ChangePasswordViewModel::submit(const std::optional<QString> &currentPassword, const QString &newPassword)
 {
     const auto changing = run([=, this] { return send(currentPassword, newPassword); });
-    return orTold(ref.read(overlaysProvider), changing, [ref = ref](const std::exception_ptr &failure) {
-        const QString ofField = AccountError::changePasswordFieldError(QVariant::fromValue(Failure(failure)));
-        if (ofField.isEmpty())
-            return textOf("password.failed");
-        return ref.mounted() ? QString() : ofField; // or the field says it
-    });
+    return orToldByField(ref, changing, &AccountError::changePasswordFieldError,
+                         [](const QVariant &) { return textOf("password.failed"); });
 }
 
 Task<> ChangePasswordViewModel::send(std::optional<QString> currentPassword, QString newPassword)

@@ -111,10 +111,10 @@ FocusScope {
     }
     CtaBar {
         id: actions
+        readonly property bool isWanted: !screen.hasNoneToAdd || screen.selectedCount > 0
         anchors.bottom: parent.bottom
         width: parent.width
         height: isWanted ? implicitHeight : 0 // also while another page covers this one
-        readonly property bool isWanted: !screen.hasNoneToAdd || screen.selectedCount > 0
         visible: isWanted
         primary: TamiroButton {
             objectName: "wordbook-add-words-confirm-button"

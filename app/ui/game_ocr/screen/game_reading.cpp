@@ -255,7 +255,9 @@ static Task<> readChosenPicture(Ref ref)
 {
     const UserWork work = ref.read(userWorkProvider);
     const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("gameOcr.importImage"));
-    if (!path || !work.goesOn()) {
+    if (!work.goesOn())
+        co_return;
+    if (!path) {
         ref.notifier(gameOcrControllerProvider).note(u"cancelled"_s);
         co_return;
     }
