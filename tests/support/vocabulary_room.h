@@ -76,6 +76,8 @@ public:
         readAgain();
     }
     void readAgain() { bridge.answer(u"captureOnce"_s); }
+    // The same for a picture that the user opens.
+    void open(const QString &text) { bridge.answer(u"readImage"_s, bridge.fileOf(bridge.script.pictureOf(text))); }
     void act(GameWordActionKind kind, const QString &id = {}, const QString &bookId = {})
     {
         const GameVocabularySnapshot shown = snapshot();

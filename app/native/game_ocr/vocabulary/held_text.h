@@ -1,29 +1,30 @@
 #pragma once
-#include "app/domain/game/game_event.h"
+#include <functional>
+#include <utility>
 
-// What is read while the user works on a text: the newest waits until they have finished.
+// While the user works on the text on show, what is read waits: the newest of it.
 class HeldText
 {
 public:
-    struct ProfileText
+    bool isHolding() const { return m_isHolding; }
+    void hold() { m_isHolding = true; }
+    void release()
     {
-        QString text;
-        bool forOverlay = true;
-    };
-    bool isHolding = false;
-
-    void keep(const GameOcrResultEvent &result)
-    {
-        if (!m_result || m_result->sequence < result.sequence)
-            m_result = result;
+        m_isHolding = false;
+        if (const auto show = std::exchange(m_newest, nullptr))
+            show();
     }
-    void keep(ProfileText text) { m_profileText = std::move(text); }
-    void forget() { m_result.reset(), m_profileText.reset(); }
+    void forget() { m_newest = nullptr; }
 
-    std::optional<GameOcrResultEvent> takeResult() { return std::exchange(m_result, std::nullopt); }
-    std::optional<ProfileText> takeProfileText() { return std::exchange(m_profileText, std::nullopt); }
+    void whenFree(std::function<void()> show)
+    {
+        if (m_isHolding)
+            m_newest = std::move(show);
+        else
+            show();
+    }
 
 private:
-    std::optional<GameOcrResultEvent> m_result;
-    std::optional<ProfileText> m_profileText;
+    bool m_isHolding = false;
+    std::function<void()> m_newest;
 };

@@ -2,6 +2,12 @@
 
 #include "app/domain/game/game_text.h"
 
+TextTranslation::TextTranslation(Ref ref, std::function<void()> changed)
+    : m_ref(std::move(ref)), m_changed(std::move(changed))
+{
+    m_ref.onDispose([this] { switchOff(); });
+}
+
 void TextTranslation::switchOn()
 {
     const auto ended = [this] {

@@ -9,7 +9,7 @@ class TextTranslation : public KeptAlive
 {
 public:
     // `changed` is called when an answer has come, or the translation has ended by itself; not within other calls.
-    TextTranslation(Ref ref, std::function<void()> changed) : m_ref(std::move(ref)), m_changed(std::move(changed)) {}
+    TextTranslation(Ref ref, std::function<void()> changed);
 
     GameTranslationStatus status() const { return m_status; }
     const QString &translation() const { return m_translation; }

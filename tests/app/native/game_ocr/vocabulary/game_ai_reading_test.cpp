@@ -46,6 +46,35 @@ private Q_SLOTS:
         QVERIFY(room.state().canReadWithAi);
     }
 
+    void theScreenCanBeReadFromTheStart()
+    {
+        VocabularyRoom room; // with a region of yesterday
+        QVERIFY(room.state().canReadScreenWithAi);
+    }
+
+    void aPictureThatSaysWhatWasTypedCanBeRead()
+    {
+        VocabularyRoom room;
+        waitFor(room.vocabulary().analyzeEdited(u"猫"_s).task());
+        room.open(u"猫"_s);
+        QTRY_VERIFY(room.state().canReadWithAi);
+    }
+
+    void theWindowAboveFollowsTheGameAgain()
+    {
+        VocabularyRoom room;
+        room.read(u"描"_s);
+        QTRY_COMPARE(room.shownThere().phase, GameVocabularyPhase::ready);
+        room.bridge.script.show(u"二"_s);
+        const auto reading = room.vocabulary().readWithAi(true).task();
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"猫"_s);
+        waitFor(reading);
+        QCOMPARE(room.shownThere().sourceText, u"描"_s);
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.shownThere().sourceText, u"猫"_s);
+    }
+
     void readsTheLastPictureBehindOurWindow()
     {
         VocabularyRoom room;
@@ -151,7 +180,7 @@ private Q_SLOTS:
         room.pictures[0].answer.complete(u"猫"_s);
         QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
 
-        room.bridge.answer(u"readImage"_s, room.bridge.fileOf(room.bridge.script.pictureOf(u"鳥"_s)));
+        room.open(u"鳥"_s);
         QTRY_COMPARE(room.words(), QStringList{u"鳥"_s});
         room.bridge.script.show(u"二"_s);
         QTRY_COMPARE(room.pictures.size(), 2);
@@ -204,7 +233,7 @@ private Q_SLOTS:
         VocabularyRoom room;
         room.setUpAi(true);
         const auto status = [&] { return room.snapshot().translationStatus; };
-        waitFor(room.vocabulary().analyze(u"猫"_s, {.translateSource = true}));
+        waitFor(room.vocabulary().analyzeEdited(u"猫"_s).task());
         room.vocabulary().setAutoTranslation(true);
         QCOMPARE(status(), GameTranslationStatus::loading);
         QTRY_COMPARE(room.translations.size(), 1);
@@ -218,14 +247,14 @@ private Q_SLOTS:
         QCOMPARE(room.snapshot().revision, revision); // the words can still be added
 
         for (int i = 0; i < 32; ++i) { // of which the last one takes the place of the first
-            waitFor(room.vocabulary().analyze(u"犬%1"_s.arg(i), {.translateSource = true}));
+            waitFor(room.vocabulary().analyzeEdited(u"犬%1"_s.arg(i)).task());
             QTRY_COMPARE(room.translations.size(), 3 + i);
             room.translations.last().answer.complete(QString::number(i));
             QTRY_COMPARE(room.snapshot().translation, QString::number(i));
         }
-        waitFor(room.vocabulary().analyze(u"犬0"_s, {.translateSource = true}));
+        waitFor(room.vocabulary().analyzeEdited(u"犬0"_s).task());
         QCOMPARE(room.snapshot().translation, u"0"_s);
-        waitFor(room.vocabulary().analyze(u"猫"_s, {.translateSource = true}));
+        waitFor(room.vocabulary().analyzeEdited(u"猫"_s).task());
         QTRY_COMPARE(room.translations.size(), 35);
 
         room.setUpAi(false);

@@ -31,6 +31,16 @@ private Q_SLOTS:
         room.act(GameWordActionKind::add, u"猫"_s, u"book"_s); // is there already
         room.act(GameWordActionKind::add, u"猫"_s);
         QTRY_COMPARE(room.dictionary->saved, (QStringList{u"猫 book"_s, u"猫 "_s}));
+        QVERIFY(std::ranges::adjacent_find(room.published) == room.published.end()); // nothing was sent twice
+    }
+
+    void theWindowAboveKnowsWhatItShowsToTheNextUser()
+    {
+        VocabularyRoom room;
+        room.auth->signInAs(u"berta"_s); // then the program around us forgets what it was sent
+        QTRY_VERIFY(room.state().epoch == 1 && room.state().canReadScreenWithAi);
+        room.actThere(GameWordActionKind::reloadBooks, {});
+        QTRY_COMPARE(room.shownThere().bookStatus, GameBookStatus::ready);
     }
 
     void furtherEntriesStandBelowTheirWord()
@@ -64,7 +74,7 @@ private Q_SLOTS:
         act(shown.revision, GameWordActionKind::add, u"猫"_s, u"another"_s);
         act(shown.revision, GameWordActionKind::book, u"another"_s);
         act(shown.revision, GameWordActionKind::reloadBooks, {}, u"book"_s);
-        QCOMPARE(room.snapshot().revision, shown.revision);
+        QCOMPARE(room.snapshot(), shown);
         QCOMPARE(room.dictionary->saved, QStringList());
     }
 
@@ -230,6 +240,28 @@ private Q_SLOTS:
         QCOMPARE(room.words(), QStringList()); // those of the text before say nothing about this one
         room.act(GameWordActionKind::retry);
         QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+    }
+
+    // Read before, but no longer on show.
+    void showsATextThatComesBack_data()
+    {
+        QTest::addColumn<bool>("isOpened");
+        QTest::newRow("on the screen, after a capture profile") << false;
+        QTest::newRow("in a picture, after a text of the user") << true;
+    }
+    void showsATextThatComesBack()
+    {
+        QFETCH(const bool, isOpened);
+        VocabularyRoom room;
+        room.read(u"猫"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
+        if (isOpened)
+            room.vocabulary().analyzeEdited(u"犬"_s);
+        else
+            room.vocabulary().acceptProfileText(u"犬"_s);
+        QTRY_COMPARE(room.words(), QStringList{u"犬"_s});
+        isOpened ? room.open(u"猫"_s) : room.readAgain();
+        QTRY_COMPARE(room.words(), QStringList{u"猫"_s});
     }
 
     void keepsTheWordsOfATextWhileTheServerIsAway()
