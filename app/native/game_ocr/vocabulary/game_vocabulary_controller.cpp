@@ -77,13 +77,14 @@ void GameVocabularyController::receiveResult(const GameOcrResultEvent &result)
 
 Task<> GameVocabularyController::take(GameOcrResultEvent result)
 {
+    const UserWork present = m_shown->untilNextText();
     const bool isNews = co_await m_recognized->take(result);
-    if (!ref.mounted())
+    if (!present.isSameUser())
         co_return;
     if (isNews)
         m_shown->held.whenFree([=, this] { accept(result); });
     else
-        show();
+        m_shown->confirm();
 }
 
 void GameVocabularyController::accept(const GameOcrResultEvent &result)

@@ -109,7 +109,7 @@ void ModelReading::noteFailure(const QString &code)
 {
     m_failure = code;
     if (!code.isEmpty())
-        m_around.shown->forgetSaved();
+        m_around.shown->endNewsOfSaving();
 }
 
 void ModelReading::takeAsRead(const QString &text)

@@ -71,8 +71,40 @@ private Q_SLOTS:
         room.pictures[0].answer.complete(u"猫"_s);
         waitFor(reading);
         QCOMPARE(room.shownThere().sourceText, u"描"_s);
-        room.read(u"猫"_s);
+        room.readAgain(); // the same picture
         QTRY_COMPARE(room.shownThere().sourceText, u"猫"_s);
+        QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 2);
+    }
+
+    void aWordThatWasSavedHidesNoFailure()
+    {
+        VocabularyRoom room;
+        room.setUpAi(true);
+        room.vocabulary().setAutoAi(true);
+        room.read(u"猫、犬"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"registered"_s), 1);
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"猫"_s);
+        const auto reading = room.vocabulary().readWithAi(true).task();
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.dictionary->answer();
+        QTRY_COMPARE(room.dictionary->saved.size(), 1);
+        room.pictures[0].fail(u"timeout"_s);
+        waitFor(reading);
+        QCOMPARE(room.code(), u"ai:timeout"_s);
+        room.readAgain(); // it is still there
+        QTRY_COMPARE(room.code(), u"found"_s);
+
+        waitFor(room.vocabulary().startLiveAi().task());
+        QTRY_COMPARE(room.pictures.size(), 2);
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"犬"_s);
+        room.pictures[1].fail(u"billing"_s);
+        QTRY_VERIFY(!room.state().liveAi);
+        room.dictionary->answer();
+        QTRY_COMPARE(room.dictionary->saved.size(), 2);
+        QTRY_COMPARE(room.shownThere().rows.value(1).state, GameWordState::saved);
+        QCOMPARE(room.shownThere().code, u"ai:billing"_s);
     }
 
     void readsTheLastPictureBehindOurWindow()

@@ -94,6 +94,28 @@ private Q_SLOTS:
         QTRY_COMPARE(room.code(), u"saved"_s);
     }
 
+    void aWordThatWasSavedHidesNothing()
+    {
+        VocabularyRoom room;
+        room.read(u"猫、犬"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"registered"_s), 1);
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"猫"_s);
+        room.act(GameWordActionKind::add, u"犬"_s);
+        room.dictionary->failure = u"saveFailed"_s; // of the first one
+        room.dictionary->answer();
+        QTRY_COMPARE(room.words(), (QStringList{u"猫"_s, u"犬 saved"_s}));
+        QCOMPARE(room.code(), u"saveFailed"_s);
+
+        room.dictionary->isHeld = true;
+        room.act(GameWordActionKind::add, u"猫"_s);
+        room.read(u"猫、失a"_s);
+        QTRY_COMPARE(room.dictionary->callsOf(u"lookup"_s), 2);
+        room.dictionary->answer();
+        QTRY_COMPARE(room.words(), (QStringList{u"猫 saved"_s, u"失a failed"_s}));
+        QCOMPARE(room.code(), u"partial"_s);
+    }
+
     void savesAWordWhoseListIsCleared_data()
     {
         QTest::addColumn<QString>("failure");
