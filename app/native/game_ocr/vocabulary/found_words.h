@@ -10,8 +10,8 @@ public:
     void clear();      // what was saved, or is being saved, stays known
     void forgetUser(); // that, too
 
-    QList<GameVocabularyRow> rows() const { return marked(m_rows); }
-    // Rows of an earlier text, with what has become of them since.
+    const QList<GameVocabularyRow> &rows() const { return m_rows; }
+    // Those, or rows of an earlier text, with what has become of them since.
     QList<GameVocabularyRow> marked(QList<GameVocabularyRow> rows) const;
     bool contains(const QString &rowId) const;
     QList<DictionaryResult> inDictionary() const;

@@ -39,8 +39,9 @@ private:
     void show();
     void receive(const GameOcrEvent &event);
     void receiveResult(const GameOcrResultEvent &result);
-    Task<> take(GameOcrResultEvent result);
-    void accept(const GameOcrResultEvent &result);
+    Task<> compare(GameOcrResultEvent result);
+    void showRecognized(const GameOcrResultEvent &result);
+    void showRead(const QString &text, bool forOverlay);
     void forgetUser();
 
     std::shared_ptr<ReadingSession> m_session;

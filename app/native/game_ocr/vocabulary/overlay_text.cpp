@@ -15,14 +15,13 @@ static void end(GameVocabularySnapshot &text)
 
 void OverlayText::show(const ShownText &shown, const QString &aiFailure)
 {
-    if (shown.isForOverlay())
+    if (m_follows)
         m_text = shown.text();
     else
         end(m_text);
-    GameVocabularySnapshot next = m_text;
-    if (!aiFailure.isEmpty())
+    GameVocabularySnapshot next = shown.withNews(m_text);
+    if (!aiFailure.isEmpty() && !shown.tellsOfSaving()) // that is newer, or the failure would have ended it
         next.code = aiFailure;
-    next = shown.withNews(next);
     if (next == m_sent)
         return;
     m_sent = next;

@@ -9,6 +9,7 @@ class OverlayText
 public:
     explicit OverlayText(std::shared_ptr<const GameOcrBridge> bridge) : m_bridge(std::move(bridge)) {}
 
+    void follow(bool follows) { m_follows = follows; } // else what comes next is for the main window alone
     // `aiFailure` keeps a model from reading by itself. What hasn't changed is not sent again.
     void show(const ShownText &shown, const QString &aiFailure);
     void forgetSent() { m_sent.reset(); } // the program around us has forgotten it, too
@@ -16,6 +17,7 @@ public:
 
 private:
     const std::shared_ptr<const GameOcrBridge> m_bridge;
+    bool m_follows = true;
     GameVocabularySnapshot m_text;
     std::optional<GameVocabularySnapshot> m_sent;
 };

@@ -8,7 +8,7 @@ Task<bool> RecognizedText::take(GameOcrResultEvent result)
     if (result.source != GameOcrSource::screen) // the learner has chosen that picture
         co_return true;
     const QString identity = gameOcrTextIdentity(result.text);
-    if (identity == m_shownIdentity)
+    if (identity == m_lastIdentity)
         co_return false;
     if (m_screenOfModel.isEmpty())
         co_return true;
@@ -22,26 +22,27 @@ Task<bool> RecognizedText::take(GameOcrResultEvent result)
         co_return false;
     if (picture != m_screenOfModel)
         co_return true;
-    m_shownIdentity = identity;
+    m_lastIdentity = identity;
     co_return false;
 }
 
-void RecognizedText::noteShown(const QString &text)
+void RecognizedText::noteSaid(const QString &text)
 {
-    m_shownIdentity = gameOcrTextIdentity(text);
+    m_lastIdentity = gameOcrTextIdentity(text);
     m_screenOfModel.clear();
 }
 
 void RecognizedText::noteModelRead(const QByteArray &screen)
 {
-    m_shownIdentity.reset();
+    m_lastIdentity.reset();
     m_screenOfModel = screen;
 }
 
 void RecognizedText::clear()
 {
+    held.forget();
     m_newest = -1;
-    m_shownIdentity.reset();
+    m_lastIdentity.reset();
     m_screenOfModel.clear();
 }
 

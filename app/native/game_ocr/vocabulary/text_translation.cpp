@@ -27,15 +27,14 @@ void TextTranslation::switchOff()
     stop();
 }
 
-bool TextTranslation::setSource(const QString &source)
+void TextTranslation::setSource(const QString &source)
 {
     const QString identity = gameOcrTextIdentity(source);
     if (identity == m_identity)
-        return false;
+        return;
     m_source = source;
     m_identity = identity;
     begin();
-    return true;
 }
 
 void TextTranslation::clear()

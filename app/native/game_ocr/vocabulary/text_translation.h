@@ -19,7 +19,7 @@ public:
     void switchOff();
 
     const QString &source() const { return m_source; }
-    bool setSource(const QString &source); // gives whether it is another text
+    void setSource(const QString &source);
     void translateAgain() { begin(); }
     void clear(); // leaves the switch as it is
 
