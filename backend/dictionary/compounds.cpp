@@ -85,6 +85,16 @@ bool Dictionary::isMereSum(const Morpheme &first, std::span<const Morpheme> othe
     return isCount(first, others, isNoted) || (!isNoted && isTaught(first) && std::ranges::all_of(others, isTaught));
 }
 
+// Who cries しまった！ has forgotten something, and shut nothing.
+static bool isCry(const std::vector<Morpheme> &words, size_t place)
+{
+    if (place + 1 >= words.size() || words[place].surface != "しまっ" || words[place + 1].surface != "た")
+        return false;
+    const bool isFirst = place == 0 || words[place - 1].part == "記号" || words[place - 1].part == "感動詞";
+    return isFirst &&
+           (place + 2 == words.size() || (words[place + 2].part == "記号" && words[place + 2].surface != "？"));
+}
+
 static Morpheme joinedOf(const Morpheme &word, const Morpheme &next)
 {
     return {word.start,
@@ -116,9 +126,9 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
     };
     std::vector<Morpheme> joined;
     for (size_t i = 0; i < words.size();) {
-        if (isAdjectiveWithNai(words, i)) {
+        if (const bool isSaid = isCry(words, i); isSaid || isAdjectiveWithNai(words, i)) {
             joined.push_back(joinedOf(words[i], words[i + 1]));
-            joined.back().part = "形容詞";
+            joined.back().part = isSaid ? "感動詞" : "形容詞";
             i += 2;
             continue;
         }
