@@ -48,6 +48,25 @@ static QStringList fullStemsOf(const QString &stem)
     return stems;
 }
 
+// 먹 for 먹습니다 and 먹어요, with which vowels join: 마시 for 마셔요, and 춥 for 추워요.
+static QStringList stemsOfPolite(const QString &letters)
+{
+    static const auto change = [](const QString &ending, const QString &stem) {
+        return Change{QRegularExpression(lettersOf(ending) + u'$'), lettersOf(stem)};
+    };
+    static const Change changes[]{change(u"(스)?\u11b8니다"_s, {}),
+                                  change(u"(아|어)요"_s, {}),
+                                  change(u"해요"_s, u"하"_s),
+                                  change(u"(와|워)요"_s, u"\u11b8"_s),
+                                  change(u"(?<!\u110b)\u1161요"_s, u"\u1161"_s),                   // 가요
+                                  change(u"((?<=[\u1161\u1169].)\u1161|\u1165)요"_s, u"\u1173"_s), // 바빠요, 커요
+                                  change(u"\u116a요"_s, u"\u1169"_s),                              // 봐요
+                                  change(u"\u116f요"_s, u"\u116e"_s),                              // 배워요
+                                  change(u"\u1167요"_s, u"\u1175"_s),
+                                  change(u"\u11af(라|러)요"_s, u"르"_s)};
+    return changed(letters, changes);
+}
+
 // Adjectives and verbs are noted as 조용함, 공부 or 춥다. In single letters, since ㄴ and ㅁ join the syllable before
 // them.
 static QStringList koreanForms(const QString &text)
@@ -55,7 +74,7 @@ static QStringList koreanForms(const QString &text)
     static const QRegularExpression ending(lettersOf(u"(다|는|은|음|\u11ab|\u11b7)$"_s));
     static const QString doing = lettersOf(u"하"_s), soft = lettersOf(u"움"_s);
     const QString letters = lettersOf(text);
-    QStringList stems{letters + doing}, forms;
+    QStringList stems = stemsOfPolite(letters) << letters + doing, forms;
     if (const auto match = ending.match(letters); match.hasMatch())
         stems += fullStemsOf(letters.chopped(match.capturedLength()));
     for (const QString &stem : std::as_const(stems)) {

@@ -67,6 +67,10 @@ private Q_SLOTS:
                                                           << "きれい";
         QTest::addRow("a Korean verb whose stem changes") << "추운"
                                                           << "寒い";
+        QTest::addRow("a polite Korean adjective") << "추워요"
+                                                   << "寒い";
+        QTest::addRow("a polite Korean verb") << "먹습니다"
+                                              << "食べる";
         QTest::addRow("a Korean verb rather than its noun") << "일하다"
                                                             << "働く";
         QTest::addRow("more than one") << "dogs"
