@@ -37,6 +37,9 @@ private:
     void findParts(Found &found, const std::string &text);
     std::vector<Morpheme> splitInAnyKana(const std::string &text);
     std::vector<Morpheme> wordsOf(const std::string &text);
+    std::optional<Morpheme> wordNoted(std::span<const Morpheme> parts, const std::string &written,
+                                      const QString &before, const QString &behind);
+    void joinNoted(std::vector<Morpheme> &words, const QString &text);
     void readPhrase(std::vector<Morpheme> &words, size_t place);
     std::string listedVerb(const Morpheme &word);
     Morpheme nounOfVerb(const std::vector<Morpheme> &words, size_t place);

@@ -1,4 +1,5 @@
 #include "backend/dictionary/meaning_search.h"
+#include "backend/dictionary/japanese.h"
 #include "backend/dictionary/meaning_forms.h"
 
 #include <QRegularExpression>
@@ -162,4 +163,41 @@ std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bo
         search(words.join(u" OR "_s));
     }
     return numbers;
+}
+
+// "- to cut (paper); to slice" are two.
+static QStringList meaningsIn(const QString &noted)
+{
+    static const QRegularExpression separator(u"(?<!\\S)-|[^\\p{L}\\p{N}\\s'’-]+"_s);
+    const QString text = withoutBrackets(noted);
+    QStringList meanings;
+    for (const QString &part : (wordsIn(text).isEmpty() ? noted.toLower() : text).split(separator))
+        meanings << part.simplified();
+    meanings.removeAll(QString());
+    return meanings;
+}
+
+std::string termMeaning(Database &db, const std::string &reading, const QString &noted)
+{
+    const QStringList meanings = meaningsIn(noted);
+    if (meanings.isEmpty())
+        return {};
+    QStringList others, actions;
+    for (const QString &meaning : meanings) {
+        others += otherFormsOfMeaning(meaning);
+        actions += namesOfAction(meaning);
+    }
+    const Wanted wanted(meanings, others, actions);
+    const auto isSaid = [&wanted](const Json &sense) { return distance(sense, wanted).has_value(); };
+    std::string term;
+    for (const Row &entry : db.rows("select term, senses from entries where reading_key = ? and common order by number",
+                                    spellingKey(reading))) {
+        const Json senses = entry.parsed("senses");
+        const auto said = std::ranges::find_if(senses, isSaid);
+        if (said == senses.begin())
+            return entry.text("term");
+        if (said != senses.end() && term.empty())
+            term = entry.text("term");
+    }
+    return term;
 }

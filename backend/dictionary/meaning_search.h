@@ -4,3 +4,6 @@
 // The numbers of the entries that mean what a person typed, the likeliest first, some more than once. `expand` adds
 // those that only mention it.
 std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bool expand);
+
+// Of the common words that are read so, the one that means just what is noted; none if there isn't one.
+std::string termMeaning(Database &db, const std::string &reading, const QString &noted);
