@@ -65,6 +65,12 @@ static bool isGoing(const std::vector<Morpheme> &words, size_t place)
     return words[place].surface == "行っ" && (place == 0 || words[place - 1].surface != "を");
 }
 
+// Nobody comes something: ふくをきて is 着る.
+static bool isWearing(const std::vector<Morpheme> &words, size_t place)
+{
+    return words[place].surface == "き" && words[place].base == "くる" && place > 0 && words[place - 1].surface == "を";
+}
+
 // このへん is 辺, and 日本語いがい 以外. Elsewhere they mean 変 and 意外.
 static std::string kanjiMeant(const std::vector<Morpheme> &words, size_t place)
 {
@@ -193,6 +199,10 @@ std::vector<Morpheme> Dictionary::wordsOf(const std::string &text)
         if (isFalling(words, place)) {
             words[place].base = "降る";
             words[place].reading = "ふり";
+        }
+        if (isWearing(words, place)) {
+            words[place].base = "きる";
+            words[place].kanji = "着る";
         }
         if (isGoing(words, place)) {
             words[place].base = "行く";
