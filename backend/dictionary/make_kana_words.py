@@ -321,11 +321,13 @@ def numbers(taken):
     ones = "いち いっ に さん よん よ し ご ろく ろっ なな しち はち はっ きゅう く なん".split()
     tens = [digit + "じゅう" for digit in ["", "に", "さん", "よん", "ご", "ろく", "なな", "はち", "きゅう"]]
     hundreds = "ひゃく にひゃく さんびゃく よんひゃく ごひゃく ろっぴゃく ななひゃく はっぴゃく きゅうひゃく".split()
-    thousands = "せん にせん さんぜん よんせん ごせん ろくせん ななせん はっせん きゅうせん いちまん にまん さんまん".split()
+    thousands = ("せん にせん さんぜん よんせん ごせん ろくせん ななせん はっせん きゅうせん "
+                 "いちまん にまん さんまん ごまん じゅうまん ひゃくまん").split()
     counters = ("じ じはん じかん ふん ぷん にん さい ひき びき ぴき ほん ぼん ぽん まい さつ かい がい こ だい がつ "
                 "にち ねん ばん えん はい ばい ぱい ど しゅうかん かげつ").split()
-    small = ones + [ten + one for ten in tens for one in ["", *ones]] + [ten[:-1] + "っ" for ten in tens]
-    texts = [number + counter for number in small for counter in counters]
+    cut_off = [ten[:-1] + "っ" for ten in tens]  # さんじゅっページ
+    small = ones + [ten + one for ten in tens for one in ["", *ones]] + cut_off
+    texts = cut_off + [number + counter for number in small for counter in counters]
     texts += [thousand + hundred + ten + "えん" for thousand in ["", *thousands] for hundred in ["", *hundreds]
               for ten in ["", *tens] if thousand or hundred]
     for text in texts:

@@ -300,8 +300,9 @@ private Q_SLOTS:
         add("2. 人に聞く。", {"人", "聞く"}); // numbered, not counted
         add("3冊読む。", {"読む"});
         add("五百円と二十分", {});
-        add("さんかげつ まえ", {"前"});                                // and nobody takes part, 参加
-        add("ごにんかぞくで、おとうとはごさいです。", {"家族", "弟"}); // no error, 誤認, nor a second wife, 後妻
+        add("さんかげつ まえ", {"前"});                                    // and nobody takes part, 参加
+        add("ごにんかぞくで、おとうとはごさいです。", {"家族", "弟"});     // no error, 誤認, nor a second wife, 後妻
+        add("さんじゅっページのほんが、ごまんえんだ。", {"ページ", "本"}); // and nothing spreads, 蔓延
         add("せかいてきなえいがだ。りょこうちゅうにみた。", {"世界", "映画", "旅行", "見る"}); // and no enemy, 敵
         add("この へんに すむ へんな ひと", {"この", "辺", "住む", "変", "人"});
         add("かおが へんだよ。", {"顔", "変"});
