@@ -346,13 +346,26 @@ private Q_SLOTS:
         QTRY_COMPARE(window->notice(), textOf(request.complaint));
     }
 
-    void aCopyIsAnnouncedElsewhere()
+    void aNewWordbookIsAnnouncedElsewhere_data()
     {
-        send({&LateFailuresTest::copyWordbook, u"import-copy-submit"_s, "POST", "/v1/wordbooks/{id}/copy",
-              "wordbooks.copySuccess"});
+        QTest::addColumn<Request>("request");
+        QTest::addColumn<QString>("announcement");
+        using This = LateFailuresTest;
+        QTest::newRow("a copy") << Request{&This::copyWordbook, u"import-copy-submit"_s, "POST",
+                                           "/v1/wordbooks/{id}/copy", "wordbooks.copyFailed"}
+                                << textOf("wordbooks.copySuccess");
+        QTest::newRow("one's own") << Request{&This::fillInWordbook, u"wordbook-form-submit"_s, "POST", "/v1/wordbooks",
+                                              "wordbooks.createFailed"}
+                                   << textOf("wordbooks.wordbookCreated");
+    }
+    void aNewWordbookIsAnnouncedElsewhere()
+    {
+        QFETCH(Request, request);
+        QFETCH(QString, announcement);
+        send(request);
         moveTo(Elsewhere);
         server->release();
-        QTRY_COMPARE(told, QStringList{textOf("wordbooks.copySuccess")});
+        QTRY_COMPARE(told, QStringList{announcement});
     }
 
     void whoAskedForAMailIsToldOnTheSignInPage()
@@ -364,17 +377,33 @@ private Q_SLOTS:
         QTRY_COMPARE(window->notice(), textOf("auth.passwordResetFailed"));
     }
 
+    void aWordbookIsMadeToTheEnd_data()
+    {
+        QTest::addColumn<QString>("answer"); // to whether to leave meanwhile
+        QTest::newRow("none") << QString();
+        QTest::newRow("no") << u"tamiro-confirm-cancel"_s;
+        QTest::newRow("yes") << u"tamiro-confirm-accept"_s;
+    }
     void aWordbookIsMadeToTheEnd()
     {
+        QFETCH(QString, answer);
         send({.prepare = &LateFailuresTest::nameFirstWordbook,
               .button = u"new-wordbook-save"_s,
               .method = "POST",
               .path = "/v1/wordbooks"});
-        window->press(Qt::Key_Escape);
-        QTest::mouseClick(&window->view(), Qt::LeftButton, {}, {5, 300});
+        QVERIFY(window->click("tamiro-prompt-cancel"));
+        QTRY_VERIFY(window->find("tamiro-confirm-accept"));
+        QVERIFY(answer.isEmpty() || window->click(answer));
+        const bool isLeft = answer == u"tamiro-confirm-accept";
+        QTRY_COMPARE(!window->find(u"new-wordbook-name"_s), isLeft);
         server->release();
-        QTRY_COMPARE(told, QStringList({textOf("wordbooks.wordbookCreated"), textOf("wordbooks.wordAdded")}));
-        QCOMPARE(wordbooks().at(0)["wordCount"], 1);
+        QStringList expected{textOf("wordbooks.wordbookCreated")};
+        if (!isLeft)
+            expected << textOf("wordbooks.wordAdded");
+        QTRY_COMPARE(told, expected);
+        QCOMPARE(wordbooks().at(0)["wordCount"], isLeft ? 0 : 1);
+        QTRY_VERIFY(window->find(u"add-to-wordbook-item-"_s + QString::fromStdString(wordbooks().at(0)["id"])));
+        QTRY_VERIFY(!window->find("tamiro-confirm-accept"));
     }
 
     void theSheetUnderAFailedNameGoesOn_data()

@@ -15,7 +15,12 @@ TamiroDialog {
     required property string confirmKey
     property string initialValue
     property var take: text => Overlays.close(text)
+    readonly property UnsavedChanges unsaved: UnsavedChanges {
+        dirty: dialog.busy
+        leavesOnceSaved: false // what the text was asked for follows, or a second try
+    }
 
+    cancel: () => unsaved.leave(() => Overlays.close())
     cancelKey: "tamiro-prompt-cancel"
     acceptLabel: confirmLabel
     acceptKey: confirmKey

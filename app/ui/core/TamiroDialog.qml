@@ -17,6 +17,7 @@ FocusScope {
     property string acceptKey
     property bool acceptEnabled: true
     property bool busy: false // with what was accepted
+    property var cancel: () => Overlays.close()
     property bool destructive: false
     property bool risksLoss: destructive // Enter only presses the button it is on, and that is the one that keeps all
     property Item initialFocus: risksLoss ? cancelButton : acceptButton
@@ -99,8 +100,7 @@ FocusScope {
             horizontalPadding: 8
             kind: TamiroButton.Outline
             text: dialog.cancelLabel
-            enabled: !dialog.busy
-            onClicked: Overlays.close()
+            onClicked: dialog.cancel()
         }
         TamiroButton {
             id: acceptButton

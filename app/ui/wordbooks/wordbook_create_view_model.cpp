@@ -15,7 +15,9 @@ Reply WordbookCreateViewModel::submit(const QString &description, const QString 
 
 Task<> WordbookCreateViewModel::create(QString description, QString name, bool shared, QList<QString> tags)
 {
+    const auto overlays = ref.read(overlaysProvider);
     const auto given = description.isEmpty() ? std::nullopt : std::optional(std::move(description));
     co_await ref.read(wordbookRepositoryProvider)
         ->create({.description = given, .name = std::move(name), .shared = shared, .tags = std::move(tags)});
+    overlays->showTamiroNotice(textOf("wordbooks.wordbookCreated"));
 }

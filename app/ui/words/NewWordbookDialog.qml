@@ -14,10 +14,7 @@ PromptDialog {
     confirmLabel: L10n.t("common.save")
     confirmKey: "new-wordbook-save"
     busy: creation.state.loading
-    take: name => creation.notifier.create(name).then(dialog, wordbook => {
-        Overlays.showTamiroNotice(L10n.t("wordbooks.wordbookCreated"));
-        Overlays.close(wordbook.id);
-    })
+    take: name => creation.notifier.create(name).then(dialog, wordbook => Overlays.close(wordbook.id))
 
     NewWordbook { id: creation }
 }

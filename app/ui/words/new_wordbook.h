@@ -8,7 +8,7 @@ class NewWordbookViewModel : public ActionNotifier
 {
     Q_OBJECT
 public:
-    // Answers with it, and tells why it fails.
+    // Answers with it, and tells that it is made or why not.
     Q_INVOKABLE Reply create(const QString &name);
 };
 extern const NotifierProvider<NewWordbookViewModel> newWordbookViewModelProvider;

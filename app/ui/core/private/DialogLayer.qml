@@ -5,7 +5,6 @@ import Tamiro.Theme
 OverlayLayer {
     id: layer
     contentParent: panel
-    canLeave: !layer.content?.busy // with what was accepted
 
     Rectangle {
         anchors.centerIn: parent

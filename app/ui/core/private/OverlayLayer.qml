@@ -17,7 +17,6 @@ UnheardScope {
     required property QtObject overlay
     property Item contentParent: surroundings.inside
     property bool dimmed: true
-    property bool canLeave: true
     property int duration: 160
     property real shown: 0
     property Item content
@@ -28,8 +27,6 @@ UnheardScope {
 
     // The user wants it gone. What holds something unsaved is asked first.
     function dismiss() {
-        if (!canLeave)
-            return
         if (content?.unsaved)
             content.unsaved.leave(() => overlay.close())
         else
