@@ -96,6 +96,12 @@ class AssistantJourneyTest : public QObject
     {
         return {InferTextDelta{text}, ScriptedEngine::hold, InferDone{.text = text}};
     }
+    static QList<Turn> proposing(const char *wordbook)
+    {
+        return {{InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = {{"name", wordbook}}},
+                 InferDone{.finishReason = ChatFinishReason::toolCall}},
+                saying(u"Shall I?"_s)};
+    }
     static ChatScope cardOf(const QString &quiz, const QString &term)
     {
         return chatScope(QuizScope{.sessionId = quiz, .term = term});
@@ -532,10 +538,7 @@ private Q_SLOTS:
 
     void getsTheKeyboardBackFromTheProposedChanges()
     {
-        m_engine->turns = {
-            {InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = Json{{"name", "Spring"}}},
-             InferDone{.finishReason = ChatFinishReason::toolCall}},
-            saying(u"Shall I?"_s)};
+        m_engine->turns = proposing("Spring");
         QVERIFY(write(u"Make a wordbook for spring"_s));
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
@@ -550,12 +553,6 @@ private Q_SLOTS:
     // The tab shows its own conversation while one from a sheet is still open.
     void changesOnlyWhatIsShown()
     {
-        const auto proposing = [](const char *wordbook) {
-            return QList<Turn>{
-                {InferToolCall{.id = u"1"_s, .name = u"create_wordbook"_s, .input = {{"name", wordbook}}},
-                 InferDone{.finishReason = ChatFinishReason::toolCall}},
-                saying(u"Shall I?"_s)};
-        };
         const QString here = conversation().sessionKey;
         m_engine->turns = proposing("Here");
         QVERIFY(write(u"Make a wordbook"_s));
@@ -581,6 +578,37 @@ private Q_SLOTS:
         m_server.release(); // there is no such day
         QTRY_COMPARE(m_window->notice(), textOf("common.loadFailed"));
         m_window->closeNotice();
+        QTRY_COMPARE(conversation().sessionKey, here);
+        QVERIFY(m_window->click(u"ai-actions-cancel"_s));
+        QTRY_VERIFY(!m_window->find(u"ai-actions-cancel"_s));
+    }
+
+    void keepsProposedChangesWhileAnotherConversationCannotBeRead()
+    {
+        const QString here = conversation().sessionKey;
+        m_engine->turns = proposing("Here");
+        QVERIFY(write(u"Make a wordbook"_s));
+        QVERIFY(send());
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+
+        m_disk->found = Task<>::failed(std::make_exception_ptr(std::runtime_error("a bad disk")));
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s));
+        QTRY_COMPARE(m_window->notice(), textOf("common.loadFailed"));
+        m_window->closeNotice();
+        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s)->isEnabled());
+
+        m_window->router().selectTab(Tab::Words).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        openSheet(chatScope(WordChatScope{u"6"_s})).detach();
+        QTRY_VERIFY(m_window->findText(textOf("common.tryAgain")));
+        QVERIFY(m_window->click(m_window->findText(textOf("common.tryAgain"))));
+        QTRY_VERIFY(m_window->isSettled());
+        m_disk->found = Task<>::ready();
+        QVERIFY(m_window->click(m_window->findText(textOf("common.tryAgain"))));
+        QTRY_VERIFY(conversation().sessionKey != here);
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
+        m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_COMPARE(conversation().sessionKey, here);
         QVERIFY(m_window->click(u"ai-actions-cancel"_s));
         QTRY_VERIFY(!m_window->find(u"ai-actions-cancel"_s));

@@ -113,6 +113,19 @@ void ConversationPlace::follow(const AssistantHandoff &handoff, bool fresh)
     leadOrFail({this, m_container, ++m_generation}, handoff, fresh).detach();
 }
 
+Task<> ConversationPlace::openOrFail(Run run, ChatScope scope, QString sessionKey)
+{
+    const auto opened = run.container->notifier(assistantViewModelProvider).openSession(scope, sessionKey).task();
+    co_await ended(opened);
+    if (opened.failure() && run.isWanted())
+        run.place->unread(opened.failure());
+}
+
+void ConversationPlace::openSession(const ChatScope &scope, const QString &sessionKey)
+{
+    openOrFail({this, m_container, m_generation}, scope, sessionKey).detach();
+}
+
 void ConversationPlace::componentComplete()
 {
     m_conversation = container().listen(assistantViewModelProvider,
@@ -228,7 +241,7 @@ void TabConversation::comeBack()
         return openAwaited();
     take(open);
     if (!m_isReady)
-        container().notifier(assistantViewModelProvider).openSession(m_scope, m_sessionKey);
+        openSession(m_scope, m_sessionKey);
 }
 
 void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
@@ -244,7 +257,7 @@ void TabConversation::found(const ChatScope &scope, const QString &sessionKey)
     m_scope = scope;
     m_sessionKey = sessionKey;
     m_isReady = false;
-    container().notifier(assistantViewModelProvider).openSession(scope, sessionKey);
+    openSession(scope, sessionKey);
     take(openOne());
     Q_EMIT changed();
     Q_EMIT chosen();
@@ -267,6 +280,15 @@ void TabConversation::failed(std::exception_ptr)
 {
     container().read(overlaysProvider)->showTamiroNotice(textOf("common.loadFailed"), TamiroNoticeVariant::Warning);
     comeBack();
+}
+
+// The one that is open stays. Who isn't here finds that out when they come back.
+void TabConversation::unread(std::exception_ptr failure)
+{
+    if (!m_isInSight)
+        return;
+    m_sessionKey.clear();
+    failed(failure);
 }
 
 // The learner is reading a reply that arrives: nothing may take it away, now or later.
@@ -365,7 +387,4 @@ void SheetConversation::take(const Conversation &open)
         QMetaObject::invokeMethod(this, &SheetConversation::comeBack, Qt::QueuedConnection);
 }
 
-void SheetConversation::comeBack()
-{
-    container().notifier(assistantViewModelProvider).openSession(m_target, m_sessionKey);
-}
+void SheetConversation::comeBack() { openSession(m_target, m_sessionKey); }

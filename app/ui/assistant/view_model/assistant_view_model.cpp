@@ -34,9 +34,9 @@ Task<> AssistantViewModel::sendMessage(QString text, QList<AcceptedAttachment> a
 void AssistantViewModel::cancel() { m_open->stopTurn(); }
 Reply AssistantViewModel::resend(const QString &replyId) { return m_open->resend(replyId); }
 
-void AssistantViewModel::openSession(ChatScope scope, QString sessionKey)
+Reply AssistantViewModel::openSession(ChatScope scope, QString sessionKey)
 {
-    m_open->open(std::move(scope), std::move(sessionKey));
+    return m_open->open(std::move(scope), std::move(sessionKey));
 }
 void AssistantViewModel::resumeLastConversation() { m_open->openLast().detach(); }
 

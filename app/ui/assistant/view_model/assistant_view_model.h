@@ -26,8 +26,8 @@ public:
 
     // At once while nothing runs, else after everything that was written before. Loading it takes a moment, in which
     // messages still go to the conversation that the learner sees: send one for this conversation once the state shows
-    // it.
-    void openSession(ChatScope scope, QString sessionKey);
+    // it. Fails when it can't be read: the one that is open stays.
+    Reply openSession(ChatScope scope, QString sessionKey);
     void resumeLastConversation();
 
     // Proposed changes, by their place in AssistantState::actions

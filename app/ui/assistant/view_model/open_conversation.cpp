@@ -52,6 +52,7 @@ void OpenConversation::end()
     if (const auto turn = m_turn)
         turn->stop();
     m_idle.complete();
+    m_opened.complete();
     if (!m_ref.container().isClosing())
         m_ref.notifier(assistantActivityProvider).set(AssistantWork::none);
 }
@@ -108,26 +109,30 @@ void OpenConversation::returnQueued()
 
 // ---- From one conversation to another
 
-void OpenConversation::open(ChatScope scope, QString sessionKey)
+Task<> OpenConversation::open(ChatScope scope, QString sessionKey)
 {
     const Target target{std::move(scope), std::move(sessionKey)};
-    if (!m_isOpen || m_target == target)
-        return;
-    if (target.sessionKey == m_state.sessionKey)
-        return turnTo(target);
-    m_target = target;
-    openTarget().detach();
+    if (m_isOpen && m_target != target) {
+        std::exchange(m_opened, {}).complete();
+        m_target = target;
+        if (target.sessionKey == m_state.sessionKey)
+            turnTo(target);
+        else
+            openTarget().detach();
+    }
+    return m_opened.task();
 }
 
 // At once: what runs or waits here keeps the scope in which it was written.
 void OpenConversation::turnTo(const Target &target)
 {
     m_target.reset();
-    if (m_state.scope == target.scope)
-        return;
-    m_state.scope = target.scope;
-    showRows(m_state.messages);
-    file(target).detach();
+    if (m_state.scope != target.scope) {
+        m_state.scope = target.scope;
+        showRows(m_state.messages);
+        file(target).detach();
+    }
+    m_opened.complete();
 }
 
 Task<> OpenConversation::openTarget()
@@ -146,8 +151,7 @@ Task<> OpenConversation::openTarget()
             continue; // the learner has gone elsewhere, or still wrote something here
         if (rows.failure()) {
             m_target.reset();
-            m_publish(AsyncValue<AssistantState>::failed(rows.failure(), m_state));
-            co_return;
+            co_return m_opened.fail(rows.failure());
         }
         AssistantState loaded;
         loaded.setMessages(withDiscardedProposals(rows.result()));
@@ -165,6 +169,7 @@ void OpenConversation::show(const Target &target, AssistantState conversation)
     m_state.sessionKey = target.sessionKey;
     showRows(m_state.messages);
     file(target).detach();
+    m_opened.complete();
 }
 
 // Where a question can be asked now, they end with the quiz word that it is about. That is saved with the question, not
@@ -214,7 +219,7 @@ Task<> OpenConversation::openLast()
         co_return;
     const auto last = co_await m_ref.read(chatSessionStoreProvider)->lastConversation();
     if (m_work.goesOn() && mayTurnAway() && last && last->key != m_state.sessionKey)
-        open(scopeForSessionMeta(*last), last->key);
+        co_await open(scopeForSessionMeta(*last), last->key);
 }
 
 // Those that say the same stay the same objects, so that the screen leaves them alone.
