@@ -7,6 +7,7 @@
 #include "app/ui/core/overlays.h"
 #include "l10n/locale_settings.h"
 #include "tests/support/dev_server.h"
+#include "tests/support/key_pace.h"
 
 #include <QDir>
 #include <QQuickItem>
@@ -83,6 +84,7 @@ private:
     const std::shared_ptr<OpenSecureStore> m_secrets = std::make_shared<OpenSecureStore>();
     const std::shared_ptr<int> m_awaited = std::make_shared<int>(0);
     const QTemporaryDir m_folder;
+    const KeyPace m_pace;
     std::unique_ptr<QQuickView> m_view;
     std::unique_ptr<Tamiro> m_tamiro;
 };

@@ -44,7 +44,8 @@ bool PressFilter::eventFilter(QObject *window, QEvent *event)
 }
 
 // An Enter would send or change what the first one has just led back to, and either key would press the neighbour of
-// what has gone.
+// what has gone. Learners who know their way press it twice on purpose, but no finger within 50 ms: there the key
+// bounces.
 bool PressFilter::swallowsSecond(const QKeyEvent &press)
 {
     const bool isEnter = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
@@ -56,12 +57,13 @@ bool PressFilter::swallowsSecond(const QKeyEvent &press)
         return false;
     const QQuickItem *taker = window()->activeFocusItem();
     const bool isInText = taker && taker->property("cursorPosition").isValid();
-    const bool isQuick =
-        press.timestamp() - m_lastKey.time < ulong(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    const quint64 since = press.timestamp() - m_lastKey.time; // 0 where an input method tells no time
+    const bool bounces = !isInText && press.key() == m_lastKey.key && since > 0 && since < 50;
+    const bool isQuick = since < quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool hasGone = m_lastKey.left && !m_lastKey.left->isVisible();
-    if (isQuick && (hasGone || (isEnter && isInText && !m_lastKey.isInText)))
+    if (bounces || (isQuick && (hasGone || (isEnter && isInText && !m_lastKey.isInText))))
         return true;
-    m_lastKey = {press.timestamp(), isInText};
+    m_lastKey = {press.key(), press.timestamp(), isInText};
     return false;
 }
 

@@ -7,9 +7,9 @@
 // Lies over everything in a window, menus included, and sees every press first. The second press of a double click is
 // not meant for what the first one has brought under the pointer, nor is an Enter pressed twice on a button for the
 // text field that has the focus since the first. A control that is hidden leaves the focus to its neighbour, and the
-// second Enter isn't for that either: Qt takes the focus only from what is disabled or destroyed. What gets it by
-// itself shows it to who has been working with the keyboard: after a wait, say, when a sheet closes or the window is
-// used again.
+// second Enter isn't for that either: Qt takes the focus only from what is disabled or destroyed. A key that bounces is
+// pressed once. What gets the focus by itself shows it to who has been working with the keyboard: after a wait, say,
+// when a sheet closes or the window is used again.
 class PressFilter : public QQuickItem
 {
     Q_OBJECT
@@ -38,6 +38,7 @@ private:
     Press m_last;   // that had an effect
     struct KeyPress // of Enter or the space bar
     {
+        int key = 0;
         quint64 time = 0;
         bool isInText = true;
         QPointer<QQuickItem> left; // by the focus since, for being hidden

@@ -532,6 +532,18 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), u"b"_s);
     }
 
+    void aKeyThatBouncesIsPressedOnce()
+    {
+        Scene scene("TamiroButton { objectName: 'a'; onClicked: scene.say('a') } PressFilter {}");
+        scene.item("a")->forceActiveFocus();
+        for (const int time : {1000, 1030, 1100}) {
+            QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+            press.setTimestamp(time);
+            QCoreApplication::sendEvent(&scene, &press);
+        }
+        QCOMPARE(scene.said(), u"a a"_s);
+    }
+
     void segmentsAndChipsReportWhatIsChosen()
     {
         Scene scene("Column { property var options: [{ value: 1, label: 'One', key: 'one' }, { value: 2, label: 'Two', "

@@ -5,6 +5,7 @@
 #include "platform/async/wait_for.h"
 #include "platform/state/provider_watcher.h"
 #include "tests/support/find_item.h"
+#include "tests/support/key_pace.h"
 #include "tests/support/pictures.h"
 #include "tests/support/screen_reader.h"
 #include "tests/support/source_path.h"
@@ -410,6 +411,7 @@ private:
 
     std::unique_ptr<ProviderContainer> m_container;
     std::unique_ptr<QQuickView> m_view;
+    const KeyPace m_pace;
 };
 
 QTEST_MAIN(GameVocabularyListTest)
