@@ -27,7 +27,8 @@ class RunTest : public QObject
         environment.insert(u"LANG"_s, language);
         environment.insert(u"XDG_DATA_HOME"_s, m_home);
         environment.insert(u"QT_QPA_PLATFORM"_s, platform);
-        environment.insert(u"DISPLAY"_s, u":nowhere"_s);
+        environment.remove(u"DISPLAY"_s);
+        environment.insert(u"WAYLAND_DISPLAY"_s, u"nowhere"_s);
         process->setProcessEnvironment(environment);
         process->start(sourcePath(u"tools/run"_s), {m_build.path(), QString::number(m_port)});
         return process;
