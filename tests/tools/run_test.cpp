@@ -81,7 +81,8 @@ private Q_SLOTS:
         QVERIFY(QFile::link(QCoreApplication::applicationDirPath() + u"/../"_s + server, build.filePath(server)));
         QFile program(build.filePath(u"runner/tamiro"_s));
         QVERIFY(program.open(QIODevice::WriteOnly));
-        program.write("#!/bin/sh\necho $TAMIRO_LOCAL_URL $TAMIRO_DEV_LOGIN\ncat\n");
+        program.write(
+            "#!/bin/sh\necho $PPID $$ >\"$0.processes\"\necho $TAMIRO_LOCAL_URL $TAMIRO_DEV_LOGIN\nexec cat\n");
         program.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
 
         connect(&m_other, &QTcpServer::newConnection, this, [this] {
@@ -168,6 +169,16 @@ private Q_SLOTS:
         QVERIFY(answers());
         close(*other);
         QTRY_VERIFY(!answers());
+    }
+
+    void leavesNoTamiroWithoutAServer()
+    {
+        const auto tamiro = run();
+        QCOMPARE(toldBy(*tamiro).size(), 2);
+        const QByteArray processes = m_build.filePath(u"runner/tamiro.processes"_s).toUtf8();
+        carryOut("read -r lock tamiro <\"" + processes +
+                 "\" && kill $lock && timeout 30 tail --pid=$tamiro -f /dev/null");
+        QTRY_COMPARE(tamiro->state(), QProcess::NotRunning);
     }
 
     void findsAServerThatWasStartedByHand()
