@@ -245,7 +245,7 @@ private Q_SLOTS:
         const Json word = studiedIn(folder)[0]["words"][0];
         // There is a word in these kanji, but it isn't read so.
         Database(folder.filePath(u"backend.sqlite"_s))
-            .run("UPDATE words SET dictionary_entry_id = 'gone', term = '市場', reading = 'まちば' WHERE id = ?",
+            .run("UPDATE words SET dictionary_entry_id = 'gone', term = '虎', reading = 'とご' WHERE id = ?",
                  QString::fromStdString(word["id"]));
         const Json other = studiedIn(folder)[0]["words"][1];
         // Nor is this そうだ, which sounds alike.
