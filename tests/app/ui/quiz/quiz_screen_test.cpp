@@ -429,7 +429,8 @@ private Q_SLOTS:
     void lookingBackGoesAsFastAsTheClicks()
     {
         QuizSessionState session = lookingBackAt({});
-        session.priorCards.resize(6, session.priorCards.first());
+        const QuizHistoryCardResponse card = session.priorCards.first(); // growing the list moves the one in it
+        session.priorCards.resize(6, card);
         study->show(session.atPrior(0));
         QTRY_VERIFY(window->find("quiz-answered-next"));
         const QPoint place = placeOf(*window, "quiz-answered-next");
