@@ -6,8 +6,6 @@
 
 #include <QTest>
 
-#include <ctime>
-
 class AssistantTurnRowsTest : public QObject
 {
     Q_OBJECT
@@ -66,24 +64,18 @@ private Q_SLOTS:
         QVERIFY(state.visible.isEmpty());
     }
 
-    void staysFastInLongConversations()
+    // Each piece of a reply comes this way, however long the conversation is.
+    void readsOnlyWhatHasChanged()
     {
-        ChatRows rows;
-        for (int i = 0; i < 2000; ++i)
-            rows << (i % 2 ? answer(u"a%1"_s.arg(i), i, u"長い答え。"_s.repeated(400)) : question(u"q%1"_s.arg(i), i));
+        const auto old = std::make_shared<ChatMessage>(*answer(u"a"_s, 1));
+        ChatRows rows{old, question(u"q"_s, 2, u"犬は？"_s), answer(u"b"_s, 3, u"犬"_s, ChatMessageStatus::streaming)};
         AssistantState state;
         state.setMessages(rows);
-        const ChatRow kept = state.visible.first().message;
-        const std::clock_t before = std::clock(); // other programs may keep the machine busy
-        for (int piece = 0; piece < 1000; ++piece) {
-            rows.last() = answer(u"a"_s, 2000, u"答"_s.repeated(piece), ChatMessageStatus::streaming);
-            const AssistantState shown = state; // as the screen holds it
-            state.setMessages(rows);
-        }
-        QCOMPARE(state.visible.first().message, kept);
-        QCOMPARE(state.visible.size(), 2000);
-        const std::clock_t worked = (std::clock() - before) * 1000 / CLOCKS_PER_SEC;
-        QVERIFY2(worked < 500, qPrintable(u"%1 µs a piece"_s.arg(worked)));
+        old->content.clear(); // read again, it would no longer be shown
+        rows.last() = answer(u"b"_s, 3, u"犬です"_s, ChatMessageStatus::streaming);
+        state.setMessages(rows);
+        QCOMPARE(shownIn(state), QStringList({u"a<"_s, u"q<"_s, u"b<犬は？"_s}));
+        QCOMPARE(state.visible.last().message, rows.last());
     }
 
     void dropsWhatNobodyCanConfirm()
