@@ -33,6 +33,7 @@ pictures: configured
 	@mkdir -p docs/pictures && cp $(BUILD)/pictures/readme/*.png docs/pictures
 
 sanitize: sound
+	@tools/install_packages llvm-19 # by which the sanitizers name functions
 	@$(call configure,sanitize)
 	@cmake --build --preset sanitize && ctest --preset sanitize --parallel $(CORES)
 
