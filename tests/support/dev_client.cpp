@@ -3,6 +3,8 @@
 #include <QHostAddress>
 #include <QTcpSocket>
 
+static constexpr int patience = 120'000; // thousands of words take half a minute under the sanitizers
+
 DevReply DevClient::send(const QByteArray &method, const QByteArray &target, const Json &body)
 {
     return send(method, target, "application/json",

@@ -34,8 +34,6 @@ public:
                   const QByteArray &body);
 
 private:
-    static constexpr int patience = 30000;
-
     QByteArray request(const QByteArray &method, const QByteArray &target, const QByteArray &contentType,
                        const QByteArray &body) const;
 
