@@ -22,7 +22,8 @@ auto inBackground(F work, QThreadPool &threads = backgroundThreads()) -> Task<st
         // Hands the completer over: the worker must not be the last to hold the result.
         auto deliver = [&completer](auto settle) {
             QMetaObject::invokeMethod(
-                qApp, [completer = std::move(completer), settle = std::move(settle)]() mutable { settle(completer); },
+                QCoreApplication::instance(), // for files that include QGuiApplication, qApp always is one
+                [completer = std::move(completer), settle = std::move(settle)]() mutable { settle(completer); },
                 Qt::QueuedConnection);
         };
         try {
