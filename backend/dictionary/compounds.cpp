@@ -13,6 +13,12 @@ bool Dictionary::isOurs(const std::string &term)
                            spellingKey(term)));
 }
 
+bool Dictionary::isOursInKanji(const std::string &term)
+{
+    return bool(m_db.first("select 1 from entries where category is not null and term_key = ? and kana_word is null",
+                           spellingKey(term)));
+}
+
 // ご注文 is 注文 for who learns, but お金 a word of its own, and 不必要 the opposite of 必要.
 bool Dictionary::isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both)
 {
@@ -90,7 +96,9 @@ static bool isCry(const std::vector<Morpheme> &words, size_t place)
 {
     if (place + 1 >= words.size() || words[place].surface != "しまっ" || words[place + 1].surface != "た")
         return false;
-    const bool isFirst = place == 0 || words[place - 1].part == "記号" || words[place - 1].part == "感動詞";
+    const bool hasComma = place > 1 && words[place - 1].surface == "、";
+    const std::string before = place == 0 ? "記号" : words[place - 1 - hasComma].part;
+    const bool isFirst = before == "感動詞" || (before == "記号" && !hasComma); // あっ、しまった！
     return isFirst &&
            (place + 2 == words.size() || (words[place + 2].part == "記号" && words[place + 2].surface != "？"));
 }

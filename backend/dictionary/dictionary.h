@@ -38,7 +38,7 @@ private:
     std::vector<Morpheme> splitInAnyKana(const std::string &text);
     std::vector<Morpheme> wordsOf(const std::string &text);
     std::optional<Morpheme> wordNoted(std::span<const Morpheme> parts, const std::string &written,
-                                      const QString &before, const QString &behind);
+                                      const QString &meaning, const QString &other);
     void joinNoted(std::vector<Morpheme> &words, const QString &text);
     void readPhrase(std::vector<Morpheme> &words, size_t place);
     std::string listedVerb(const Morpheme &word);
@@ -46,6 +46,7 @@ private:
     std::vector<Morpheme> joinCompounds(std::vector<Morpheme> words);
     static bool isWorthKnowing(const Morpheme &word);
     bool isOurs(const std::string &term);
+    bool isOursInKanji(const std::string &term); // 彼の, which is nearly always あの, is not
     bool isMereSum(const Morpheme &first, std::span<const Morpheme> others, const std::string &both, bool isNoted);
     bool isAdjectiveWithNai(const std::vector<Morpheme> &words, size_t place);
     bool isMerelyPolite(const Morpheme &prefix, const Morpheme &word, const std::string &both);

@@ -165,10 +165,10 @@ std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bo
     return numbers;
 }
 
-// "- to cut (paper); to slice" are two.
+// "- to cut (paper); to slice 12" are two.
 static QStringList meaningsIn(const QString &noted)
 {
-    static const QRegularExpression separator(u"(?<!\\S)-|[^\\p{L}\\p{N}\\s'’-]+"_s);
+    static const QRegularExpression separator(u"(?<!\\S)-|[^\\p{L}\\s'’-]+"_s);
     const QString text = withoutBrackets(noted);
     QStringList meanings;
     for (const QString &part : (wordsIn(text).isEmpty() ? noted.toLower() : text).split(separator))

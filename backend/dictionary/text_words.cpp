@@ -149,38 +149,47 @@ std::vector<Morpheme> Dictionary::splitInAnyKana(const std::string &text)
     return isSentence(inHiragana) ? inHiragana : words;
 }
 
+static bool holdsLetter(const QString &text)
+{
+    return std::ranges::any_of(text, [](QChar sign) { return sign.isLetter(); });
+}
+
 // Who notes a word down with its meaning means no phrase, 男の人, nor what merely sounds alike: はな 코 is 鼻.
 std::optional<Morpheme> Dictionary::wordNoted(std::span<const Morpheme> parts, const std::string &written,
-                                              const QString &before, const QString &behind)
+                                              const QString &meaning, const QString &other)
 {
-    static const QRegularExpression letter(u"\\p{L}"_s);
-    if (!before.isEmpty() && before.back().isLetterOrNumber())
-        return std::nullopt; // 3人, X線
     Morpheme word{.surface = written, .base = written, .part = "名詞", .detail = "自立"};
     for (const Morpheme &part : parts)
         word.reading += part.reading;
-    bool isKnown = false;
-    if (holdsKanji(written)) {
-        isKnown = behind.contains(letter) && (isOurs(written) || (parts.size() > 1 && bestEntry(written)));
-    } else if (!isInKatakana(written)) {
-        word.base = toHiragana(written);
-        word.kanji = termMeaning(m_db, written, behind + u';' + before);
-        isKnown = !word.kanji.empty();
-    }
-    return isKnown ? std::optional(word) : std::nullopt;
+    if (holdsKanji(written))
+        return isOursInKanji(written) && holdsLetter(meaning) ? std::optional(word) : std::nullopt;
+    if (isInKatakana(written))
+        return std::nullopt;
+    word.base = toHiragana(written);
+    word.kanji = termMeaning(m_db, written, meaning);
+    if (word.kanji.empty())
+        word.kanji = termMeaning(m_db, written, other);
+    return holdsKanji(word.kanji) ? std::optional(word) : std::nullopt;
 }
 
+// In a list, all meanings stand on the same side.
 void Dictionary::joinNoted(std::vector<Morpheme> &words, const QString &text)
 {
     static const QRegularExpression noted(
-        u"([^%1\\n]*+)([%1]++)([^%1\\n]*+)"_s.arg(u"\\p{sc:Han}\\p{sc:Hiragana}\\p{sc:Katakana}ー"));
+        u"([^%1\\n]*+)([%1]++)(?=([^%1\\n]*+))"_s.arg(u"\\p{sc:Han}\\p{sc:Hiragana}\\p{sc:Katakana}ー"));
+    bool isMeaningFirst = false;
     for (auto match = noted.globalMatch(text); match.hasNext();) {
-        const QRegularExpressionMatch line = match.next();
-        const int start = int(line.capturedStart(2)), end = int(line.capturedEnd(2));
+        const QRegularExpressionMatch found = match.next();
+        const QString before = found.captured(1), behind = found.captured(3);
+        const int start = int(found.capturedStart(2)), end = int(found.capturedEnd(2));
+        if (const auto line = found.capturedStart(1); line == 0 || text[line - 1] == u'\n')
+            isMeaningFirst = holdsLetter(before);
+        if (start > 0 && text[start - 1].isLetterOrNumber()) // 3人, X線
+            continue;
         const auto first = std::ranges::lower_bound(words, start, {}, &Morpheme::start);
         const auto last = std::ranges::lower_bound(words, end, {}, &Morpheme::start);
-        if (auto word =
-                wordNoted(std::span(first, last), line.captured(2).toStdString(), line.captured(1), line.captured(3))) {
+        if (auto word = wordNoted(std::span(first, last), found.captured(2).toStdString(),
+                                  isMeaningFirst ? before : behind, isMeaningFirst ? behind : before)) {
             word->start = start;
             word->end = end;
             words.insert(words.erase(first, last), *word);
