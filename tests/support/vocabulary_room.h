@@ -76,6 +76,7 @@ public:
         readAgain();
     }
     void readAgain() { bridge.answer(u"captureOnce"_s); }
+    void start() { bridge.answer(u"start"_s, {{u"intervalMs"_s, 10'000}}); } // reading again and again
     // The same for a picture that the user opens.
     void open(const QString &text) { bridge.answer(u"readImage"_s, bridge.fileOf(bridge.script.pictureOf(text))); }
     void act(GameWordActionKind kind, const QString &id = {}, const QString &bookId = {})

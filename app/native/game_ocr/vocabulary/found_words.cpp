@@ -91,11 +91,6 @@ const DictionaryResult *FoundWords::entryOf(const QString &rowId) const
     return nullptr;
 }
 
-bool FoundWords::contains(const QString &rowId) const
-{
-    return std::ranges::any_of(m_rows, [&](const GameVocabularyRow &row) { return row.id == rowId; });
-}
-
 // A word that was deleted elsewhere can be added again.
 void FoundWords::setRegistered(const QSet<QString> &ids)
 {

@@ -13,7 +13,6 @@ public:
     const QList<GameVocabularyRow> &rows() const { return m_rows; }
     // Those, or rows of an earlier text, with what has become of them since.
     QList<GameVocabularyRow> marked(QList<GameVocabularyRow> rows) const;
-    bool contains(const QString &rowId) const;
     QList<DictionaryResult> inDictionary() const;
     void setRegistered(const QSet<QString> &ids); // of those `inDictionary()` that the user has
     void forgetBooks();                           // which words they hold

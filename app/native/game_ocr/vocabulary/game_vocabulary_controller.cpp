@@ -52,13 +52,24 @@ void GameVocabularyController::show()
 
 void GameVocabularyController::receive(const GameOcrEvent &event)
 {
+    const bool wasRunning = m_session->isRunning();
     m_session->receive(event);
     if (const auto *result = std::get_if<GameOcrResultEvent>(&event))
         receiveResult(*result);
     else if (const auto *word = std::get_if<GameWordActionEvent>(&event))
         act(word->action).detach();
-    else if (std::holds_alternative<GameOcrStateEvent>(event) && !m_session->isRunning())
+    else if (!m_session->isRunning())
         m_model->useRecognizedText();
+    else if (!wasRunning) // a game that stands still says nothing new
+        followGame();
+}
+
+// What is on show here is what the game says.
+void GameVocabularyController::followGame()
+{
+    m_overlay->follow(true);
+    m_shown->retryIfFailed();
+    show();
 }
 
 void GameVocabularyController::receiveResult(const GameOcrResultEvent &result)
@@ -82,13 +93,10 @@ Task<> GameVocabularyController::compare(GameOcrResultEvent result)
     const bool isNews = co_await m_recognized->take(result);
     if (!present.isSameUser())
         co_return;
-    if (isNews) {
+    if (isNews)
         m_recognized->held.whenFree([=, this] { showRecognized(result); });
-    } else { // so what is on show here is what the game says
-        m_overlay->follow(true);
-        m_shown->retryIfFailed();
-        show();
-    }
+    else
+        followGame();
 }
 
 void GameVocabularyController::showRecognized(const GameOcrResultEvent &result)
@@ -128,6 +136,7 @@ void GameVocabularyController::holdLiveText(bool hold)
 Reply GameVocabularyController::analyzeEdited(const QString &text)
 {
     m_recognized->held = {};
+    m_recognized->forgetModel();
     m_model->takeAsRead(text);
     return m_shown->analyze(text, {.translateSource = true});
 }

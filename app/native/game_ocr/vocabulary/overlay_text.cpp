@@ -20,7 +20,7 @@ void OverlayText::show(const ShownText &shown, const QString &aiFailure)
     else
         end(m_text);
     GameVocabularySnapshot next = shown.withNews(m_text);
-    if (!aiFailure.isEmpty() && !shown.tellsOfSaving()) // that is newer, or the failure would have ended it
+    if (!aiFailure.isEmpty() && !shown.tellsOfSaving()) // that is newer, or a word wasn't saved
         next.code = aiFailure;
     if (next == m_sent)
         return;

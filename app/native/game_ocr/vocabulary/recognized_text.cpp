@@ -29,7 +29,7 @@ Task<bool> RecognizedText::take(GameOcrResultEvent result)
 void RecognizedText::noteSaid(const QString &text)
 {
     m_lastIdentity = gameOcrTextIdentity(text);
-    m_screenOfModel.clear();
+    forgetModel();
 }
 
 void RecognizedText::noteModelRead(const QByteArray &screen)

@@ -11,6 +11,7 @@ public:
     Task<bool> take(GameOcrResultEvent result); // gives whether it is news
     void noteSaid(const QString &text);
     void noteModelRead(const QByteArray &screen); // it knows better than we do what that says
+    void forgetModel() { m_screenOfModel.clear(); }
     void clear();
     HeldText held;
 

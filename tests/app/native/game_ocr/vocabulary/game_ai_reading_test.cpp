@@ -60,20 +60,35 @@ private Q_SLOTS:
         QTRY_VERIFY(room.state().canReadWithAi);
     }
 
-    void theWindowAboveFollowsTheGameAgain()
+    // A text is told only once, however long the game shows it.
+    void theWindowAboveFollowsAGameThatStandsStill()
     {
         VocabularyRoom room;
-        room.read(u"描"_s);
+        room.bridge.script.show(u"描"_s);
+        room.start();
         QTRY_COMPARE(room.shownThere().phase, GameVocabularyPhase::ready);
-        room.bridge.script.show(u"二"_s);
+        room.bridge.answer(u"stop"_s);
         const auto reading = room.vocabulary().readWithAi(true).task();
         QTRY_COMPARE(room.pictures.size(), 1);
         room.pictures[0].answer.complete(u"猫"_s);
         waitFor(reading);
         QCOMPARE(room.shownThere().sourceText, u"描"_s);
-        room.readAgain(); // the same picture
+        room.start();
         QTRY_COMPARE(room.shownThere().sourceText, u"猫"_s);
         QCOMPARE(room.dictionary->callsOf(u"lookup"_s), 2);
+    }
+
+    void theGameComesBackAfterATextOfTheUser()
+    {
+        VocabularyRoom room;
+        room.bridge.script.show(u"描"_s);
+        const auto reading = room.vocabulary().readWithAi(true).task();
+        QTRY_COMPARE(room.pictures.size(), 1);
+        room.pictures[0].answer.complete(u"猫"_s);
+        waitFor(reading);
+        waitFor(room.vocabulary().analyzeEdited(u"犬"_s).task());
+        room.start();
+        QTRY_COMPARE(room.words(), QStringList{u"描"_s});
     }
 
     void aWordThatWasSavedHidesNoFailure()
@@ -95,11 +110,20 @@ private Q_SLOTS:
         room.readAgain(); // it is still there
         QTRY_COMPARE(room.code(), u"found"_s);
 
-        waitFor(room.vocabulary().startLiveAi().task());
+        room.dictionary->failure = u"saveFailed"_s;
+        room.act(GameWordActionKind::add, u"犬"_s);
+        QTRY_COMPARE(room.code(), u"saveFailed"_s);
+        const auto better = room.vocabulary().readWithAi(true).task();
         QTRY_COMPARE(room.pictures.size(), 2);
+        room.pictures[1].answer.complete(u"鳥、犬"_s);
+        waitFor(better);
+        QCOMPARE(room.code(), u"found"_s);
+
+        waitFor(room.vocabulary().startLiveAi().task());
+        QTRY_COMPARE(room.pictures.size(), 3);
         room.dictionary->isHeld = true;
         room.act(GameWordActionKind::add, u"犬"_s);
-        room.pictures[1].fail(u"billing"_s);
+        room.pictures[2].fail(u"billing"_s);
         QTRY_VERIFY(!room.state().liveAi);
         room.dictionary->answer();
         QTRY_COMPARE(room.dictionary->saved.size(), 2);
@@ -138,7 +162,7 @@ private Q_SLOTS:
         QVERIFY(room.state().autoAi);
 
         room.bridge.script.show(u"描"_s);
-        room.bridge.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        room.start();
         QTRY_COMPARE(room.pictures.size(), 1);
         QVERIFY(room.state().autoAiBusy);
         QCOMPARE(room.snapshot().sourceText, u"描"_s);
