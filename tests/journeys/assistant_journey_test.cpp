@@ -67,6 +67,11 @@ class AssistantJourneyTest : public QObject
     {
         return m_window->click(button) && waitUntil([&] { return !m_window->find(button); });
     }
+    bool leaveTheTab()
+    {
+        m_window->router().selectTab(Tab::Words).detach();
+        return waitUntil([this] { return !m_window->find(u"assistant-composer-box"_s); });
+    }
     bool send() { return m_window->click(u"assistant-composer-send"_s); }
     bool isInField() { return m_window->view().activeFocusItem() == m_window->find(u"assistant-composer-input"_s); }
     double place() { return m_window->find(u"assistant-messages"_s)->property("contentY").toDouble(); }
@@ -233,8 +238,7 @@ private Q_SLOTS:
     void keepsADraft()
     {
         QVERIFY(write(u"Half a thou"_s));
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         const QString key = conversation().sessionKey;
         assistant().openSession(chatScope(WordChatScope{u"3"_s}), u"word:3"_s); // as a sheet does
         QTRY_COMPARE(conversation().sessionKey, u"word:3"_s);
@@ -262,8 +266,7 @@ private Q_SLOTS:
         QTRY_VERIFY(m_window->isSettled());
         const double left = place();
         QVERIFY(left < end);
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         assistant().openSession(chatScope(WordChatScope{u"3"_s}), u"word:3"_s); // as a sheet does
         QTRY_COMPARE(conversation().sessionKey, u"word:3"_s);
         m_window->router().selectTab(Tab::Assistant).detach();
@@ -505,8 +508,7 @@ private Q_SLOTS:
 
     void keepsTheKeyboardInItsField()
     {
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         m_window->router().selectTab(Tab::Assistant).detach();
         QTRY_VERIFY(m_window->find(u"assistant-composer-send"_s));
         HangulInput hangul;
@@ -558,8 +560,7 @@ private Q_SLOTS:
         QVERIFY(write(u"Make a wordbook"_s));
         QVERIFY(send());
         QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         assistant().openSession(chatScope(WordChatScope{u"5"_s}), u"word:5"_s);
         QTRY_COMPARE(conversation().sessionKey, u"word:5"_s);
         m_engine->turns = proposing("Elsewhere");
@@ -597,8 +598,7 @@ private Q_SLOTS:
         m_window->closeNotice();
         QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s)->isEnabled());
 
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         openSheet(chatScope(WordChatScope{u"6"_s})).detach();
         QTRY_VERIFY(m_window->findText(textOf("common.tryAgain")));
         QVERIFY(m_window->click(m_window->findText(textOf("common.tryAgain"))));
@@ -614,10 +614,48 @@ private Q_SLOTS:
         QTRY_VERIFY(!m_window->find(u"ai-actions-cancel"_s));
     }
 
+    void theTabKeepsItsOwnConversationAfterAFailedRead()
+    {
+        const QString here = conversation().sessionKey;
+        Completer<> reading;
+        m_disk->found = reading.task();
+        QVERIFY(m_window->click(u"assistant-new-session-button"_s));
+        QVERIFY(leaveTheTab());
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        reading.fail(std::make_exception_ptr(std::runtime_error("a bad disk")));
+        QTRY_COMPARE(m_window->notice(), textOf("common.loadFailed"));
+        m_disk->found = Task<>::ready();
+        QVERIFY(leaveTheTab());
+        openSheet(chatScope(WordChatScope{u"6"_s})).detach();
+        QTRY_VERIFY(conversation().sessionKey != here);
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_COMPARE(conversation().sessionKey, here);
+    }
+
+    void aSheetThatWasClosedOpensNothingInTheTab()
+    {
+        const QString here = conversation().sessionKey;
+        QVERIFY(leaveTheTab());
+        Completer<> reading;
+        m_disk->found = reading.task();
+        openSheet(chatScope(WordChatScope{u"7"_s})).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-sheet-close"_s));
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(!m_window->container().read(overlaysProvider)->coverScreen());
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(write(u"half a question"_s));
+        reading.complete();
+        QTRY_VERIFY(m_window->isSettled());
+        QCOMPARE(conversation().sessionKey, here);
+    }
+
     void followsTheLatestHandoff()
     {
-        m_window->router().selectTab(Tab::Words).detach();
-        QTRY_VERIFY(!m_window->find(u"assistant-composer-box"_s));
+        QVERIFY(leaveTheTab());
         auto &handoffs = m_window->container().notifier(assistantPrefillProvider);
         const auto latest = chatScope(WordChatScope{u"2"_s});
         handoffs.offer(chatScope(WordChatScope{u"1"_s}), u"One?"_s);

@@ -2,18 +2,19 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
-// As long as it is there, keys come at least a tenth of a second after one another, as from a quick learner, however
-// fast the test is.
+// As long as it is there, keys go down and up at least a twentieth of a second after one another, as from a quick
+// learner, however fast the test is.
 class KeyPace : public QObject
 {
 public:
     KeyPace() { qApp->installEventFilter(this); }
     bool eventFilter(QObject *target, QEvent *event) override
     {
-        if (event->type() == QEvent::KeyPress && target->isWindowType()) {
-            auto &press = static_cast<QKeyEvent &>(*event);
-            const quint64 before = std::exchange(m_last, press.timestamp());
-            press.setTimestamp(m_time += std::max<quint64>(m_last - before, 100));
+        const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+        if (isKey && target->isWindowType()) {
+            auto &key = static_cast<QKeyEvent &>(*event);
+            const quint64 before = std::exchange(m_last, key.timestamp());
+            key.setTimestamp(m_time += std::max<quint64>(m_last - before, 50));
         }
         return false;
     }

@@ -36,16 +36,21 @@ bool PressFilter::eventFilter(QObject *window, QEvent *event)
 {
     if (event->type() == QEvent::MouseButtonPress)
         m_usesKeyboard = false;
-    if (event->type() != QEvent::KeyPress)
+    if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
         return QQuickItem::eventFilter(window, event);
-    const auto &press = static_cast<const QKeyEvent &>(*event);
-    m_usesKeyboard = m_usesKeyboard || !isModifier(press);
-    return swallowsSecond(press);
+    const auto &key = static_cast<const QKeyEvent &>(*event);
+    if (event->type() == QEvent::KeyPress) {
+        m_usesKeyboard = m_usesKeyboard || !isModifier(key);
+        return swallowsSecond(key);
+    }
+    if (key.key() == m_lastKey.key)
+        m_lastKey.released = key.timestamp();
+    return false;
 }
 
 // An Enter would send or change what the first one has just led back to, and either key would press the neighbour of
-// what has gone. Learners who know their way press it twice on purpose, but no finger within 50 ms: there the key
-// bounces.
+// what has gone. Learners who know their way press it twice on purpose, but no finger is back within 30 ms: there the
+// key bounces, or is held, which X11 sometimes tells as new presses.
 bool PressFilter::swallowsSecond(const QKeyEvent &press)
 {
     const bool isEnter = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
@@ -57,13 +62,13 @@ bool PressFilter::swallowsSecond(const QKeyEvent &press)
         return false;
     const QQuickItem *taker = window()->activeFocusItem();
     const bool isInText = taker && taker->property("cursorPosition").isValid();
-    const quint64 since = press.timestamp() - m_lastKey.time; // 0 where an input method tells no time
-    const bool bounces = !isInText && press.key() == m_lastKey.key && since > 0 && since < 50;
-    const bool isQuick = since < quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+    const quint64 now = press.timestamp(); // 0 where an input method tells no time
+    const bool bounces = !isInText && press.key() == m_lastKey.key && now > 0 && now - m_lastKey.released < 30;
+    const bool isQuick = now - m_lastKey.time < quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
     const bool hasGone = m_lastKey.left && !m_lastKey.left->isVisible();
     if (bounces || (isQuick && (hasGone || (isEnter && isInText && !m_lastKey.isInText))))
         return true;
-    m_lastKey = {press.key(), press.timestamp(), isInText};
+    m_lastKey = {.key = press.key(), .time = now, .isInText = isInText};
     return false;
 }
 

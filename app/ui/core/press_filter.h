@@ -40,6 +40,7 @@ private:
     {
         int key = 0;
         quint64 time = 0;
+        quint64 released = 0;
         bool isInText = true;
         QPointer<QQuickItem> left; // by the focus since, for being hidden
     };

@@ -240,7 +240,7 @@ void TabConversation::comeBack()
     if (m_awaited)
         return openAwaited();
     take(open);
-    if (!m_isReady)
+    if (!m_isReady || open.value) // which also calls off what a sheet was still opening
         openSession(m_scope, m_sessionKey);
 }
 
@@ -285,7 +285,7 @@ void TabConversation::failed(std::exception_ptr)
 // The one that is open stays. Who isn't here finds that out when they come back.
 void TabConversation::unread(std::exception_ptr failure)
 {
-    if (!m_isInSight)
+    if (!m_isInSight || m_isReady)
         return;
     m_sessionKey.clear();
     failed(failure);

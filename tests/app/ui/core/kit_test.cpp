@@ -532,16 +532,26 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), u"b"_s);
     }
 
+    void aKeyThatBouncesIsPressedOnce_data()
+    {
+        QTest::addColumn<QList<int>>("times"); // down, up, down …
+        QTest::addColumn<QString>("said");
+        QTest::newRow("as it goes down") << QList{1000, 1010, 1015, 1090} << u"a"_s;
+        QTest::newRow("as it goes up") << QList{1000, 1090, 1098, 1105} << u"a"_s;
+        QTest::newRow("held") << QList{1000, 1500, 1500, 1530, 1530, 1560} << u"a"_s;
+        QTest::newRow("pressed twice") << QList{1000, 1040, 1090, 1130} << u"a a"_s;
+    }
     void aKeyThatBouncesIsPressedOnce()
     {
+        QFETCH(const QList<int>, times);
         Scene scene("TamiroButton { objectName: 'a'; onClicked: scene.say('a') } PressFilter {}");
         scene.item("a")->forceActiveFocus();
-        for (const int time : {1000, 1030, 1100}) {
-            QKeyEvent press(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
-            press.setTimestamp(time);
-            QCoreApplication::sendEvent(&scene, &press);
+        for (int i = 0; i < times.size(); ++i) {
+            QKeyEvent event(i % 2 ? QEvent::KeyRelease : QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+            event.setTimestamp(times[i]);
+            QCoreApplication::sendEvent(&scene, &event);
         }
-        QCOMPARE(scene.said(), u"a a"_s);
+        QTEST(scene.said(), "said");
     }
 
     void segmentsAndChipsReportWhatIsChosen()
