@@ -42,7 +42,8 @@ FocusScope {
             id: header
             width: parent.width
             title: screen.detail?.wordbook.name ?? ""
-            subtitle: screen.detail ? L10n.t("wordbooks.wordCountCaption", { n: screen.detail.totalCount }) : ""
+            subtitle: !screen.detail ? "" : screen.mastered ? L10n.t("words.scopeMastered")
+                : L10n.t("wordbooks.wordCountCaption", { n: screen.detail.totalCount })
             back: () => Navigator.pop()
 
             AskAiButton {

@@ -46,7 +46,7 @@ FocusScope {
     TamiroHeader {
         id: header
         width: parent.width
-        title: L10n.t("words.title")
+        title: L10n.t(screen.scope === "mastered" && !screen.list.query ? "words.scopeMastered" : "words.title")
 
         WordScopeToggle {
             scope: screen.scope

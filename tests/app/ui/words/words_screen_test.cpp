@@ -137,6 +137,7 @@ private Q_SLOTS:
         window->click("word-scope-sheet-mastered");
         QTRY_VERIFY(showsWords() && words().first().id == id);
         QTRY_VERIFY(window->container().read(overlaysProvider)->open().isEmpty());
+        QTRY_VERIFY(!window->find("word-scope-sheet-mastered") && window->findText(textOf("words.scopeMastered")));
         sweep(row(0));
         QTRY_VERIFY(words().first().id != id);
     }
