@@ -52,6 +52,7 @@ ExampleCardLayout {
                     anchors.verticalCenter: parent.verticalCenter
                     width: Math.min(Math.ceil(Kit.textWidth(text, font)), view.width - 220)
                     visible: text
+                    horizontalAlignment: Text.AlignHCenter
                     text: view.card.sentence.reading
                     style: Theme.bodySmall
                     color: Theme.mutedText

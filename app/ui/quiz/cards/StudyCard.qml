@@ -55,6 +55,7 @@ CardFace {
             TamiroText {
                 anchors.verticalCenter: parent.verticalCenter
                 width: Math.min(implicitWidth, back.width - 80)
+                horizontalAlignment: Text.AlignHCenter
                 wrapMode: Text.Wrap
                 text: card.reading === card.term ? "" : card.reading
                 joinsLines: true
