@@ -159,6 +159,7 @@ Router::Stacks Router::stacksFor(const Destination &destination)
 
 void Router::open(const Destination &destination)
 {
+    Q_EMIT replaced();
     for (const auto &[model, pages] : stacksFor(destination))
         show(*model, pages);
     m_showsTabs = destination.route->place != Route::Place::Alone;
@@ -188,17 +189,16 @@ void Router::bringToView(int page, const QList<int> &agreed)
 // Stands for the sheets, which belong to no page.
 static constexpr int overPages = 0;
 
+// The sheets, then these pages.
 Task<bool> Router::mayClose(QList<int> pages)
 {
+    pages.prepend(overPages);
     const int replacements = m_replacements;
     for (qsizetype index = 0; index < pages.size(); ++index) {
         const int page = pages.at(index);
         for (const auto &guard : m_navGuards.guardsOf(page)) {
             if (page != overPages && !isOpen(page))
                 break;
-            const bool hidesSheets = page != pageOnTop() && !pages.contains(overPages);
-            if (hidesSheets && !co_await mayClose({overPages}))
-                co_return false;
             bool agrees = false;
             try {
                 if (page != overPages)
@@ -218,7 +218,7 @@ Task<bool> Router::mayCloseAll()
 {
     std::vector<PageModel *> open = stacks();
     std::ranges::partition(open, [this](const PageModel *stack) { return stack == &top(); });
-    QList<int> pages{overPages};
+    QList<int> pages;
     for (const PageModel *stack : open) {
         for (qsizetype row = stack->count() - 1; row >= 0; --row)
             pages.append(stack->pages().at(row).id);
@@ -332,6 +332,7 @@ Task<> Router::selectTab(Tab::Value tab)
             covering.prepend(page.id);
         if (!co_await mayClose(covering))
             co_return;
+        Q_EMIT replaced();
         show(m_overTabs, {});
         m_tab = tab;
         Q_EMIT changed();
@@ -362,6 +363,5 @@ void Router::refresh()
     if (!destination || destination->location == present.location)
         return;
     ++m_replacements;
-    Q_EMIT replaced();
     open(*destination);
 }

@@ -40,7 +40,8 @@ public:
     Q_INVOKABLE bool knows(const QString &routePath) const;
     bool isOpen(int page) const { return find(page).pages; }
 
-    // Opens a location with everything that lies below it, in place of what is open. Pages that close by it may object.
+    // Opens a location with everything that lies below it, in place of what is open. Pages that close by it may object,
+    // and sheets.
     void go(const QString &location, const QVariant &extra = {});
     // Opens a screen on top of a page; the task ends with what the screen was closed with, or nothing when it was
     // replaced. On a page that is covered nothing opens.
@@ -52,7 +53,7 @@ public:
     // Closes a page, unless it is the first of its stack.
     bool pop(const QVariant &result = {}, int page = 0);
     bool canPop(int page = 0) const;
-    // Shows a tab as it was left; the current one returns to its root. Pages that close by it may object.
+    // Shows a tab as it was left; the current one returns to its root. Pages that close by it may object, and sheets.
     Task<> selectTab(Tab::Value tab);
     // Whether nothing that is open objects, as before the program ends. Closes nothing but what hides a question.
     Task<bool> mayCloseAll();
@@ -67,7 +68,7 @@ public:
 
 Q_SIGNALS:
     void changed();
-    // The user is taken elsewhere, by the guard or to what a question is about: nothing of the old screens may stay
+    // The user is taken elsewhere, also to what a question is about: nothing that lies over the old screens may stay
     // open.
     void replaced();
     void backWished();
