@@ -83,6 +83,17 @@ private Q_SLOTS:
         QTRY_VERIFY(!isMarked());
     }
 
+    void escapeWhileThePageCloses()
+    {
+        QTest::failOnWarning(QRegularExpression(u"Error:"_s));
+        open();
+        QVERIFY(m_window->click("import-copy-button"));
+        QTRY_VERIFY(m_window->find("import-copy-name-input"));
+        m_window->router().pop();
+        m_window->press(Qt::Key_Escape);
+        QTRY_VERIFY(!m_window->find("import-copy-name-input"));
+    }
+
     void copy()
     {
         open();

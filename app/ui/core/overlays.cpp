@@ -56,6 +56,12 @@ void Overlay::close(const QVariant &answer)
     m_answer.complete(answer.userType() == qMetaTypeId<QJSValue>() ? answer.value<QJSValue>().toVariant() : answer);
 }
 
+bool Overlay::isEnding() const
+{
+    const QQmlContext *page = m_content.component ? m_content.component->creationContext() : nullptr;
+    return page && !page->isValid();
+}
+
 QQuickItem *Overlay::createContent(QQuickItem *parent)
 {
     connect(parent, &QObject::destroyed, this, [this] {

@@ -102,6 +102,9 @@ public:
 
     Q_INVOKABLE void close(const QVariant &answer = {});
 
+    // The page that declares what it shows has closed: nothing in there answers, and the overlay ends in a moment.
+    Q_INVOKABLE bool isEnding() const;
+
     // For the item that shows it, with which the overlay ends.
     Q_INVOKABLE QQuickItem *createContent(QQuickItem *parent);
 

@@ -27,7 +27,7 @@ UnheardScope {
 
     // The user wants it gone. What holds something unsaved is asked first.
     function dismiss() {
-        if (content?.unsaved)
+        if (content?.unsaved && !overlay.isEnding())
             content.unsaved.leave(() => overlay.close())
         else
             overlay.close()
