@@ -25,7 +25,7 @@ FocusScope {
     function submit() {
         selection.notifier.submit().then(screen, added => {
             Overlays.showTamiroNotice(L10n.t("scan.wordsAdded", { n: added }));
-            Navigator.pop();
+            Navigator.pop(added);
         });
     }
 

@@ -156,7 +156,10 @@ FocusScope {
                 visible: screen.detail?.isOwner ?? false
                 text: L10n.t("wordbooks.addWords")
                 TourAnchor.name: "wordbook-detail.add-words"
-                onClicked: Navigator.push("/wordbooks/" + screen.wordbookId + "/add-words")
+                onClicked: Navigator.push("/wordbooks/" + screen.wordbookId + "/add-words").then(screen, added => {
+                    if (added)
+                        screen.mastered = false; // the user sees what they have put in
+                })
             }
         }
     }

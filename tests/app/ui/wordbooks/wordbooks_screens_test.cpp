@@ -304,6 +304,9 @@ private Q_SLOTS:
         openList();
         const WordbookResponse first = list().value->visible().first();
         QVERIFY(window->click(first.id));
+        QVERIFY(window->click("wordbook-detail-scope-toggle"));
+        QVERIFY(window->click("word-scope-sheet-mastered"));
+        QTRY_VERIFY(window->findText(textOf("words.scopeMastered")) && !window->find("word-scope-sheet-mastered"));
         QVERIFY(window->click("wordbook-detail-add-word-button"));
         QTRY_VERIFY(window->findText(u"状況"_s));
         window->click(window->findText(u"状況"_s));
