@@ -15,14 +15,15 @@ QString gameEntryTerm(const DictionaryResult &entry)
     return form.word && !form.word->trimmed().isEmpty() ? *form.word : form.reading;
 }
 
+// In one language: an English sense beside Korean ones tells nothing to who reads Korean.
 QString gameEntryMeaning(const DictionaryResult &entry, AppLanguage language)
 {
-    QStringList meanings;
+    QStringList korean, english;
     for (const DictionarySense &sense : entry.senses) {
-        const QStringList korean = sense.koreanDefinitions.value_or(QStringList());
-        meanings << (language == AppLanguage::ko && !korean.isEmpty() ? korean : sense.englishDefinitions);
+        korean << sense.koreanDefinitions.value_or(QStringList());
+        english << sense.englishDefinitions;
     }
-    return meanings.join(u"; "_s);
+    return (language == AppLanguage::ko && !korean.isEmpty() ? korean : english).join(u"; "_s);
 }
 
 namespace {

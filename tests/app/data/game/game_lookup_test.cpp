@@ -342,7 +342,7 @@ private Q_SLOTS:
         QCOMPARE(gameEntryTerm(shown), u"よみ"_s);
         shown.senses = {{.englishDefinitions = {u"dog"_s, u"hound"_s}, .koreanDefinitions = QStringList{u"개"_s}},
                         {.englishDefinitions = {u"spy"_s}, .koreanDefinitions = QStringList()}};
-        QCOMPARE(gameEntryMeaning(shown, AppLanguage::ko), u"개; spy"_s);
+        QCOMPARE(gameEntryMeaning(shown, AppLanguage::ko), u"개"_s);
         QCOMPARE(gameEntryMeaning(shown, AppLanguage::en), u"dog; hound; spy"_s);
         QCOMPARE(gameEntryTerm({}), QString());
     }

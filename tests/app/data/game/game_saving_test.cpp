@@ -155,9 +155,9 @@ private Q_SLOTS:
 
     void keepsAMeaningThatCanBeEdited()
     {
-        const DictionaryResult pass = entriesOf(u"通る"_s, u"門を通るぞ。"_s).value(0);
-        QVERIFY(gameEntryMeaning(pass, AppLanguage::ko).size() > 100);
-        const QString meaning = waitFor(save(pass)).meaning;
+        const DictionaryResult hold = entriesOf(u"構える"_s, u"剣を構えるぞ。"_s).value(0);
+        QVERIFY(gameEntryMeaning(hold, AppLanguage::ko).size() > 100);
+        const QString meaning = waitFor(save(hold)).meaning;
         QVERIFY2(!meaning.isEmpty() && meaning.size() <= 100, qPrintable(meaning));
     }
 
