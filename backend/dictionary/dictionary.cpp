@@ -30,7 +30,7 @@ static Json result(const Row &entry, bool inKanji)
             {"senses", entry.parsed("senses")}, {"slug", entry.text("term")},          {"source", "edict"}};
 }
 
-// Results in the order of their finding, each word once.
+// Results in the order of their finding, each word once. An indecent one is there only for who asks for just that.
 class Dictionary::Found
 {
 public:
@@ -45,7 +45,8 @@ public:
     }
     void add(const Row &entry, bool inKanji = false)
     {
-        if (!full() && m_words.insert(wordOf(entry)).second)
+        const bool isOutOfPlace = entry.flag("indecent") && !results.empty();
+        if (!full() && !isOutOfPlace && m_words.insert(wordOf(entry)).second)
             results.push_back(result(entry, inKanji));
     }
     bool holds(const Row &entry) const { return m_words.contains(wordOf(entry)); } // in whatever spelling

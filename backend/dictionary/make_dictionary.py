@@ -32,6 +32,14 @@ RARE = {"arch", "obs", "obsc", "rare", "ok", "oK", "io", "iK", "ik", "rk", "rK",
 OUTDATED = RARE - {"io"}  # or wrong; 流行 is still read はやり, though EDICT wants 流行り
 OLD_KANJI = {"oK", "iK", "io"}
 UNTAUGHT = {"arch", "obs", "obsc", "vulg", "derog"}  # senses that aren't shown to who learns a word
+# Meanings that no child should read. EDICT marks few of them.
+INDECENT = re.compile(r"""
+    \b(anal|group|have|having|oral|vaginal)\ (sex|intercourse)\b | \bsex\ (aid|industry|organ|toy|video)
+    | sexual\ (act|arousal|assault|desire|intercourse|lubricant|misconduct|partner|pleasure|position|relation)
+    | \b(submissive|dominant)\ partner | \b(gang|to)[ -]rape\b | ^rape$ | \berection\b.*penis | \bhave\ an\ erection\b
+    | \bblow\ ?job | \bbrothel | \bclitor | \bcondom\b | \bcopulat | \bcunnilingus | \bcunt | \bejaculat | \bfellat | \bfuck
+    | \bgenital | \bmasturbat | \borgasm | \bpenis | \bporn | \bprostitut | \bpubic\ hair | \bsemen\b | \btestic | \btribad
+    | \bvagina | \bvulva | \bwhore | \bdrug-induced | \b(illegal|recreational)\ drugs | \bmarijuana""", re.VERBOSE)
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
                 "P", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
@@ -133,7 +141,18 @@ def join_homonyms(lines):
     for (term, reading), entry in entries.items():
         if term == reading and entry["word"] in in_kanji:
             entry["notes"].discard("P")  # who looks for a meaning is offered ごみ, and not ゴミ
+        leave_out_indecent(entry)
     return list(entries.values())
+
+
+def leave_out_indecent(entry):
+    """Of 玉 the decent senses stay. A word that has no others is rare, whatever newspapers write of."""
+    decent = [sense for sense in entry["senses"] if not any(map(INDECENT.search, sense["englishDefinitions"]))]
+    entry["indecent"] = not decent
+    if decent:
+        entry["senses"] = decent
+    else:
+        entry["notes"] = entry["notes"] - {"P"} | {"rare"}
 
 
 def usual_spelling(entry):
@@ -284,11 +303,11 @@ def write_entries(db, entries):
         identifier = entry_id(entry)
         senses = entry["senses"]
         part = entry.get("part") or next((name for sense in senses for name in sense["partsOfSpeech"]), None)
-        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?,?,?)",
+        db.execute("insert into entries values (?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)",
                    (number, identifier, entry["term"], entry["reading"], key(entry["term"]), key(entry["reading"]),
                     entry.get("jlpt"), part, entry.get("category"), json.dumps(senses, ensure_ascii=False),
                     "P" in entry["notes"], bool(entry["notes"] & OUTDATED), entry.get("kana_word"),
-                    entry["word_number"]))
+                    entry["word_number"], entry["indecent"]))
         first = entries[entry["word_number"] - 1]
         if entry is first or senses != first["senses"]:  # who looks for a meaning is offered 友達, and not 友だち, too
             texts = [text for sense in senses
@@ -347,7 +366,8 @@ SCHEMA = """
 pragma journal_mode = off; pragma synchronous = off;
 create table entries (number integer primary key, id text not null, term text not null, reading text not null,
     term_key text not null, reading_key text not null, jlpt integer, part text, category text, senses text not null,
-    common integer not null, outdated integer not null, kana_word integer, word integer not null);
+    common integer not null, outdated integer not null, kana_word integer, word integer not null,
+    indecent integer not null);
 create virtual table meanings using fts5(text, content = '', tokenize = "unicode61 remove_diacritics 2");
 create table examples (id text, entry_id text, place integer, ja text, reading text, ko text, en text);
 create table idioms (number integer primary key, id text, type text, term text, reading text, meaning text, words text);

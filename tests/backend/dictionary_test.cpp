@@ -185,6 +185,24 @@ private Q_SLOTS:
         QCOMPARE(senses.contains(meaning), isSaid);
     }
 
+    // Learners may be children.
+    void showsNothingIndecentBesideEverydayWords()
+    {
+        const auto listed = [this](const QString &asked) {
+            const auto found =
+                m_learner->post("/v1/dictionary/resolve-batch", {{"locale", "en"}, {"terms", {asked.toStdString()}}})
+                    .json["found"];
+            return QString::fromStdString(found.dump() + lookUp(asked).dump() + lookUp(asked, true).dump());
+        };
+        for (const char *asked : {"行く", "いく", "往く", "逝く", "玉", "せいこう", "たまたま"}) {
+            const QString found = listed(asked);
+            for (const char *meaning : {"orgasm", "get high", "testicle", "intercourse"})
+                QVERIFY2(!found.contains(meaning), asked);
+        }
+        QVERIFY(listed("行く").contains("ゆく"));
+        QVERIFY(listed("性交").contains("sexual intercourse")); // who asks for just that
+    }
+
     void expandsToLongerWordsAndParts()
     {
         const auto terms = [](const Json &results) {
