@@ -195,6 +195,14 @@ def add_meanings(word, entry):
     return [ours, *(sense for sense in others if sense["englishDefinitions"])]
 
 
+def unlisted_entry(word):
+    """For what EDICT lacks, though it has its like: 四分 beside 五分."""
+    meaning = key(word["reading"]), tuple(word["en"])
+    return {"term": word["term"], "reading": word["reading"], "untaught": [], "notes": set(), "indecent": False,
+            "senses": [{"englishDefinitions": word["en"], "partsOfSpeech": [word["partOfSpeech"]]}],
+            "word": meaning, "meaning": meaning}
+
+
 def merge_everyday_words(entries, words):
     """Our own words bring Korean meanings, a level and examples to the entry of the same spelling and reading. Editions of
     EDICT differ in how they spell what everybody writes in kana: ズボン, 洋袴. A test names words that have no entry."""
@@ -203,6 +211,9 @@ def merge_everyday_words(entries, words):
     for place, word in enumerate(words):
         is_in_kana = word.get("usuallyKana", word["term"] == word["reading"])
         entry = known.get((word["term"], word["reading"])) or (in_kana.get(word["reading"]) if is_in_kana else None)
+        if entry is None and word.get("isUnlisted"):
+            entry = unlisted_entry(word)
+            entries.append(entry)
         if entry is None:
             continue
         notes = entry["notes"] | {"P"}

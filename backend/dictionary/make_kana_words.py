@@ -25,6 +25,7 @@ SOURCES = ("Noun Noun.verbal Noun.adjv Noun.adverbal Noun.others Noun.demonst No
            "Interjection Adj Verb").split()
 ADJECTIVAL = "形容動詞語幹"  # what kind of noun 変 is, and 辺 isn't
 KANJI = re.compile("[一-龯々]")
+NUMBERED = re.compile("[一二三四五六七八九十]+[時分階回]")
 NOT_EVERYDAY = 100000  # behind all that learners meet
 RARE = re.compile(r"\((arch|obsc?|hist|rare|io|[iors][kK]|Buddh)\)")
 
@@ -41,7 +42,7 @@ MOST_FOR_EVERYDAY_NOUNS = 6500  # 店 and 川
 CHILDREN = set("""
     魔物
     団子 柿 栗 蕪 木の実 校庭 村長 京都 毛糸 棒 水筒 長靴 汽車 電灯 雪だるま 儂 優しい 魔王 湯/ゆ 輪/わ 蝶/ちょう 蜂/はち 貝/かい
-    畏まる じゃん拳 薬缶 変/へん 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動""".split())
+    畏まる じゃん拳 薬缶 変/へん 城/しろ 剣/けん 花/はな 髪/かみ 週/しゅう 習慣 行動 一回""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
 GRAMMAR = set("或 事 物 時 所 方 内 為 様 訳 成る 有る 在る 居る/いる 無い 宜しい 下さる 頂く".split())
@@ -86,11 +87,13 @@ def lines_of(path):
 
 
 def everyday_words(folder):
-    """Those that learners meet, with their level, the earliest first."""
+    """Those that learners meet, with their level, the earliest first. Times and floors are mere numbers in kana: にじ is 虹,
+    and はやしさんがいない speaks of no 三階."""
     for level in EVERYDAY:
         with open(os.path.join(folder, f"n{level}.jsonl"), encoding="utf-8") as file:
             for word in map(json.loads, file):
-                yield (word["term"], hiragana(word["reading"])), level
+                if not NUMBERED.fullmatch(word["term"]):
+                    yield (word["term"], hiragana(word["reading"])), level
 
 
 def is_in(words, word):

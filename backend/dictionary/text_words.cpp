@@ -82,6 +82,27 @@ static std::string kanjiMeant(const std::vector<Morpheme> &words, size_t place)
     return word.kanji;
 }
 
+// To MeCab 十分 is mostly "enough", also where it tells how long something takes, and 二分 a half.
+static bool isTime(const std::vector<Morpheme> &words, size_t place)
+{
+    static const std::set<std::string> behindTimes{"かかる", "ぐらい", "くらい", "ほど", "前", "後"},
+        behindOthers{"する", "よろしく"};
+    const Morpheme &word = words[place];
+    const std::string next = place + 1 < words.size() ? words[place + 1].base : "";
+    if (word.surface == "十分")
+        return word.reading.ends_with("ふん") || behindTimes.contains(next);
+    return !behindOthers.contains(next);
+}
+
+// 五分 is five minutes, and not 50 %, as MeCab reads it.
+static std::string readingMeant(const std::vector<Morpheme> &words, size_t place)
+{
+    static const std::map<std::string, std::string> minutes{
+        {"一分", "いっぷん"}, {"二分", "にふん"}, {"五分", "ごふん"}, {"十分", "じゅっぷん"}, {"何分", "なんぷん"}};
+    const auto found = minutes.find(words[place].surface);
+    return found != minutes.end() && isTime(words, place) ? found->second : words[place].reading;
+}
+
 // Dictionaries have no phrase for テレビをつける, which is 点ける, and not 付ける.
 static bool isSwitchedOn(const Morpheme &noun)
 {
@@ -219,6 +240,8 @@ std::vector<Morpheme> Dictionary::wordsOf(const std::string &text)
         }
     }
     words = joinCompounds(std::move(words));
+    for (size_t place = 0; place < words.size(); ++place)
+        words[place].reading = readingMeant(words, place);
     std::ranges::transform(words, words.begin(), [this](const Morpheme &word) { return withoutPoliteness(word); });
     return words;
 }

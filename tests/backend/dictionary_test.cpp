@@ -270,14 +270,30 @@ private Q_SLOTS:
         }
     }
 
+    void readsWordsAsUsual_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QStringList>("words");
+        const auto add = [](const QString &line, const QStringList &words) {
+            QTest::addRow("%s", qPrintable(line)) << line << words;
+        };
+        add("入り口に一人、外に二人、二時から。",
+            {"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり", "二時:にじ"});
+        add("五分か、四分だ。一分で。", {"五分:ごふん", "四分:よんぷん", "一分:いっぷん"}); // no tenths
+        add("何分かかる？九時十分だ。", {"何分:なんぷん", "かかる:かかる", "九時:くじ", "十分:じゅっぷん"});
+        add("三分の一で十分だ。二分する。", {"三分の一:さんぶんのいち", "十分:じゅうぶん", "二分:にぶん", "する:する"});
+        add("何分に？十分かかる。", {"何分:なんぷん", "十分:じゅっぷん", "かかる:かかる"});
+        add("何人？何階？", {"何人:なんにん", "何階:なんかい"});
+    }
     void readsWordsAsUsual()
     {
-        const Json reply =
-            m_learner->post("/v1/dictionary/segment", {{"lines", {"入り口に一人、外に二人、二時から。"}}}).json;
+        QFETCH(QString, line);
+        QFETCH(QStringList, words);
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {line.toStdString()}}}).json;
         QStringList terms;
         for (const Json &term : reply["terms"])
             terms += QString::fromStdString(term["base"].get<std::string>() + ":" + term["reading"].get<std::string>());
-        QCOMPARE(terms, QStringList({"入り口:いりぐち", "一人:ひとり", "外:そと", "二人:ふたり"}));
+        QCOMPARE(terms, words);
     }
 
     void splitsTextInKana()
@@ -381,13 +397,14 @@ private Q_SLOTS:
         add("誕生日プレゼントと楽しい思い出", {"誕生日", "プレゼント", "楽しい", "思い出"});
         add("・経済成長 경제 성장", {"経済成長"}); // noted down
         add("百円玉\n準備中\n話し始める", {"百円玉", "準備中", "話し始める"});
-        add("八時　起きる", {"起きる"});
+        add("八時　起きる", {"八時", "起きる"});
         add("はな 코\nはな flower\n사탕 あめ", {"鼻", "花", "飴"}); // the meaning tells which one
         add("1. かう - to keep (a pet)\nふこう 불행, 불운", {"飼う", "不幸"});
         add("코 はな  꽃 はな\nはし ② 젓가락 12\nと - and, with", {"鼻", "花", "箸"});
-        add("男の人 a man\n3人 세 명 30人 서른 명\n押して 누르고\n今日はLINEで", {"男の人", "押す", "今日"});
+        add("八時 여덟 시\n男の人 a man\n3人 세 명\n押して 누르고\n今日はLINEで",
+            {"八時", "男の人", "3人", "押す", "今日"});
         add("歩き方、世間話、給料日、顔文字", {"歩き方", "世間話", "給料日", "顔文字"}); // more than their parts
-        add("八時に百歳の人が千円もらった。", {"人", "もらう"});
+        add("八時に百歳の人が千円もらった。", {"八時", "人", "もらう"});
         add("十年ぶりに三日坊主", {"三日坊主"});
         add("会議中に読み始める。", {"会議", "読む"});
         add("引き出し\n曇り\n終わり", {"引き出し", "曇り", "終わり"}); // a list

@@ -124,6 +124,8 @@ private Q_SLOTS:
         QTest::newRow("of a date") << u"四月一日にドアが開いた。"_s << split("一日/ついたち 開く/あく");
         QTest::newRow("between blanks") << u"三月 一日に 本を　開いて ください。"_s
                                         << split("一日/ついたち 開く/ひらく");
+        QTest::newRow("of minutes") << u"駅まで歩いて五分です。何分かかりますか。二時十分です。"_s
+                                    << split("五分/ごふん 何分/なんぷん 二時/にじ 十分/じゅっぷん");
         QTest::newRow("in kana between blanks") << u"えを かく。"_s << split("描く/かく");
     }
     void takesReadingsFromTheText()
