@@ -251,6 +251,25 @@ def share_with_spellings(entries):
             entry.update({name: ours[name] for name in ("jlpt", "category", "part", "senses")})
 
 
+def without_politeness(entry):
+    start = 1 if entry["term"][0] in "おご御" else 0
+    return tuple(entry[name][start:].removesuffix("さん") for name in ("term", "reading"))
+
+
+def share_with_polite_forms(entries):
+    """お祭り is 祭り to who learns, and 弟さん 弟. But おかわり is another helping, and no 代わり."""
+    ours = {(entry["term"], entry["reading"]): entry for entry in entries if "category" in entry}
+    for entry in entries:
+        plain = ours.get(without_politeness(entry))
+        if "category" in entry or plain is None:
+            continue
+        first, *others = entry["senses"]
+        usual = {without_brackets(text) for sense in plain["senses"][:2] for text in sense["englishDefinitions"]}
+        if not usual.isdisjoint(map(without_brackets, first["englishDefinitions"])):
+            korean = plain["senses"][0]["koreanDefinitions"]
+            entry.update(jlpt=plain["jlpt"], senses=[{**first, "koreanDefinitions": korean}, *others])
+
+
 def level_other_words(entries, words_of, kanji_levels):
     """Common words that we say nothing about are as hard as the words and the kanji in them: 授業中 is for who knows 授業.
     What we don't have either is of N2, or of N1 for its kanji, unless nobody writes them: すいか."""
@@ -416,6 +435,7 @@ def main():
     join_misspellings(entries)
     number_words(entries)
     share_with_spellings(entries)
+    share_with_polite_forms(entries)
     level_other_words(entries, words_of, {literal: level for literal, _, _, level, *_ in kanji})
 
     unfinished = options.output + ".part"

@@ -57,8 +57,8 @@ private Q_SLOTS:
                                             << "怒る";
         QTest::addRow("no loanword") << "movie"
                                      << "映画";
-        QTest::addRow("a rare word, since common ones only mention it") << "stapler"
-                                                                        << "ホチキス";
+        QTest::addRow("a rare word, since common ones only mention it") << "stethoscope"
+                                                                        << "聴診器";
         QTest::addRow("a Korean meaning") << "학교"
                                           << "学校";
         QTest::addRow("a Korean adjective, noted as a noun") << "조용하다"
@@ -164,6 +164,25 @@ private Q_SLOTS:
         QCOMPARE(neighborhood["englishDefinitions"], Json({"neighborhood"})); // and not in British spelling, too
         const Json suffix = lookUp("達").at(0)["senses"][0];
         QCOMPARE(suffix["partsOfSpeech"], Json({"suf"}));
+    }
+
+    void knowsFirstWordsInKorean_data()
+    {
+        QTest::addColumn<QString>("term");
+        QTest::addColumn<Json>("meaning");
+        QTest::addRow("a town") << "東京" << Json("도쿄");
+        QTest::addRow("what EDICT takes for another word") << "ソウル" << Json("서울");
+        QTest::addRow("what EDICT lacks") << "四分" << Json("4분");
+        QTest::addRow("said politely") << "お祭り" << Json("축제");
+        QTest::addRow("said politely of somebody") << "弟さん" << Json("남동생");
+        QTest::addRow("another helping, which is no 代わり") << "お代わり" << Json();
+    }
+    void knowsFirstWordsInKorean()
+    {
+        QFETCH(QString, term);
+        QFETCH(Json, meaning);
+        const Json first = lookUp(term).at(0)["senses"][0];
+        QCOMPARE(first.contains("koreanDefinitions") ? first["koreanDefinitions"][0] : Json(), meaning);
     }
 
     void leavesOutWhatLearnersNeedntRead_data()
@@ -519,6 +538,7 @@ private Q_SLOTS:
         QTest::addColumn<QString>("term");
         QTest::addColumn<Json>("levels");
         QTest::addRow("another spelling of 友達") << "友だち" << Json{"n5"};
+        QTest::addRow("a polite form of 弟") << "弟さん" << Json{"n5"};
         QTest::addRow("a word with one of ours in it") << "経済的" << Json{"n3"};
         QTest::addRow("none of ours") << "応用" << Json{"n2"};
         QTest::addRow("none of ours, in rare kanji") << "憂鬱" << Json{"n1"};
