@@ -392,7 +392,7 @@ private Q_SLOTS:
               .method = "POST",
               .path = "/v1/wordbooks"});
         QVERIFY(window->click("tamiro-prompt-cancel"));
-        QTRY_VERIFY(window->find("tamiro-confirm-accept"));
+        QTRY_VERIFY(window->findText(textOf("wordbooks.createdEmpty")));
         QVERIFY(answer.isEmpty() || window->click(answer));
         const bool isLeft = answer == u"tamiro-confirm-accept";
         QTRY_COMPARE(!window->find(u"new-wordbook-name"_s), isLeft);

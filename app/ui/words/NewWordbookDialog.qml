@@ -14,6 +14,11 @@ PromptDialog {
     confirmLabel: L10n.t("common.save")
     confirmKey: "new-wordbook-save"
     busy: creation.state.loading
+    unsaved.question: ({
+        title: L10n.t("wordbooks.stillSaving"),
+        message: L10n.t("wordbooks.createdEmpty"),
+        confirmLabel: L10n.t("common.leave")
+    })
     take: name => creation.notifier.create(name).then(dialog, wordbook => Overlays.close(wordbook.id))
 
     NewWordbook { id: creation }
