@@ -32,14 +32,18 @@ RARE = {"arch", "obs", "obsc", "rare", "ok", "oK", "io", "iK", "ik", "rk", "rK",
 OUTDATED = RARE - {"io"}  # or wrong; 流行 is still read はやり, though EDICT wants 流行り
 OLD_KANJI = {"oK", "iK", "io"}
 UNTAUGHT = {"arch", "obs", "obsc", "vulg", "derog"}  # senses that aren't shown to who learns a word
-# Meanings that no child should read. EDICT marks few of them.
+# Meanings that no child should read beside others. EDICT marks few of them.
 INDECENT = re.compile(r"""
     \b(anal|group|have|having|oral|vaginal)\ (sex|intercourse)\b | \bsex\ (aid|industry|organ|toy|video)
     | sexual\ (act|arousal|assault|desire|intercourse|lubricant|misconduct|partner|pleasure|position|relation)
     | \b(submissive|dominant)\ partner | \b(gang|to)[ -]rape\b | ^rape$ | \berection\b.*penis | \bhave\ an\ erection\b
     | \bblow\ ?job | \bbrothel | \bclitor | \bcondom\b | \bcopulat | \bcunnilingus | \bcunt | \bejaculat | \bfellat | \bfuck
     | \bgenital | \bmasturbat | \borgasm | \bpenis | \bporn | \bprostitut | \bpubic\ hair | \bsemen\b | \btestic | \btribad
+    | \bdick\b | \bunprotected\ \(sex | \bsodomy | \bbuggery | \bsex\ position | \berotic
     | \bvagina | \bvulva | \bwhore | \bdrug-induced | \b(illegal|recreational)\ drugs | \bmarijuana""", re.VERBOSE)
+# Whoever looks for these means them. Those of a doctor or a court, 膣 and 強姦, stand behind other words.
+VULGAR = re.compile(r"\b(blow ?job|buggery|cunnilingus|cunt|dick\b|erotic|fellat|fuck|masturbat|orgasm|porn|sexual intercourse"
+                    r"|tribad|whore)")
 NOTES = RARE | {"uk", "id", "yoji", "proverb", "abbr", "col", "sl", "comp", "hon", "hum", "pol", "fam", "fem", "male",
                 "vulg", "derog", "sens", "on-mim", "joc", "net-sl", "chn", "ateji", "gikun", "m-sl", "poet", "litf",
                 "P", "hist", "X", "uK", "quote", "food", "Buddh", "math", "med", "ling", "sports", "music",
@@ -145,12 +149,18 @@ def join_homonyms(lines):
     return list(entries.values())
 
 
+def says(pattern, sense):
+    return any(map(pattern.search, sense["englishDefinitions"]))
+
+
 def leave_out_indecent(entry):
-    """Of 玉 the decent senses stay. A word that has no others is rare, whatever newspapers write of."""
-    decent = [sense for sense in entry["senses"] if not any(map(INDECENT.search, sense["englishDefinitions"]))]
-    entry["indecent"] = not decent
-    if decent:
-        entry["senses"] = decent
+    """Of 玉 the decent senses stay. A word that mostly means something else is rare, whatever newspapers write of."""
+    senses = entry["senses"]
+    is_decent = not says(INDECENT, senses[0])
+    is_medical = entry["term"] != entry["reading"] and not says(VULGAR, senses[0])  # or of a court
+    entry["indecent"] = not is_decent and not is_medical
+    if is_decent:
+        entry["senses"] = [sense for sense in senses if not says(INDECENT, sense)]
     else:
         entry["notes"] = entry["notes"] - {"P"} | {"rare"}
 

@@ -168,7 +168,7 @@ std::vector<long long> entriesMeaning(Database &db, const std::string &typed, bo
 // "- to cut (paper); to slice 12" are two.
 static QStringList meaningsIn(const QString &noted)
 {
-    static const QRegularExpression separator(u"(?<!\\S)-|[^\\p{L}\\s'’-]+"_s);
+    static const QRegularExpression separator(u"(?<!\\S)(-|\\p{N}++(?=[\\s).]|$))|[^\\p{L}\\p{N}\\s'’-]+"_s);
     const QString text = withoutBrackets(noted);
     QStringList meanings;
     for (const QString &part : (wordsIn(text).isEmpty() ? noted.toLower() : text).split(separator))
@@ -177,11 +177,11 @@ static QStringList meaningsIn(const QString &noted)
     return meanings;
 }
 
-std::string termMeaning(Database &db, const std::string &reading, const QString &noted)
+std::optional<Row> entryMeaning(Database &db, const std::string &written, const QString &noted)
 {
     const QStringList meanings = meaningsIn(noted);
     if (meanings.isEmpty())
-        return {};
+        return std::nullopt;
     QStringList others, actions;
     for (const QString &meaning : meanings) {
         others += otherFormsOfMeaning(meaning);
@@ -189,15 +189,17 @@ std::string termMeaning(Database &db, const std::string &reading, const QString 
     }
     const Wanted wanted(meanings, others, actions);
     const auto isSaid = [&wanted](const Json &sense) { return distance(sense, wanted).has_value(); };
-    std::string term;
-    for (const Row &entry : db.rows("select term, senses from entries where reading_key = ? and common order by number",
-                                    spellingKey(reading))) {
+    const std::string spelling = holdsKanji(written) ? "term_key" : "reading_key";
+    std::optional<Row> also;
+    for (const Row &entry :
+         db.rows("select term, reading, senses from entries where " + spelling + " = ? and common order by number",
+                 spellingKey(written))) {
         const Json senses = entry.parsed("senses");
         const auto said = std::ranges::find_if(senses, isSaid);
         if (said == senses.begin())
-            return entry.text("term");
-        if (said != senses.end() && term.empty())
-            term = entry.text("term");
+            return entry;
+        if (said != senses.end() && !also)
+            also = entry;
     }
-    return term;
+    return also;
 }

@@ -82,25 +82,29 @@ static std::string kanjiMeant(const std::vector<Morpheme> &words, size_t place)
     return word.kanji;
 }
 
-// To MeCab 十分 is mostly "enough", also where it tells how long something takes, and 二分 a half.
-static bool isTime(const std::vector<Morpheme> &words, size_t place)
+// 二時十分, 歩いて十分, 十分かかる. Elsewhere it is enough.
+static bool isTenMinutes(const std::vector<Morpheme> &words, size_t place)
 {
-    static const std::set<std::string> behindTimes{"かかる", "ぐらい", "くらい", "ほど", "前", "後"},
-        behindOthers{"する", "よろしく"};
-    const Morpheme &word = words[place];
-    const std::string next = place + 1 < words.size() ? words[place + 1].base : "";
-    if (word.surface == "十分")
-        return word.reading.ends_with("ふん") || behindTimes.contains(next);
-    return !behindOthers.contains(next);
+    static const std::set<std::string> behind{"かかる", "ぐらい", "くらい", "ほど", "前",   "後",
+                                              "以内",   "おき",   "遅れる", "歩く", "休憩", "休む"},
+        ways{"歩く", "自転車", "電車", "バス", "車", "地下鉄", "タクシー"};
+    return (place > 0 && words[place - 1].surface.ends_with("時")) ||
+           (place > 1 && ways.contains(words[place - 2].base)) ||
+           (place + 1 < words.size() && behind.contains(words[place + 1].base));
 }
 
 // 五分 is five minutes, and not 50 %, as MeCab reads it.
 static std::string readingMeant(const std::vector<Morpheme> &words, size_t place)
 {
     static const std::map<std::string, std::string> minutes{
-        {"一分", "いっぷん"}, {"二分", "にふん"}, {"五分", "ごふん"}, {"十分", "じゅっぷん"}, {"何分", "なんぷん"}};
-    const auto found = minutes.find(words[place].surface);
-    return found != minutes.end() && isTime(words, place) ? found->second : words[place].reading;
+        {"一分", "いっぷん"}, {"二分", "にふん"}, {"五分", "ごふん"}, {"何分", "なんぷん"}};
+    static const std::set<std::string> behindOthers{"する", "よろしく"};
+    const Morpheme &word = words[place];
+    if (word.surface == "十分" && word.reading != "じゅっぷん")
+        return isTenMinutes(words, place) ? "じゅっぷん" : "じゅうぶん";
+    const auto found = minutes.find(word.surface);
+    const bool isOther = place + 1 < words.size() && behindOthers.contains(words[place + 1].base);
+    return found == minutes.end() || isOther ? word.reading : found->second;
 }
 
 // Dictionaries have no phrase for テレビをつける, which is 点ける, and not 付ける.
@@ -179,18 +183,23 @@ static bool holdsLetter(const QString &text)
 std::optional<Morpheme> Dictionary::wordNoted(std::span<const Morpheme> parts, const std::string &written,
                                               const QString &meaning, const QString &other)
 {
-    Morpheme word{.surface = written, .base = written, .part = "名詞", .detail = "自立"};
-    for (const Morpheme &part : parts)
-        word.reading += part.reading;
-    if (holdsKanji(written))
-        return isOursInKanji(written) && holdsLetter(meaning) ? std::optional(word) : std::nullopt;
-    if (isInKatakana(written))
+    if (isInKatakana(written) || (holdsKanji(written) && !(isOursInKanji(written) && holdsLetter(meaning))))
         return std::nullopt;
-    word.base = toHiragana(written);
-    word.kanji = termMeaning(m_db, written, meaning);
-    if (word.kanji.empty())
-        word.kanji = termMeaning(m_db, written, other);
-    return holdsKanji(word.kanji) ? std::optional(word) : std::nullopt;
+    auto entry = entryMeaning(m_db, written, meaning);
+    if (!entry)
+        entry = entryMeaning(m_db, written, other);
+    Morpheme word{.surface = written, .base = written, .part = "名詞", .detail = "自立"};
+    if (holdsKanji(written)) {
+        for (const Morpheme &part : parts)
+            word.reading += part.reading;
+        word.reading = entry ? toHiragana(entry->text("reading")) : word.reading; // 十分 enough, or 10분
+        return word;
+    }
+    if (!entry || !holdsKanji(entry->text("term")))
+        return std::nullopt;
+    word.base = word.reading = toHiragana(written);
+    word.kanji = entry->text("term");
+    return word;
 }
 
 // In a list, all meanings stand on the same side.

@@ -220,6 +220,7 @@ private Q_SLOTS:
         }
         QVERIFY(listed("行く").contains("ゆく"));
         QVERIFY(listed("性交").contains("sexual intercourse")); // who asks for just that
+        QVERIFY(listed("ちつ").contains("vagina"));             // at a doctor's
     }
 
     void expandsToLongerWordsAndParts()
@@ -301,6 +302,8 @@ private Q_SLOTS:
         add("五分か、四分だ。一分で。", {"五分:ごふん", "四分:よんぷん", "一分:いっぷん"}); // no tenths
         add("何分かかる？九時十分だ。", {"何分:なんぷん", "かかる:かかる", "九時:くじ", "十分:じゅっぷん"});
         add("三分の一で十分だ。二分する。", {"三分の一:さんぶんのいち", "十分:じゅうぶん", "二分:にぶん", "する:する"});
+        add("バスで十分だ。これで十分だ。", {"バス:ばす", "十分:じゅっぷん", "これ:これ", "十分:じゅうぶん"});
+        add("十分 충분함\n十分 10분\n十分", {"十分:じゅうぶん", "十分:じゅっぷん", "十分:じゅうぶん"});
         add("何分に？十分かかる。", {"何分:なんぷん", "十分:じゅっぷん", "かかる:かかる"});
         add("何人？何階？", {"何人:なんにん", "何階:なんかい"});
     }

@@ -10,7 +10,7 @@ FocusScope {
 
     function leave() { unsaved.leave(() => Navigator.pop()) }
     function create(values) {
-        creation.notifier.submit(values.description, values.name, values.shared, values.tags).then(screen, () => Navigator.pop());
+        creation.notifier.submit(values.description, values.name, values.shared, values.tags).then(screen, () => Navigator.pop(true));
     }
 
     WordbookCreation { id: creation }

@@ -107,7 +107,10 @@ FocusScope {
         primary: TamiroButton {
             objectName: "wordbooks-create-button"
             text: L10n.t("wordbooks.create")
-            onClicked: Navigator.push("/wordbooks/create")
+            onClicked: Navigator.push("/wordbooks/create").then(screen, made => {
+                if (made)
+                    wordbooks.notifier.setSegment(WordbookSegment.Owned); // the user sees what they have made
+            })
         }
         secondary: TamiroButton {
             objectName: "wordbooks-browse-button"

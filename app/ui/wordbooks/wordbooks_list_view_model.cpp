@@ -66,8 +66,6 @@ void WordbooksListViewModel::follow(const WordbookChange &what)
         list.subscribed.removeIf(isIt);
         if (isThere)
             list.owned.append(*what.wordbook);
-        if (what.what == WordbookChange::Added)
-            list.segment = WordbookSegment::Owned; // the user sees what they have made
     });
 }
 

@@ -90,6 +90,7 @@ private Q_SLOTS:
     {
         openList();
         const QString taken = list().value->visible().first().name;
+        QVERIFY(window->click("wordbooks-segment-subscribed")); // the new one isn't, and is to be seen all the same
         window->click("wordbooks-create-button");
         QTRY_VERIFY(window->find("wordbook-form-submit"));
         QVERIFY(!window->find("wordbook-form-submit")->isEnabled());

@@ -139,17 +139,6 @@ private Q_SLOTS:
         QCOMPARE(listed().sortOrder, SortOrder::Name);
     }
 
-    void showTheWordbookThatWasJustMade()
-    {
-        list();
-        answerList({wordbook(u"a"_s, u"A"_s)}, {wordbook(u"s"_s, u"S"_s)});
-        list().setSegment(WordbookSegment::Subscribed);
-        tell({WordbookChange::Edited, u"a"_s, wordbook(u"a"_s, u"B"_s)});
-        QCOMPARE(ids(listed().visible()), u"s"_s);
-        tell({WordbookChange::Added, u"c"_s, wordbook(u"c"_s, u"C"_s, 1)});
-        QCOMPARE(ids(listed().visible()), u"c a"_s);
-    }
-
     void loadAWordbookPageByPage()
     {
         auto *const model = open(wordbookDetailViewModelProvider, u"b"_s);

@@ -307,19 +307,6 @@ private Q_SLOTS:
         QVERIFY(shown().showReading);
     }
 
-    void showTheWordThatWasJustAdded()
-    {
-        open(3, 3);
-        list().setScope(u"mastered"_s);
-        server->answer(2, page(10, 2, 2));
-        tell({WordChange::Added, word(3).id, word(3)});
-        state();
-        QVERIFY(server->line().contains("scope=active"));
-        server->answer(3, page(0, 4, 4));
-        QCOMPARE(shown().scope, WordScope::active);
-        QCOMPARE(ids(), u"0 1 2 3"_s);
-    }
-
     void goOnWithTheListThatCannotCatchUp()
     {
         open(30, 95);
