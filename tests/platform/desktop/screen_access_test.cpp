@@ -103,14 +103,14 @@ private Q_SLOTS:
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
 
         ColouredWindow overlay(u"Overlay"_s, Qt::blue, gamePlace.adjusted(50, 50, 50, 50));
-        QVERIFY(QTest::qWaitForWindowExposed(&overlay));
+        QTRY_VERIFY(overlay.isExposed());
         QTRY_VERIFY(!isAll(capture(gamePlace), Qt::red));
         m_screen->keepOutOfCaptures(overlay);
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
 
         overlay.destroy(); // and shown in a new native window
         overlay.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&overlay));
+        QTRY_VERIFY(overlay.isExposed());
         QTRY_VERIFY(isAll(capture(gamePlace), Qt::red));
 
         const ColouredWindow other(u"Other"_s, Qt::green, gamePlace);
@@ -124,7 +124,7 @@ private Q_SLOTS:
         };
         QTRY_VERIFY(!showsOurs(gamePlace));
         ColouredWindow ours(u"Ours"_s, Qt::blue, gamePlace.adjusted(100, 50, 100, 50));
-        QVERIFY(QTest::qWaitForWindowExposed(&ours));
+        QTRY_VERIFY(ours.isExposed());
         QTRY_VERIFY(showsOurs(gamePlace)); // a part of it
         QVERIFY(!showsOurs({gamePlace.topLeft(), QSize(90, 20)}));
 
@@ -137,7 +137,7 @@ private Q_SLOTS:
         menu.destroy();
         menu.setFlags(Qt::Popup);
         menu.show();
-        QVERIFY(QTest::qWaitForWindowExposed(&menu));
+        QTRY_VERIFY(menu.isExposed());
         QTRY_VERIFY(showsOurs(gamePlace));
         m_screen->keepOutOfCaptures(menu);
         QVERIFY(!showsOurs(gamePlace));
