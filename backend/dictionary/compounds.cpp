@@ -149,7 +149,9 @@ std::vector<Morpheme> Dictionary::joinCompounds(std::vector<Morpheme> words)
             if (isMerelyPolite(words[i], words[j], longer.base))
                 continue;
             const bool isInKanji = holdsKanji(longer.base);
-            if (longer.detail != "数" && (isInKanji || isInKatakana(longer.surface)) &&
+            const bool cutsCount = words[j].detail == "数" && j + 1 < words.size() && words[j + 1].detail == "接尾" &&
+                                   words[j + 1].start == words[j].end; // 午後一|時
+            if (longer.detail != "数" && !cutsCount && (isInKanji || isInKatakana(longer.surface)) &&
                 m_db.first("select 1 from entries where (term_key = ?1 and ?2) "
                            "or (reading_key = ?1 and (common or category is not null))",
                            spellingKey(longer.base), isInKanji) &&
