@@ -87,8 +87,8 @@ Task<> SystemSoundPlayer::start(const QByteArray &wav, bool untilDone)
     } catch (...) {
         return Task<>::failed(std::current_exception());
     }
-    // An output that goes away may do so without a word.
-    const auto playing = std::make_shared<Playing>(untilDone, lengthOf(sound) + 2s);
+    // An output that goes away may do so without a word. A busy machine begins seconds late.
+    const auto playing = std::make_shared<Playing>(untilDone, lengthOf(sound) + 5s);
     if (const auto before = std::exchange(m_playing, playing))
         before->end();
     m_engine.call([playing, sound](Engine &engine) { engine.play(playing, sound); });
