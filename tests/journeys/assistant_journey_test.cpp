@@ -107,6 +107,12 @@ class AssistantJourneyTest : public QObject
                  InferDone{.finishReason = ChatFinishReason::toolCall}},
                 saying(u"Shall I?"_s)};
     }
+    bool hasProposed(const char *wordbook)
+    {
+        m_engine->turns = proposing(wordbook);
+        return write(u"Make a wordbook"_s) && send() &&
+               waitUntil([this] { return m_window->find(u"ai-actions-confirm"_s) != nullptr; });
+    }
     static ChatScope cardOf(const QString &quiz, const QString &term)
     {
         return chatScope(QuizScope{.sessionId = quiz, .term = term});
@@ -540,10 +546,7 @@ private Q_SLOTS:
 
     void getsTheKeyboardBackFromTheProposedChanges()
     {
-        m_engine->turns = proposing("Spring");
-        QVERIFY(write(u"Make a wordbook for spring"_s));
-        QVERIFY(send());
-        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        QVERIFY(hasProposed("Spring"));
         for (int stop = 0; stop < 5 && m_window->view().activeFocusItem() != m_window->find(u"ai-actions-confirm"_s);
              ++stop)
             m_window->press(Qt::Key_Backtab);
@@ -556,10 +559,7 @@ private Q_SLOTS:
     void changesOnlyWhatIsShown()
     {
         const QString here = conversation().sessionKey;
-        m_engine->turns = proposing("Here");
-        QVERIFY(write(u"Make a wordbook"_s));
-        QVERIFY(send());
-        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        QVERIFY(hasProposed("Here"));
         QVERIFY(leaveTheTab());
         assistant().openSession(chatScope(WordChatScope{u"5"_s}), u"word:5"_s);
         QTRY_COMPARE(conversation().sessionKey, u"word:5"_s);
@@ -587,10 +587,7 @@ private Q_SLOTS:
     void keepsProposedChangesWhileAnotherConversationCannotBeRead()
     {
         const QString here = conversation().sessionKey;
-        m_engine->turns = proposing("Here");
-        QVERIFY(write(u"Make a wordbook"_s));
-        QVERIFY(send());
-        QTRY_VERIFY(m_window->find(u"ai-actions-confirm"_s));
+        QVERIFY(hasProposed("Here"));
 
         m_disk->found = Task<>::failed(std::make_exception_ptr(std::runtime_error("a bad disk")));
         QVERIFY(m_window->click(u"assistant-new-session-button"_s));

@@ -154,10 +154,9 @@ void GameVocabularyController::clear()
 // Before anything else, so that the next user finds nothing, neither here nor above the game.
 void GameVocabularyController::forgetUser()
 {
-    m_recognized->clear();
-    m_overlay->follow(true);
-    m_model->forgetUser();
+    m_model->forgetSwitch();
     m_shown->forgetUser();
+    clear();
     m_session->reset().detach();
 }
 

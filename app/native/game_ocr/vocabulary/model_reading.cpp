@@ -206,12 +206,6 @@ void ModelReading::clear()
     tellBridge();
 }
 
-void ModelReading::forgetUser()
-{
-    m_switch.reset();
-    clear();
-}
-
 LiveAiReading::Game ModelReading::game()
 {
     return {.isHeld = [this] { return m_around.recognized->held.isHolding() || isReading(); },

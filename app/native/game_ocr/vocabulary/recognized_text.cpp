@@ -41,9 +41,9 @@ void RecognizedText::noteModelRead(const QByteArray &screen)
 void RecognizedText::clear()
 {
     held.forget();
+    forgetModel();
     m_newest = -1;
     m_lastIdentity.reset();
-    m_screenOfModel.clear();
 }
 
 Task<QByteArray> RecognizedText::picture(bool captureFresh) const
