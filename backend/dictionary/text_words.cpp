@@ -192,7 +192,8 @@ std::optional<Morpheme> Dictionary::wordNoted(std::span<const Morpheme> parts, c
     if (holdsKanji(written)) {
         for (const Morpheme &part : parts)
             word.reading += part.reading;
-        word.reading = entry ? toHiragana(entry->text("reading")) : word.reading; // 十分 enough, or 10분
+        if (entry) // 十分 enough, or 10분
+            word.reading = toHiragana(entry->text("reading"));
         return word;
     }
     if (!entry || !holdsKanji(entry->text("term")))
