@@ -90,6 +90,18 @@ static void moveAll(Database &db)
         takePlacesInWordbooks(db, word.text("user_id"), word.text("present_id"));
 }
 
+// A quiz takes its wrong answers from other categories: those of all words must be of the same edition.
+static void takePresentCategories(Database &db, Dictionary &dictionary)
+{
+    const Row known = *db.first("select json_group_array(json_array(dictionary_entry_id, semantic_category)) as words "
+                                "from (select distinct dictionary_entry_id, semantic_category from words)");
+    for (const Row &entry : dictionary.db().rows("select entries.id, category from json_each(?) join entries "
+                                                 "on entries.id = value ->> 0 where category is not value ->> 1",
+                                                 known.text("words")))
+        db.run("update words set semantic_category = ? where dictionary_entry_id = ?", entry.optionalText("category"),
+               entry.text("id"));
+}
+
 void moveToPresentEntries(const Backend &backend)
 {
     Database &db = backend.db;
@@ -99,4 +111,5 @@ void moveToPresentEntries(const Backend &backend)
     if (db.first("select 1 from moved"))
         moveAll(db);
     db.script("drop table moved");
+    takePresentCategories(db, backend.dictionary);
 }

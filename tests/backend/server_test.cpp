@@ -208,6 +208,20 @@ private Q_SLOTS:
             QCOMPARE(server.signedIn(email).get(pathOf(word)).json["dictionaryEntryId"], trousers["dictionaryEntryId"]);
     }
 
+    void givesWordsTheCategoriesOfTheDictionary()
+    {
+        const QTemporaryDir folder;
+        Json word;
+        {
+            DevServer server(folder.path());
+            word = savedWord(server, "learner@tamiro.test", u"ズボン"_s);
+        }
+        QVERIFY(word["semanticCategory"].is_string());
+        Database(folder.filePath(u"backend.sqlite"_s)).run("UPDATE words SET semantic_category = 'former'");
+        DevServer server(folder.path());
+        QCOMPARE(server.signedIn("learner@tamiro.test").get(pathOf(word)).json, word);
+    }
+
     void showsAWordOnceWhenItsEntriesHaveBecomeOne()
     {
         const QTemporaryDir folder;
