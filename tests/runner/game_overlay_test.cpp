@@ -137,6 +137,26 @@ private Q_SLOTS:
         QCOMPARE(m_actions.last(), (GameWordAction{.sequence = 1, .revision = 6, .id = u"a"_s, .bookId = u"x"_s}));
     }
 
+    void aClickThatBringsItForwardMeetsWhatItIsFor()
+    {
+        QList<GameVocabularyRow> rows;
+        for (int i = 0; i < 40; ++i)
+            rows << GameVocabularyRow{.id = QString::number(i), .term = u"猫"_s, .reading = u"ねこ"_s};
+        waitFor(m_main->publishVocabulary(words(5, rows)));
+        open();
+        m_overlay->requestActivate();
+        QTRY_VERIFY(m_overlay->isActive());
+        QVERIFY(click(u"game-overlay-source-toggle"_s)); // which has the keyboard since, above the words
+        m_game->requestActivate();
+        QTRY_VERIFY(!m_overlay->activeFocusItem());
+        QQuickItem *list =
+            findItem(m_overlay->contentItem(), [](const QQuickItem &item) { return item.inherits("QQuickListView"); });
+        list->setProperty("contentY", 900);
+        m_overlay->requestActivate();
+        QTRY_VERIFY(m_overlay->activeFocusItem());
+        QCOMPARE(list->property("contentY").toReal(), 900);
+    }
+
     void pictures()
     {
         open();

@@ -149,9 +149,10 @@ ListView {
             [Qt.Key_Up]: -1, [Qt.Key_Down]: 1, [Qt.Key_PageUp]: -page, [Qt.Key_PageDown]: page,
             [Qt.Key_Home]: -count, [Qt.Key_End]: count
         }[event.key];
-        const from = activeFocus ? currentIndex : rowToEnter();
+        const isThere = activeFocus && currentItem && isInView(currentItem);
+        const from = isThere ? currentIndex : rowToEnter();
         if (step !== undefined)
-            select(from + (activeFocus || Math.abs(step) > 1 ? step : 0)); // an arrow leads into the list first
+            select(from + (isThere || Math.abs(step) > 1 ? step : 0)); // an arrow leads into the list first
         return step !== undefined;
     }
     function isInView(item) {

@@ -60,7 +60,11 @@ CardButton {
                 ink: Theme.mutedText
                 icon.name: card.revealed ? "eye-off" : "eye"
                 text: L10n.t("words.toggleMeaning")
-                onClicked: card.revealed = !card.revealed
+                onClicked: {
+                    if (!card.activeFocus) // Enter and the arrows go on from here
+                        card.forceActiveFocus(Qt.MouseFocusReason);
+                    card.revealed = !card.revealed;
+                }
                 TourAnchor.name: card.anchorId
             }
         }

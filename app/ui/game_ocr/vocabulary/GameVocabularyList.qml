@@ -181,15 +181,16 @@ FocusScope {
             list.positionViewAtEnd()
     }
 
-    readonly property Item focused: Window.activeFocusItem
-    onFocusedChanged: {
-        let item = focused;
-        while (item && item !== preface)
-            item = item.parent;
-        if (!item || focused.height > height)
-            return;
-        const y = focused.mapToItem(foundWords, 0, 0).y;
-        list.contentY += Math.min(0, y) + Math.max(0, y + focused.height - height);
+    FocusMoves {
+        onMoved: focused => {
+            let item = focused;
+            while (item && item !== preface)
+                item = item.parent;
+            if (!item || focused.height > foundWords.height)
+                return;
+            const y = focused.mapToItem(foundWords, 0, 0).y;
+            list.contentY += Math.min(0, y) + Math.max(0, y + focused.height - foundWords.height);
+        }
     }
     Keys.onPressed: event => event.accepted = list.takeKey(event) // from above and below the words
 

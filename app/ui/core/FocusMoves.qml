@@ -1,0 +1,19 @@
+import QtQuick
+
+// Tells where the keyboard goes within a window. When the window itself is used again, nothing has moved: a click that
+// brings it forward would miss what it is for if something scrolled.
+Item {
+    readonly property Item focused: Window.activeFocusItem
+    property Item last // that had it
+    property bool inUse: false // the window has the keyboard
+
+    signal moved(Item to, Item from)
+
+    onFocusedChanged: {
+        const from = last, isActivation = !inUse
+        last = focused
+        inUse = !!focused
+        if (inUse && !isActivation)
+            moved(focused, from)
+    }
+}
