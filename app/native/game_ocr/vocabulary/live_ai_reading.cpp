@@ -86,23 +86,23 @@ Task<> LiveAiReading::look(CancelToken run)
     if (!isStill && !isForced)
         co_return;
     if (const auto known = m_answers.textOf(shown); known && !isForced) {
-        show(*known, false);
+        show(*known, picture, false);
         co_return;
     }
     const auto text = co_await m_game.read(picture);
     if (!text || run.isCancelled())
         co_return;
     m_answers.remember(shown, *text);
-    show(*text, isForced);
+    show(*text, picture, isForced);
 }
 
-void LiveAiReading::show(const QString &text, bool isWished)
+void LiveAiReading::show(const QString &text, const QByteArray &picture, bool isWished)
 {
     const QString identity = gameOcrTextIdentity(text);
     if (!holdsJapaneseLetter(text) || (m_shown.contains(identity) && !isWished))
         return;
     m_shown = {identity};
-    m_game.found(text);
+    m_game.found(text, picture);
 }
 
 void LiveAiReading::takeAsRead(const QString &text)

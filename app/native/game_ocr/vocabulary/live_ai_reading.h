@@ -19,8 +19,8 @@ public:
         std::function<Task<QByteArray>()> capture;
         // Nothing when it was called off; an empty text when this picture had better not be tried again.
         std::function<Task<std::optional<QString>>(QByteArray picture)> read;
-        std::function<void(const QString &text)> found;                // another one than before
-        std::function<void(const std::exception_ptr &failure)> failed; // which has ended the reading
+        std::function<void(const QString &text, const QByteArray &picture)> found; // another one than before
+        std::function<void(const std::exception_ptr &failure)> failed;             // which has ended the reading
     };
     explicit LiveAiReading(Game game, std::chrono::milliseconds pause = std::chrono::milliseconds(500));
 
@@ -34,7 +34,7 @@ private:
     Task<> run(CancelToken run);
     Task<> look(CancelToken run);
     Task<> rest();
-    void show(const QString &text, bool isWished);
+    void show(const QString &text, const QByteArray &picture, bool isWished);
 
     const Game m_game;
     QTimer m_pause;

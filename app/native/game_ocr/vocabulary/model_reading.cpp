@@ -70,6 +70,8 @@ Task<> ModelReading::read(Wish wish)
         work.require();
         noteFailure({});
         const bool isRead = holdsJapaneseLetter(text);
+        if (isRead && m_around.session->isRunning()) // since a game that stands still says nothing new
+            m_around.overlay->follow(true);
         if (wish.captureFresh && isRead)
             m_around.recognized->noteModelRead(picture);
         co_await m_around.shown->analyze(isRead ? text : wish.recognizedText.value_or(text),
@@ -211,7 +213,11 @@ LiveAiReading::Game ModelReading::game()
     return {.isHeld = [this] { return m_around.recognized->held.isHolding() || isReading(); },
             .capture = [this] { return m_bridge->captureImage(); },
             .read = [this](const QByteArray &picture) { return readLivePicture(picture); },
-            .found = m_around.found,
+            .found =
+                [this](const QString &text, const QByteArray &picture) {
+                    m_around.found(text);
+                    m_around.recognized->noteModelRead(picture);
+                },
             .failed =
                 [this](const std::exception_ptr &failure) {
                     const QString code = codeOf(failure);

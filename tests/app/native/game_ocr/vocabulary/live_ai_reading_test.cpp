@@ -66,7 +66,7 @@ private Q_SLOTS:
                                         paid += shown;
                                         return Task<std::optional<QString>>::ready(u"文"_s + shown.toLower());
                                     },
-                                .found = [&](const QString &text) { read += text.back(); },
+                                .found = [&](const QString &text, const QByteArray &) { read += text.back(); },
                                 .failed = [&](const std::exception_ptr &) { hasFailed = true; }},
             std::chrono::milliseconds(0));
         reading->start();
