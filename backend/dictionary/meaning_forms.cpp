@@ -63,7 +63,9 @@ static QStringList stemsOfPolite(const QString &letters)
         return Change{QRegularExpression(lettersOf(ending) + u'$'), lettersOf(stem)};
     };
     static const Change changes[]{change(u"(스)?\u11b8니다"_s, {}),
-                                  change(u"(아|어)요"_s, {}),
+                                  change(u"(?<![\u1161\u1165])(아|어)요"_s, {}),
+                                  change(u"(?<=[\u1161-\u1175])(아|어)요"_s, u"\u11ba"_s), // 나아요, 지어요
+                                  change(u"안돼요"_s, u"안 되"_s),
                                   change(u"해요"_s, u"하"_s),
                                   change(u"돼요"_s, u"되"_s),
                                   change(u"(?<=[\u1162\u1165\u1166\u1167])(?<!해|그래)요"_s, {}), // 보내요, 서요, 켜요
@@ -91,7 +93,8 @@ static QStringList koreanForms(const QString &text)
     for (const QString &stem : std::as_const(stems)) {
         forms << stem + lettersOf(u"다"_s);
         // Who says 졌어요 has lost, and has no luggage, 짐.
-        if (!said.contains(stem) || stem.normalized(QString::NormalizationForm_C).size() > 1)
+        const bool isShortVerb = said.contains(stem) && stem.normalized(QString::NormalizationForm_C).size() == 1;
+        if (!isShortVerb)
             forms << stem + u'\u11b7' << stem + lettersOf(u"음"_s);
         if (stem.endsWith(u'\u11b8'))
             forms << stem.chopped(1) + soft;

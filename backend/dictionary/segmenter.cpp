@@ -51,10 +51,12 @@ static Morpheme morpheme(const MeCab::Node &node)
             .isKnown = node.stat == MECAB_NOR_NODE};
 }
 
-// MeCab takes a wide blank for a mark that ends a phrase. In text in kana it stands between all words.
-static std::string withNarrowBlanks(const std::string &text)
+// MeCab takes a wide blank for a mark that ends a phrase. In text in kana it stands between all words, and in textbooks
+// behind particles: 写真を　とります.
+static std::string withNarrowBlanks(const std::string &text, bool isInKana)
 {
-    return QString::fromStdString(text).replace(QChar(0x3000), QChar(' ')).toStdString();
+    static const QRegularExpression any(u"\u3000"_s), behindParticle(u"(?<=[はがをにへでとものて])\u3000"_s);
+    return QString::fromStdString(text).replace(isInKana ? any : behindParticle, u" "_s).toStdString();
 }
 
 // And "!" for a foreign word, before which no verb commands: 待て!
@@ -148,7 +150,7 @@ static Morpheme usualVerb(const MeCab::Node &verb, const MeCab::Model &kanaModel
 std::vector<Morpheme> Segmenter::splitPiece(const std::string &written, int offset, bool isWord) const
 {
     const bool isInKana = isMostlyKana(written);
-    const std::string text = withWideMarks(isInKana ? withNarrowBlanks(written) : written);
+    const std::string text = withWideMarks(withNarrowBlanks(written, isInKana));
     const MeCab::Model &model = isInKana ? *m_kanaModel : *m_model;
     const std::unique_ptr<MeCab::Tagger> tagger(model.createTagger());
     const std::unique_ptr<MeCab::Lattice> lattice(model.createLattice());
