@@ -5,15 +5,15 @@ import QtQuick
 Item {
     readonly property Item focused: Window.activeFocusItem
     property Item last // that had it
-    property bool inUse: false // the window has the keyboard
+    property bool isAway: false // another window has the keyboard
 
     signal moved(Item to, Item from)
 
     onFocusedChanged: {
-        const from = last, isActivation = !inUse
+        const from = last, wasAway = isAway
         last = focused
-        inUse = !!focused
-        if (inUse && !isActivation)
+        isAway = !focused
+        if (!isAway && !wasAway)
             moved(focused, from)
     }
 }

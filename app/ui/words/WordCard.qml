@@ -60,11 +60,7 @@ CardButton {
                 ink: Theme.mutedText
                 icon.name: card.revealed ? "eye-off" : "eye"
                 text: L10n.t("words.toggleMeaning")
-                onClicked: {
-                    if (!card.activeFocus) // Enter and the arrows go on from here
-                        card.forceActiveFocus(Qt.MouseFocusReason);
-                    card.revealed = !card.revealed;
-                }
+                onClicked: card.revealed = !card.revealed
                 TourAnchor.name: card.anchorId
             }
         }

@@ -15,7 +15,7 @@ public:
     Q_INVOKABLE Reply analyzeEdited(const QString &text); // that the user has changed or chosen
     // Of a run of a capture profile, or of live reading by a model. Without `forOverlay` the main window alone shows
     // it.
-    void acceptProfileText(const QString &text, bool forOverlay = true);
+    void acceptProfileText(const QString &text, bool forOverlay = true, const QByteArray &screenOfModel = {});
     // While the user works on the text, newer ones wait.
     void holdLiveText(bool hold);
     Q_INVOKABLE void clear();
@@ -42,7 +42,7 @@ private:
     void receiveResult(const GameOcrResultEvent &result);
     Task<> compare(GameOcrResultEvent result);
     void showRecognized(const GameOcrResultEvent &result);
-    void showRead(const QString &text, bool forOverlay);
+    void showRead(const QString &text, bool forOverlay, const QByteArray &screenOfModel = {});
     void forgetUser();
 
     std::shared_ptr<ReadingSession> m_session;

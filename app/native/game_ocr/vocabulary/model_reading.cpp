@@ -213,11 +213,7 @@ LiveAiReading::Game ModelReading::game()
     return {.isHeld = [this] { return m_around.recognized->held.isHolding() || isReading(); },
             .capture = [this] { return m_bridge->captureImage(); },
             .read = [this](const QByteArray &picture) { return readLivePicture(picture); },
-            .found =
-                [this](const QString &text, const QByteArray &picture) {
-                    m_around.found(text);
-                    m_around.recognized->noteModelRead(picture);
-                },
+            .found = m_around.found,
             .failed =
                 [this](const std::exception_ptr &failure) {
                     const QString code = codeOf(failure);

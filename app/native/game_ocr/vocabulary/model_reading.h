@@ -17,8 +17,9 @@ public:
         std::shared_ptr<RecognizedText> recognized;
         std::shared_ptr<ShownText> shown;
         std::shared_ptr<OverlayText> overlay;
-        std::function<void(const QString &text)> found; // called with what live reading finds
-        std::function<void()> changed;                  // called when there is something else to tell
+        std::function<void(const QString &text, const QByteArray &picture)>
+            found;                     // called with what live reading finds
+        std::function<void()> changed; // called when there is something else to tell
     };
     ModelReading(Ref ref, Surroundings surroundings);
 

@@ -26,10 +26,10 @@ Task<bool> RecognizedText::take(GameOcrResultEvent result)
     co_return false;
 }
 
-void RecognizedText::noteSaid(const QString &text)
+void RecognizedText::noteSaid(const QString &text, const QByteArray &screenOfModel)
 {
     m_lastIdentity = gameOcrTextIdentity(text);
-    forgetModel();
+    m_screenOfModel = screenOfModel;
 }
 
 void RecognizedText::noteModelRead(const QByteArray &screen)

@@ -8,8 +8,8 @@ class RecognizedText : public KeptAlive
 public:
     explicit RecognizedText(std::shared_ptr<const GameOcrBridge> bridge) : m_bridge(std::move(bridge)) {}
 
-    Task<bool> take(GameOcrResultEvent result); // gives whether it is news
-    void noteSaid(const QString &text);
+    Task<bool> take(GameOcrResultEvent result);                               // gives whether it is news
+    void noteSaid(const QString &text, const QByteArray &screenOfModel = {}); // which a model has read so
     void noteModelRead(const QByteArray &screen); // it knows better than we do what that says
     void forgetModel() { m_screenOfModel.clear(); }
     void clear();

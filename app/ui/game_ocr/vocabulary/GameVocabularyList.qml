@@ -177,12 +177,12 @@ FocusScope {
         icon.name: "refresh"
         text: L10n.t("gameOcr.retryWords")
         onClicked: foundWords.act("retry")
-        onActiveFocusChanged: if (activeFocus)
-            list.positionViewAtEnd()
     }
 
     FocusMoves {
         onMoved: focused => {
+            if (focused === retry)
+                return list.positionViewAtEnd();
             let item = focused;
             while (item && item !== preface)
                 item = item.parent;

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Quiz
@@ -28,73 +27,66 @@ StudyPage {
         count: 15
         itemHeight: 74
         horizontalPadding: Math.max(0, (width - screen.columnWidth) / 2) + 20
-        verticalPadding: 8
     }
     resources: QuizHistoryDays { id: days }
 
-    ListView {
-        id: list
-        spacing: 8
-        topMargin: 8
-        bottomMargin: 32
-        leftMargin: (width - screen.columnWidth) / 2 + 20
-        contentX: -leftMargin
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
-        Accessible.role: Accessible.List
+    FocusScope { // has the keyboard first, and none of the days
+        Accessible.role: Accessible.Pane
         Accessible.name: screen.title
-        Keys.onPressed: event => event.accepted = scroller.takeKey(event)
-        ScrollToFocus {
-            id: scroller
-            flickable: list
-        }
-        T.ScrollBar.vertical: TamiroScrollBar {}
-        model: RecordModel { records: QuizHistory.records(days.state.value ?? []) }
-        delegate: Pressable {
-            id: row
-            required property var record // a QuizHistoryDayResponse
-            required property int index
-            readonly property string date: QuizHistory.date(record)
-            readonly property string day: Kit.shortTamiroDate(date, L10n.language)
-            readonly property string summary: L10n.t("quizHistory.cards", { n: record.reviewCount }) + " · "
-                + L10n.t("quizHistory.accuracy", { percent: QuizHistory.score(record) })
 
-            objectName: "quiz-history-day-" + index
-            width: screen.columnWidth - 40
-            height: 74
-            text: day + ", " + summary
-            onActiveFocusChanged: if (activeFocus)
-                list.positionViewAtIndex(index, ListView.Contain)
-            onClicked: Navigator.push("/settings/quiz-history/" + date)
+        RecordList {
+            id: list
+            anchors.fill: parent
+            sideMargin: (width - screen.columnWidth) / 2 + 20
+            label: screen.title
+            records: QuizHistory.records(days.state.value ?? [])
+            delegate: Pressable {
+                id: row
+                required property var record // a QuizHistoryDayResponse
+                required property int index
+                readonly property string date: QuizHistory.date(record)
+                readonly property string day: Kit.shortTamiroDate(date, L10n.language)
+                readonly property string summary: L10n.t("quizHistory.cards", { n: record.reviewCount }) + " · "
+                    + L10n.t("quizHistory.accuracy", { percent: QuizHistory.score(record) })
 
-            background: Rectangle {
-                radius: Theme.cardRadius
-                color: row.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
-                border.color: Theme.outline
-                FocusRing { control: row; controlRadius: Theme.cardRadius }
-            }
-            Column {
-                x: 18
-                anchors.verticalCenter: parent.verticalCenter
-                width: chevron.x - x - 12
-                spacing: 4
+                objectName: "quiz-history-day-" + index
+                width: list.rowWidth
+                height: 74
+                focusPolicy: Qt.ClickFocus
+                text: day + ", " + summary
+                onActiveFocusChanged: if (activeFocus)
+                    list.currentIndex = index
+                onClicked: Navigator.push("/settings/quiz-history/" + date)
 
-                TamiroText {
-                    width: parent.width
-                    text: row.day
-                    style: Theme.tabular(Theme.titleSmall)
+                background: Rectangle {
+                    radius: Theme.cardRadius
+                    color: row.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
+                    border.color: Theme.outline
+                    FocusRing { control: row; controlRadius: Theme.cardRadius; distance: 0 }
                 }
-                TamiroText {
-                    width: parent.width
-                    text: row.summary
-                    style: Theme.bodySmall
-                    color: Theme.mutedText
+                Column {
+                    x: 18
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: chevron.x - x - 12
+                    spacing: 4
+
+                    TamiroText {
+                        width: parent.width
+                        text: row.day
+                        style: Theme.tabular(Theme.titleSmall)
+                    }
+                    TamiroText {
+                        width: parent.width
+                        text: row.summary
+                        style: Theme.bodySmall
+                        color: Theme.mutedText
+                    }
                 }
-            }
-            TamiroIcon {
-                id: chevron
-                anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
-                name: "chevron-right"
+                TamiroIcon {
+                    id: chevron
+                    anchors { right: parent.right; rightMargin: 16; verticalCenter: parent.verticalCenter }
+                    name: "chevron-right"
+                }
             }
         }
     }
