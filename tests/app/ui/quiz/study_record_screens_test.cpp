@@ -152,6 +152,23 @@ private Q_SLOTS:
         QCOMPARE(offered->question, textOf("quizHistory.reportAskAiPrompt"));
     }
 
+    void keysGoThroughThePastDays()
+    {
+        open(u"/settings/quiz-history"_s);
+        QTRY_VERIFY(window->find(u"quiz-history-day-3"_s));
+        const auto focused = [this] { return window->view().activeFocusItem()->objectName(); };
+        const qsizetype last = window->container().read(quizHistoryProvider).value->size() - 1;
+        for (const auto &[key, day] : {std::pair(Qt::Key_Down, qsizetype(0)), {Qt::Key_Down, 1}, {Qt::Key_End, last}}) {
+            window->press(key);
+            QTRY_COMPARE(focused(), u"quiz-history-day-%1"_s.arg(day));
+        }
+        window->press(Qt::Key_Return);
+        QTRY_VERIFY(window->find(u"tamiro-header-back"_s) && window->location() != u"/settings/quiz-history");
+        window->press(Qt::Key_Escape);
+        QTRY_COMPARE(window->location(), u"/settings/quiz-history"_s);
+        QTRY_COMPARE(focused(), u"quiz-history-day-%1"_s.arg(last));
+    }
+
     // Nothing reads handwriting here: the learner may go on without.
     void aMissedWordWithoutTextRecognition()
     {
