@@ -62,7 +62,7 @@ StudyPage {
                     radius: Theme.cardRadius
                     color: row.lit ? Qt.tint(Theme.cardBackground, Qt.alpha(Theme.onSurface, 0.04)) : Theme.cardBackground
                     border.color: Theme.outline
-                    FocusRing { control: row; controlRadius: Theme.cardRadius; distance: 0 }
+                    FocusRing { control: row; controlRadius: Theme.cardRadius; distance: -2 }
                 }
                 Column {
                     x: 18
