@@ -17,8 +17,8 @@ public:
         std::shared_ptr<RecognizedText> recognized;
         std::shared_ptr<ShownText> shown;
         std::shared_ptr<OverlayText> overlay;
-        std::function<void(const QString &text, const QByteArray &picture)>
-            found;                     // called with what live reading finds
+        // Called with what live reading finds, and in which picture.
+        std::function<void(const QString &text, const QByteArray &picture)> found;
         std::function<void()> changed; // called when there is something else to tell
     };
     ModelReading(Ref ref, Surroundings surroundings);
