@@ -112,6 +112,10 @@ private Q_SLOTS:
         add("shimbun", "しんぶん");
         add("koohii", "こおひい こうひい こーひー");
         add("ohayo", "おはよ おはよう");
+        add("tsuzuku", "つずく つづく");
+        add("kotsuzui", "こつずい こつづい");
+        add("hizuke", "ひずけ ひづけ");
+        add("hanaji", "はなじ はなぢ");
         add("Tōkyō", "とおきょお とうきょう とーきょー");
         add("食beru", "食べる");
         add("cat", "");
