@@ -181,6 +181,8 @@ FocusScope {
 
     FocusMoves {
         onMoved: focused => {
+            if (isPressed(focused))
+                return;
             if (focused === retry)
                 return list.positionViewAtEnd();
             let item = focused;
