@@ -47,8 +47,6 @@ void DictionarySearchViewModel::search(const QString &text)
     const QString wanted = text.trimmed();
     if (wanted.isEmpty())
         return;
-    if (std::ranges::any_of(wanted, [](QChar c) { return c >= u'0' && c <= u'9'; })) // they are in no word
-        return warn(ref, textOf("wordForm.searchNotJapanese"));
     change([](DictionarySearchState &next) {
         next.searching = true;
         next.failed = next.requested = next.loadingMore = next.moreLoaded = false;
