@@ -29,7 +29,7 @@ static Task<QStringList> recognizeWith(std::shared_ptr<Channels> channels, bool 
     } catch (const ChannelFailure &failure) {
         if (failure.code == u"japanese_unavailable")
             throw NoTextRecognition(failure.what());
-        co_return QStringList();
+        throw;
     }
     QStringList lines;
     for (const QVariant &line : reply.toList())
