@@ -104,7 +104,6 @@ Item {
             seenFrom: bubble.seenFrom - content.y
             seenTo: bubble.seenTo - content.y
             complete: bubble.status === Assistant.Complete
-            arriving: bubble.status === Assistant.Streaming
             sources: bubble.isFinished && bubble.record.webSearch ? bubble.record.webSources : []
         }
     }

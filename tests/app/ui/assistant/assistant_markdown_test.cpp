@@ -300,14 +300,11 @@ private Q_SLOTS:
         reply->setProperty("text", u"東京（とうきょう）は"_s);
         QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
         const qreal height = reply->height();
-        reply->setProperty("arriving", true);
         reply->setProperty("complete", false);
         reply->setProperty("text", u"東京（とうきょう）は町"_s);
         QTRY_COMPARE(spoken(), u"東京、とうきょうは町"_s); // a word's own reading goes where it will stay
         QCOMPARE(reply->height(), height);                 // and room for others is there before them
         reply->setProperty("text", u"東京（とうきょう）は"_s);
-        reply->setProperty("arriving", false);
-        QTRY_VERIFY(reply->height() < height); // and not where none will come
         reply->setProperty("complete", true);
         QTRY_COMPARE(spoken(), u"東京、とうきょうは"_s);
         container->notifier(aiPreferencesProvider).setFurigana(false).detach();
@@ -457,7 +454,6 @@ private Q_SLOTS:
     {
         QFETCH(QString, text);
         reply->setProperty("complete", false);
-        reply->setProperty("arriving", true);
         reply->setProperty("text", text);
         const auto written = [this] {
             QString all;
@@ -487,7 +483,6 @@ private Q_SLOTS:
     void growsSteadily()
     {
         reply->setProperty("complete", false);
-        reply->setProperty("arriving", true);
         qreal height = 0;
         for (qsizetype length = 1; length <= everything.size(); ++length) {
             reply->setProperty("text", everything.left(length));
