@@ -28,7 +28,7 @@ static DueCard dueCard(int i)
     card.word.id = u"1c6f1d2e-7a43-4c55-9f0e-"_s + number;
     card.word.dictionaryEntryId = u"0b6f1d2e-7a43-4c55-9f0e-"_s + number;
     card.word.term = u"語%1べる"_s.arg(number);
-    card.word.reading = u"たべる"_s;
+    card.word.reading = u"ご%1たべる"_s.arg(number);
     card.word.meaning = u"먹다, 식사하다"_s;
     card.word.jlptLevel = i % 5 + 1;
     card.word.partOfSpeech = i / 100 % 2 ? u"v1"_s : u"n"_s; // others are wrong answers
