@@ -12,6 +12,7 @@ Item {
     required property var snapshot // an ExampleSnapshot
     property bool fullLayout: false // the question fills the height, its answers stand at the bottom
     property bool practising: false
+    property string reading // of the right answer
     property string pick
     signal picked(string choice)
 
@@ -101,6 +102,7 @@ Item {
                     required property int index
                     position: index
                     term: modelData
+                    spoken: Kit.spokenWord(term, isAnswer ? replay.reading : "")
                     revealed: replay.revealed
                     isAnswer: term === replay.snapshot.answer
                     isSelected: term === replay.shownPick

@@ -93,7 +93,10 @@ PageColumn {
 
             Component {
                 id: sentence
-                ExampleSnapshotReplay { snapshot: answer.modelData.example }
+                ExampleSnapshotReplay {
+                    snapshot: answer.modelData.example
+                    reading: page.word.reading
+                }
             }
             Component {
                 id: writing

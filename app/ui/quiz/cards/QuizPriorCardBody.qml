@@ -42,6 +42,7 @@ Item {
         id: sentence
         ExampleSnapshotReplay {
             snapshot: body.card.snapshot.example
+            reading: body.word.reading
             fullLayout: true
         }
     }

@@ -120,6 +120,7 @@ FocusScope {
                             id: sentence
                             ExampleSnapshotReplay {
                                 snapshot: turn.card.snapshot.example
+                                reading: turn.card.word.reading
                                 fullLayout: true
                                 practising: true
                                 pick: screen.pick

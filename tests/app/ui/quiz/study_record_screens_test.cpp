@@ -111,6 +111,7 @@ private Q_SLOTS:
         QVERIFY(!window->find(u"word-prev-button"_s)->isEnabled());
         for (int card = 0; card < day.cards.size(); ++card) {
             QTRY_VERIFY(window->find(u"quiz-history-card-"_s + day.cards[card].word.id));
+            QVERIFY(!window->find(u"word-detail-read-aloud"_s)->property("spoken").toString().isEmpty());
             if (card < 2)
                 window->takePictures(u"quiz-history-card-%1"_s.arg(card));
             QVERIFY(window->click(u"word-next-button"_s));
