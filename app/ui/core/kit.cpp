@@ -120,6 +120,13 @@ void Kit::takeRelease(QObject *control, QObject *keyEvent)
         keyEvent->setProperty("accepted", true);
 }
 
+QString Kit::saidAnswer(const QString &term, const QString &reading, const QString &meaning)
+{
+    QStringList answer{reading, meaning};
+    answer.removeIf([&](const QString &text) { return text.isEmpty() || text == term; });
+    return answer.join(u", "_s);
+}
+
 bool Kit::isPartOfControl(const QQuickItem *item)
 {
     while (item && !item->inherits("QQuickAbstractButton"))

@@ -20,7 +20,7 @@ Item {
 
     readonly property string label: verdict ? L10n.t(verdict.correct ? "quiz.writingCorrect" : "quiz.writingWrong")
         : L10n.t("quiz.writingExamLabel")
-    readonly property string spoken: [label, verdict ? term : "", reading === term ? "" : reading, meaning]
+    readonly property string spoken: [label, verdict ? term : "", Kit.saidAnswer(term, reading, meaning)]
         .filter(text => text).join(", ")
     readonly property string news: verdict ? [label, term].join(", ") : spoken
     readonly property real barHeight: bar.visible ? bar.height : 0
