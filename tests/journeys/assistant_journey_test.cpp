@@ -650,6 +650,23 @@ private Q_SLOTS:
         QCOMPARE(conversation().sessionKey, here);
     }
 
+    // Its learner is quicker in the tab than the sheet is out of the window.
+    void aSheetThatSlidesOutOpensNothingInTheTab()
+    {
+        const QString here = conversation().sessionKey;
+        m_window->theme().setReducedMotion(false);
+        const auto restore = qScopeGuard([this] { m_window->theme().setReducedMotion(true); });
+        QVERIFY(leaveTheTab());
+        openSheet(chatScope(WordChatScope{u"7"_s})).detach();
+        QTRY_VERIFY(conversation().sessionKey != here);
+        QTRY_VERIFY(m_window->isSettled());
+        QVERIFY(m_window->click(u"assistant-sheet-close"_s));
+        m_window->router().selectTab(Tab::Assistant).detach();
+        QTRY_VERIFY(!m_window->find(u"assistant-sheet-close"_s));
+        QTRY_VERIFY(m_window->isSettled());
+        QTRY_COMPARE(conversation().sessionKey, here);
+    }
+
     void followsTheLatestHandoff()
     {
         QVERIFY(leaveTheTab());

@@ -22,6 +22,7 @@ FocusScope {
         id: own
         question: sheet.question
         fresh: sheet.freshConversation
+        open: sheet.enabled
         onDismissed: sheet.Overlays.close()
     }
     Conversations { id: conversations }

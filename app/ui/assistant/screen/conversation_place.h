@@ -141,6 +141,7 @@ class SheetConversation : public ConversationPlace
     Q_PROPERTY(QVariant scope MEMBER m_scope) // a ChatScope
     Q_PROPERTY(QString question MEMBER m_question)
     Q_PROPERTY(bool fresh MEMBER m_fresh)
+    Q_PROPERTY(bool open MEMBER m_isOpen) // while it slides out, the screen below goes on without it
     Q_PROPERTY(QString category READ category NOTIFY changed) // the name of its ChatScopeKind
 public:
     QVariant state() const override;
@@ -161,6 +162,7 @@ private:
     QVariant m_scope = QVariant::fromValue(generalScope());
     QString m_question;
     bool m_fresh = false;
+    bool m_isOpen = true;
 
     ChatScope m_target; // once it is bound
     QString m_sessionKey;
