@@ -109,7 +109,7 @@ Task<bool> OpenConversation::keepTurn(AssistantQuestion question)
     if (!m_turn->isListed())
         co_await ended(m_index->ensureNow(question.sessionKey, question.scope));
     const auto saved = save();
-    co_return m_turn->isStored() || m_turn->hasAnswered() || co_await saved;
+    co_return m_turn->hasAnswered() || co_await saved || m_turn->isStored();
 }
 
 void OpenConversation::showTurn()
