@@ -6,7 +6,7 @@
 struct StudiedDay
 {
     std::string day, firstAt, lastAt;
-    long long rated = 0, goal = 0;
+    long long rated = 0, goal = 0, mastered = 0;
     int score = 0;
     bool goalReached() const { return rated >= goal; }
 };
@@ -21,7 +21,7 @@ static std::vector<StudiedDay> studiedDays(Call &call)
                                        call.userId)) {
         const std::string day = row.text("study_day");
         days.push_back({day, row.text("first_at"), row.text("last_at"), row.integer("rated"), row.integer("goal"),
-                        counts[day].score()});
+                        counts[day].mastered, counts[day].score()});
     }
     return days;
 }
@@ -94,9 +94,11 @@ static Reply achievements(Call &call)
                                           call.userId, ratings - 1);
         unlock("reviews_" + std::to_string(ratings), rating ? rating->text("rated_at") : std::string());
     }
+    // Each card had its full points; the score stays below, since it counts such a card as "easy", too.
     unlock("perfect_session",
            afterDaysInARow(
-               days, 1, [&](const StudiedDay &day) { return isOver(day) && day.rated >= 10 && day.score == 100; },
+               days, 1,
+               [&](const StudiedDay &day) { return isOver(day) && day.rated >= 10 && day.mastered == day.rated; },
                &StudiedDay::lastAt));
     unlock("accuracy_week_80",
            afterDaysInARow(

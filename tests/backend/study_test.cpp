@@ -176,6 +176,32 @@ private Q_SLOTS:
         QCOMPARE(get("/v1/study/history?limit=30")["days"][0]["studyDate"], Json("2026-03-16"));
     }
 
+    void aPerfectDayMastersEachOfTenWords()
+    {
+        set({{"sessionSize", 20}});
+        const auto isPerfect = [&] {
+            const Json unlocked = list("/v1/study/achievements", "achievements");
+            return std::ranges::any_of(unlocked, [](const Json &one) { return one["type"] == "perfect_session"; });
+        };
+        const auto rateEasy = [&](size_t from, size_t to) {
+            for (size_t i = from; i < to; ++i)
+                rate(m_words[i], 4);
+        };
+        rateEasy(0, 20);
+        m_server->setClock("2026-03-11T12:30:00Z");
+        QVERIFY(!isPerfect()); // they were only easy
+
+        rateEasy(0, 10);
+        rate(m_words[20], 4);
+        m_server->setClock("2026-03-12T12:30:00Z");
+        QVERIFY(!isPerfect()); // but for one
+
+        rateEasy(10, 20);
+        QVERIFY(!isPerfect()); // there are more cards to come
+        m_server->setClock("2026-03-13T12:30:00Z");
+        QVERIFY(isPerfect());
+    }
+
     void theAssistantFindsTheQuizOfADay()
     {
         rate(m_words[0], 1);
