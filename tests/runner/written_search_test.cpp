@@ -77,7 +77,9 @@ private Q_SLOTS:
         QTRY_COMPARE(window.find(u"word-search-input"_s)->property("text").toString(), u"学校"_s);
         QTRY_VERIFY(window.find(u"word-search-input"_s)->hasActiveFocus());
 
-        window.press(Qt::Key_Return);
+        QVERIFY(waitUntil([&] { // not too soon after the one that confirmed the writing
+            return window.press(Qt::Key_Return), window.find(u"word-search-input"_s)->property("readOnly").toBool();
+        }));
         QTRY_VERIFY(window.isSettled());
         window.press(Qt::Key_Down);
         window.press(Qt::Key_Return);

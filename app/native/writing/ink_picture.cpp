@@ -1,11 +1,11 @@
 #include "app/native/writing/ink_picture.h"
 
 #include "app/domain/writing/ink_layout.h"
+#include "platform/recognition/written_strokes.h"
 
 #include <QBuffer>
 #include <QImage>
 #include <QPainter>
-#include <QPolygonF>
 
 #include <cmath>
 #include <stdexcept>
@@ -60,8 +60,9 @@ QByteArray pictureOfInk(QList<InkStroke> strokes)
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QPen(Qt::black, lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    WrittenStrokes lines;
     for (const InkStroke &stroke : strokes) {
-        QPolygonF line;
+        QPolygonF &line = lines.emplace_back();
         for (const auto &[x, y] : stroke.points)
             line << QPointF((x - first.x()) * scale + margin, (y - first.y()) * scale + margin);
         if (line.size() == 1)
@@ -70,6 +71,7 @@ QByteArray pictureOfInk(QList<InkStroke> strokes)
             painter.drawPolyline(line);
     }
     painter.end();
+    addStrokes(picture, lines);
 
     QBuffer file;
     if (!file.open(QIODevice::WriteOnly) || !picture.save(&file, "PNG"))

@@ -1,0 +1,29 @@
+#pragma once
+#include "platform/desktop/screen_access.h"
+#include "platform/recognition/tesseract/written_letter.h"
+#include "platform/recognition/written_strokes.h"
+
+// Reads words by comparing their letters, stroke by stroke, with all that it knows.
+class StrokeReader
+{
+public:
+    StrokeReader();
+    // A word in one line, from left to right; empty when it is none. Throws a ScreenFailure when it was stopped.
+    QString read(const WrittenStrokes &strokes, const StopFlag &stop) const;
+
+private:
+    struct KnownLetter
+    {
+        QString text;
+        WrittenLetter form;
+    };
+    struct Guess
+    {
+        QString letter;
+        float cost;
+    };
+    // The likeliest letters. `line` is as large as a letter, and begins where the line does.
+    std::vector<Guess> guesses(const WrittenLetter &written, const WrittenFrame &line, bool isAlone) const;
+
+    std::vector<KnownLetter> m_letters;
+};
