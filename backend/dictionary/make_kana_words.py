@@ -343,12 +343,12 @@ def numbers(taken):
                 "にち ねん ばん えん はい ばい ぱい ど しゅうかん かげつ").split()
     cut_off = [ten[:-1] + "っ" for ten in tens]  # さんじゅっページ
     small = ones + [ten + one for ten in tens for one in ["", *ones]] + cut_off
-    texts = cut_off + [number + counter for number in small for counter in counters]
-    texts += [thousand + hundred + ten + "えん" for thousand in ["", *thousands] for hundred in ["", *hundreds]
-              for ten in ["", *tens] if thousand or hundred]
-    for text in texts:
+    counted = {number + counter: counter for number in small for counter in counters} | dict(zip(cut_off, cut_off))
+    counted |= {thousand + hundred + ten + "えん": "えん" for thousand in ["", *thousands] for hundred in ["", *hundreds]
+                for ten in ["", *tens] if thousand or hundred}
+    for text, counter in counted.items():
         if text not in taken or text in COUNTS or (text.endswith("じ") and text != "にじ"):
-            yield [text, *NUMBER, text, text, text]
+            yield [text, *NUMBER, counter.removesuffix("はん"), text, text]  # ろくじに stands for neighbors.cpp beside じ
 
 
 def surnames(folder):
