@@ -193,7 +193,7 @@ class KanaWords:
         is_kana = not inflects and self.vocabulary.is_usually_kana(word)  # ぶどう is 葡萄, and not 武道
         place = -1 if level else self.vocabulary.place(word, inflects)
         cost = self.cost(row, LESS_USUAL * max(place, 0) + rarity, LESS_USUAL if is_able else EVERYDAY.get(level, 0))
-        order = rarity, is_able, everyday, not is_kana, place, cost
+        order = rarity, everyday == NOT_EVERYDAY, is_able, everyday, not is_kana, place, cost
         slot = tuple(row[:COST])
         found = order, word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
         self.slots[slot] = min(self.slots.get(slot, found), found)
@@ -224,7 +224,7 @@ class KanaWords:
     def part_verbs(self):
         """いきます is mostly 行きます, though newspapers write more often of 生きる."""
         alike = {}
-        for (_, is_able, everyday, *_), word, row in self.slots.values():
+        for (_, _, is_able, everyday, *_), word, row in self.slots.values():
             is_everyday = not is_able and everyday < NOT_EVERYDAY
             if row[PART] == "動詞" and is_everyday and word[1] != "ある":  # あって is as often 会って
                 alike.setdefault((row[SURFACE], row[FORM]), []).append((everyday, word, row))
@@ -240,7 +240,7 @@ class KanaWords:
         apart by their kind: へんな is 変, and このへん 辺."""
         self.part_verbs()
         nouns = {}
-        for (_, _, everyday, *_), word, row in sorted(self.slots.values(), reverse=True):
+        for (_, _, _, everyday, *_), word, row in sorted(self.slots.values(), reverse=True):
             if row[PART] == "名詞":
                 nouns[row[SURFACE]] = word
                 if everyday < NOT_EVERYDAY:
