@@ -298,12 +298,12 @@ private Q_SLOTS:
         QTest::addColumn<ExampleChoice>("target");
         QTest::addColumn<QList<ExampleChoice>>("pool"); // what hides it best comes first
         QTest::newRow("verb") << choice("食べる", "food", 5, "ichidan verb")
-                              << QList{choice("起きる", "time", 5, "ichidan verb"),
-                                       choice("見せる", "talk", 3, "ichidan verb"),
-                                       choice("走る", "move", 5, "godan verb"), choice("書く", "talk", 3, "godan verb"),
-                                       choice("駅", "place", 5, "noun")};
+                              << QList{choice("書く", "talk", 5, "godan verb"), choice("話す", "talk", 3, "godan verb"),
+                                       choice("駅", "place", 5, "noun"), choice("経済", "money", 1, "noun"),
+                                       choice("借りる", "money", 5, "ichidan verb")}; // 魚を＿た
         QTest::newRow("noun") << choice("肉", "food", 5, "noun")
                               << QList{choice("駅", "place", 5, "noun"), choice("経済", "money", 1, "noun"),
+                                       choice("すると", "order", 5, "conjunction"),
                                        choice("走る", "move", 5, "godan verb")};
     }
     void hidesRightAnswerAmongItsLike()
