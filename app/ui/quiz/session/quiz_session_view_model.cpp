@@ -71,8 +71,11 @@ Task<QuizSessionState> QuizSessionViewModel::build()
             return noteNewDay();
         if (record.entries <= before.entries) // another user's
             return;
+        const auto session = present();
+        if (session && session->cards.isEmpty()) // its results may lack what was rated before the program's last start
+            return reload();
         retryWordRating(); // perhaps the entry is one that is shown as unsaved
-        if (const auto session = present(); session && session->failedSaves > 0 && !session->reviewReloadRequired)
+        if (session && session->failedSaves > 0 && !session->reviewReloadRequired)
             retryFailedSaves();
     });
     ref.watch(quizRepositoryProvider);
