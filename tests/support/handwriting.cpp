@@ -61,6 +61,27 @@ static QList<QPainterPath> strokesOf(QChar letter)
     return strokes;
 }
 
+const QHash<QString, QList<QPolygonF>> &lettersByHand()
+{
+    static const QHash<QString, QList<QPolygonF>> letters = [] {
+        QFile file(sourcePath(u"tests/support/letters_by_hand.txt"_s));
+        if (!file.open(QIODevice::ReadOnly))
+            qFatal("%s is missing", qPrintable(file.fileName()));
+        QHash<QString, QList<QPolygonF>> result;
+        while (!file.atEnd()) {
+            const QString line = QString::fromUtf8(file.readLine()).trimmed();
+            QList<QPolygonF> &strokes = result[line.section(u' ', 0, 0)];
+            for (const QString &written : line.section(u' ', 1).split(u';')) {
+                QPolygonF &stroke = strokes.emplace_back();
+                for (const QString &point : written.split(u' '))
+                    stroke << QPointF(point.section(u',', 0, 0).toInt(), point.section(u',', 1).toInt());
+            }
+        }
+        return result;
+    }();
+    return letters;
+}
+
 static QTransform around(QPointF centre, double turn, double size, double slant, QPointF moved)
 {
     QTransform result = QTransform::fromTranslate(-centre.x(), -centre.y());

@@ -1,4 +1,5 @@
 #pragma once
+#include <QHash>
 #include <QImage>
 #include <QPolygonF>
 
@@ -10,3 +11,7 @@ QList<QPolygonF> strokesByHand(const QString &word, int number);
 
 // A word as a hand writes it, in the picture that goes to the recognizer. The same number gives the same picture.
 QImage handwritten(const QString &word, int number);
+
+// Letters that three people wrote, each in their own way, in a square of 100: one neatly, one in haste with strokes
+// joined, and a learner with some in another order.
+const QHash<QString, QList<QPolygonF>> &lettersByHand();

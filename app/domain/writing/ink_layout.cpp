@@ -181,10 +181,13 @@ QList<InkStroke> besideEachOther(const QList<QList<InkStroke>> &parts, double le
         for (const InkStroke &stroke : part)
             boxes.append(boxOf(stroke));
         const Box box = around(boxes);
+        // All stand on one line, but for 一 and へ: there, ょ is told from よ.
+        const bool isFlat = box.height() < 0.45 * std::min(box.width(), letterSize);
+        const double middle = isFlat ? (box.top + box.bottom) / 2 : box.bottom - letterSize / 2;
         for (InkStroke stroke : part) {
             for (InkPoint &point : stroke.points) {
                 point.x += left - box.left;
-                point.y -= (box.top + box.bottom) / 2;
+                point.y -= middle;
             }
             line.append(stroke);
         }

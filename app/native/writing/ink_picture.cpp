@@ -12,6 +12,7 @@
 
 static constexpr int margin = 32;
 static constexpr double lineWidth = 4;
+static constexpr int piece = 16; // of a line, in points: one that often crosses itself takes long to draw
 
 static void refuseTooMuch(const QList<InkStroke> &strokes)
 {
@@ -67,8 +68,8 @@ QByteArray pictureOfInk(QList<InkStroke> strokes)
             line << QPointF((x - first.x()) * scale + margin, (y - first.y()) * scale + margin);
         if (line.size() == 1)
             painter.drawPoint(line.first()); // as wide as a line
-        else
-            painter.drawPolyline(line);
+        for (int from = 0; from + 1 < line.size(); from += piece)
+            painter.drawPolyline(line.constData() + from, std::min(piece + 1, int(line.size()) - from));
     }
     painter.end();
     addStrokes(picture, lines);

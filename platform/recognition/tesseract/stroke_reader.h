@@ -22,6 +22,14 @@ private:
         QString letter;
         float cost;
     };
+    // What strokes say, and how unlike the letters are that were written.
+    struct Reading
+    {
+        QString text;
+        float cost;
+    };
+    // Of all ways to cut the strokes into letters, in their order, the one whose letters are most like known ones.
+    Reading readInOrder(const WrittenStrokes &strokes, const WrittenFrame &line, const StopFlag &stop) const;
     // The likeliest letters. `line` is as large as a letter, and begins where the line does.
     std::vector<Guess> guesses(const WrittenLetter &written, const WrittenFrame &line, bool isAlone) const;
 

@@ -5,9 +5,9 @@
 #include <numbers>
 
 // What they cost was found with letters that several people wrote, in words.
-static constexpr float joined = 0.05F;      // two strokes taken for one, or one for two
-static constexpr float backwards = 0.2F;    // a stroke from its end to its beginning
-static constexpr float inOtherOrder = 0.2F; // strokes in any order
+static constexpr float joined = 0.05F;       // two strokes taken for one, or one for two
+static constexpr float backwards = 0.2F;     // a stroke from its end to its beginning
+static constexpr float inOtherOrder = 0.03F; // strokes in any order
 static constexpr float unlikeAnything = std::numeric_limits<float>::max();
 
 static float square(float value) { return value * value; }

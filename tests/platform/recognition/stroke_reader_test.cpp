@@ -1,31 +1,10 @@
 #include "platform/recognition/text_recognizer.h"
 #include "platform/recognition/written_strokes.h"
-#include "tests/support/source_path.h"
+#include "tests/support/handwriting.h"
 
 #include <QElapsedTimer>
-#include <QFile>
 #include <QRandomGenerator>
 #include <QTest>
-
-// Letters that three people wrote, each in their own way, in a square of 100: one neatly, one in haste with strokes
-// joined, and a learner with some in another order.
-static QHash<QString, WrittenStrokes> lettersByHand()
-{
-    QFile file(sourcePath(u"tests/support/letters_by_hand.txt"_s));
-    if (!file.open(QIODevice::ReadOnly))
-        qFatal("%s is missing", qPrintable(file.fileName()));
-    QHash<QString, WrittenStrokes> letters;
-    while (!file.atEnd()) {
-        const QString line = QString::fromUtf8(file.readLine()).trimmed();
-        WrittenStrokes &strokes = letters[line.section(u' ', 0, 0)];
-        for (const QString &written : line.section(u' ', 1).split(u';')) {
-            QPolygonF &stroke = strokes.emplace_back();
-            for (const QString &point : written.split(u' '))
-                stroke << QPointF(point.section(u',', 0, 0).toInt(), point.section(u',', 1).toInt());
-        }
-    }
-    return letters;
-}
 
 static QImage pictureOf(const WrittenStrokes &strokes)
 {
@@ -38,21 +17,21 @@ static QImage pictureOf(const WrittenStrokes &strokes)
 class StrokeReaderTest : public QObject
 {
     Q_OBJECT
-    const QHash<QString, WrittenStrokes> letters = lettersByHand();
     const std::unique_ptr<TextRecognizer> recognizer = loadTextRecognizer();
     const StopFlag going = false;
 
     QString read(const WrittenStrokes &strokes) { return recognizer->recognizeHandwriting(pictureOf(strokes), going); }
 
-    QString read(const QString &word)
+    WrittenStrokes write(const QString &word) const
     {
         WrittenStrokes strokes;
         for (int i = 0; i < word.size(); ++i) {
-            for (const QPolygonF &stroke : letters[word.mid(i, 1)])
+            for (const QPolygonF &stroke : lettersByHand()[word.mid(i, 1)])
                 strokes << stroke.translated(20 + 104 * i, 20 + i % 3 * 4);
         }
-        return read(strokes);
+        return strokes;
     }
+    QString read(const QString &word) { return read(write(word)); }
 
 private Q_SLOTS:
     void readsLettersThatItDoesNotKnow()
@@ -70,6 +49,15 @@ private Q_SLOTS:
                 wrong << word + u'/' + text;
         }
         QVERIFY2(wrong.size() <= 0.05 * words.size(), qPrintable(wrong.join(u' ')));
+    }
+
+    void readsWhatWasForgottenAtFirst()
+    {
+        for (const QString &word : {u"学校"_s, u"電話"_s, u"のべる"_s, u"時間"_s}) {
+            WrittenStrokes strokes = write(word);
+            strokes.move(lettersByHand()[word.first(1)].size() - 1, strokes.size() - 1);
+            QCOMPARE(read(strokes), word);
+        }
     }
 
     // Or a learner's mistakes would count as right.
