@@ -3,11 +3,44 @@
 #ifdef Q_OS_LINUX
 #include <QAudioDevice>
 #include <QAudioSink>
-#include <QBuffer>
+#include <QIODevice>
 #include <QMediaDevices>
 #include <QTimer>
 
 namespace {
+
+// A sound, and silence for as long as any is taken. An output that has run dry on a busy machine waits until it has
+// enough again: without the silence, a sound that ends then would never end.
+class EndlessSamples : public QIODevice
+{
+public:
+    // Tells `readChannelFinished` when `rest` bytes of the silence have been taken, too.
+    EndlessSamples(QByteArray sound, qint64 rest, QObject *parent)
+        : QIODevice(parent), m_sound(std::move(sound)), m_end(m_sound.size() + rest)
+    {
+        open(ReadOnly | Unbuffered);
+    }
+
+    bool isSequential() const override { return true; }
+    bool areTaken() const { return m_taken >= m_end; }
+
+protected:
+    qint64 readData(char *data, qint64 size) override
+    {
+        const QByteArray sound = m_sound.mid(m_taken, size);
+        std::fill(std::ranges::copy(sound, data).out, data + size, '\0');
+        m_taken += size;
+        if (areTaken())
+            Q_EMIT readChannelFinished();
+        return size;
+    }
+    qint64 writeData(const char *, qint64) override { return -1; }
+
+private:
+    const QByteArray m_sound;
+    const qint64 m_end;
+    qint64 m_taken = 0;
+};
 
 class Loudspeakers : public QObject, public AudioOutput
 {
@@ -24,12 +57,11 @@ public:
         format.setSampleFormat(QAudioFormat::Int16);
 
         m_ended = std::move(ended);
-        // The output counts a sound as played when it has taken the last of it, up to a buffer too early.
+        // What the output has taken is heard up to a buffer later.
         constexpr qint64 buffer = 100'000;
         m_sink = new QAudioSink(device, format);
-        m_samples = new QBuffer(m_sink);
-        m_samples->setData(sound.samples + QByteArray(format.bytesForDuration(buffer * 3 / 2), '\0'));
-        m_samples->open(QIODevice::ReadOnly);
+        m_samples = new EndlessSamples(sound.samples, format.bytesForDuration(buffer * 3 / 2), m_sink);
+        connect(m_samples, &QIODevice::readChannelFinished, this, &Loudspeakers::look, Qt::QueuedConnection);
         connect(m_sink, &QAudioSink::stateChanged, this, &Loudspeakers::look, Qt::QueuedConnection);
         m_sink->setBufferSize(format.bytesForDuration(buffer));
         m_sink->start(m_samples);
@@ -55,7 +87,7 @@ private:
     {
         if (!m_sink)
             return;
-        if (m_sink->state() == QAudio::IdleState && m_samples->atEnd())
+        if (m_samples->areTaken())
             end(nullptr);
         else if (m_sink->state() == QAudio::StoppedState)
             end("the audio output broke off");
@@ -70,7 +102,7 @@ private:
     }
 
     QAudioSink *m_sink = nullptr;
-    QBuffer *m_samples = nullptr; // the sink's
+    EndlessSamples *m_samples = nullptr; // the sink's
     std::function<void(std::exception_ptr)> m_ended;
 };
 

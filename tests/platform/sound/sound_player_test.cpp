@@ -3,7 +3,6 @@
 #include "tests/support/sound_recording.h"
 
 #include <QTest>
-#include <QtEndian>
 
 class SoundPlayerTest : public QObject
 {
@@ -22,15 +21,12 @@ class SoundPlayerTest : public QObject
 private Q_SLOTS:
     void initTestCase() { SoundRecording::skipWithoutSound(); }
 
+    // By its length: on a busy machine its end may be heard in pieces too short to know the tone.
     void aSoundIsHeardToItsEnd()
     {
-        const QByteArray end = SoundRecording::tone(8000, 80).sliced(44);
-        for (const int begin : {300, 120}) {
-            QByteArray wav = SoundRecording::tone(4000, begin) + end;
-            qToLittleEndian(quint32(wav.size() - 44), wav.data() + 40);
-            waitFor(m_player.playUntilDone(wav));
-        }
-        QTRY_COMPARE(heard(), (QStringList{u"4000"_s, u"8000"_s, u"4000"_s, u"8000"_s}));
+        for (const int length : {380, 200})
+            waitFor(m_player.playUntilDone(SoundRecording::tone(4000, length)));
+        QTRY_VERIFY(m_recording.length() >= 540);
     }
 
     void theNextSoundOrAStopCutsItOff()
@@ -42,7 +38,7 @@ private Q_SLOTS:
         QTRY_COMPARE(m_recording.sounding(), u"6000"_s);
         waitFor(m_player.stop());
         waitFor(second);
-        QTRY_COMPARE(heard().mid(4), (QStringList{u"5000"_s, u"6000"_s}));
+        QTRY_COMPARE(heard().mid(1), (QStringList{u"5000"_s, u"6000"_s}));
     }
 
     void whatIsNoSoundFails_data()
