@@ -19,7 +19,7 @@ Item {
     // A page on which nothing else has the keyboard begins with its title, unless it says otherwise: a screen
     // reader says where the user is.
     function takeFreeFocus() {
-        for (let scope = heading.visible ? header.parent : null; scope; scope = scope.parent) {
+        for (let scope = heading.visible ? header.parent : null; Qt.isQtObject(scope); scope = scope.parent) {
             if (scope === Window.activeFocusItem)
                 freeFocusTo.forceActiveFocus();
         }

@@ -5,6 +5,6 @@ AccountLinkSheet {
     keyPrefix: "apple-link"
     description: L10n.t("settings.profile.appleConfirmPasswordHint")
     linked: L10n.t("settings.profile.appleLinked")
-    shouldClose: AccountError.appleLinkShouldCloseSheet
+    shouldClose: failure => AccountError.appleLinkShouldCloseSheet(failure)
     link: AppleLinkAction {}
 }

@@ -5,6 +5,6 @@ AccountLinkSheet {
     keyPrefix: "google-link"
     description: L10n.t("settings.profile.confirmPasswordHint")
     linked: L10n.t("settings.profile.googleLinked")
-    shouldClose: AccountError.googleLinkShouldCloseSheet
+    shouldClose: failure => AccountError.googleLinkShouldCloseSheet(failure)
     link: GoogleLinkAction {}
 }
