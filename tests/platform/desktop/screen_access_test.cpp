@@ -37,8 +37,10 @@ xcb_shm_get_image_cookie_t xcb_shm_get_image(xcb_connection_t *x, xcb_drawable_t
 class ColouredWindow : public QRasterWindow
 {
 public:
-    ColouredWindow(const QString &title, QColor colour, QRect place) : m_colour(colour)
+    ColouredWindow(const QString &title, QColor colour, QRect place, Qt::WindowFlags flags = Qt::Window)
+        : m_colour(colour)
     {
+        setFlags(flags);
         setTitle(title);
         setGeometry(place);
         show();
@@ -133,12 +135,12 @@ private Q_SLOTS:
         QTRY_VERIFY(!showsOurs(gamePlace)); // the game lies above
         QVERIFY(showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
 
-        ColouredWindow menu(u"Menu"_s, Qt::green, {300, 250, 50, 50});
-        menu.destroy();
-        menu.setFlags(Qt::Popup);
-        menu.show();
-        QTRY_VERIFY(menu.isExposed());
-        QTRY_VERIFY(showsOurs(gamePlace));
+        ColouredWindow menu(u"Menu"_s, Qt::green, {300, 250, 50, 50}, Qt::Popup);
+        const auto showsMenu = [&] {
+            menu.raise(); // the window manager may lift the game only now
+            return showsOurs(gamePlace);
+        };
+        QTRY_VERIFY(showsMenu());
         m_screen->keepOutOfCaptures(menu);
         QVERIFY(!showsOurs(gamePlace));
 
