@@ -98,6 +98,7 @@ Item {
             // Each word gets a new sheet: what is still being read from the last one is of no interest any more.
             model: card.isReady && !card.verdict ? [card.question + card.term] : []
             onItemAdded: (index, item) => card.canvas = item
+            onItemRemoved: card.canvas = null // it is still there for a moment
             WritingCanvas {
                 anchors.fill: area
                 color: Theme.cardBackground
