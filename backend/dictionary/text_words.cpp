@@ -120,10 +120,14 @@ static bool isGoing(const std::vector<Morpheme> &words, size_t place)
 // くるまで行きます is by car. Who waits says who comes, or where: 友だちがくるまで. And by when: くるまでに.
 static void readCar(std::vector<Morpheme> &words, size_t place)
 {
-    static const std::set<std::string> before{"が", "の", "に", "へ"}, behind{"に", "の"};
-    if (place + 1 == words.size() || words[place].surface != "くる" || words[place + 1].surface != "まで" ||
+    static const std::set<std::string> before{"が", "の", "に", "へ"}, behind{"に", "の"},
+        going{"行く", "来る", "帰る", "出かける", "通う", "送る", "迎える", "運ぶ", "掛かる", "かかる"};
+    if (place + 2 >= words.size() || words[place].surface != "くる" || words[place + 1].surface != "まで" ||
         words[place + 1].start > words[place].end || (place > 0 && before.contains(words[place - 1].surface)) ||
-        (place + 2 < words.size() && behind.contains(words[place + 2].surface)))
+        behind.contains(words[place + 2].surface))
+        return;
+    const auto verb = std::ranges::find(words.begin() + long(place) + 2, words.end(), "動詞", &Morpheme::part);
+    if (verb == words.end() || !going.contains(verb->kanji.empty() ? verb->base : verb->kanji))
         return;
     Morpheme &car = words[place], &by = words[place + 1];
     car = {.start = car.start,
