@@ -194,6 +194,11 @@ std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, con
     }
     if (maskable.isEmpty())
         return {};
+    // What stands behind a verb's stem fits no wrong answer. Behind 読む there might be 覚える, too:
+    // ＿ことができません.
+    const auto isWhole = [&target](const auto &sentence) { return sentence.second == target.term; };
+    if (kindOf(target) == Kind::verb && !std::ranges::all_of(maskable, isWhole))
+        maskable.removeIf(isWhole);
     const auto [sentence, maskTarget] = maskable.at(random.bounded(int(maskable.size())));
 
     QList<ExampleChoice> choices = QList{target} + distractors;

@@ -320,6 +320,19 @@ private Q_SLOTS:
         }
     }
 
+    void asksForAVerbWhereItIsInflected()
+    {
+        const auto eat = choice("食べる", "food", 5, "ichidan verb");
+        const QList<ExampleChoice> pool{choice("書く", "talk", 5, "godan verb"),
+                                        choice("話す", "talk", 5, "godan verb")};
+        QList<ExampleSentence> examples{{u"1"_s, u"魚を食べることができます。"_s, {}, {}}}; // or write one
+        QRandomGenerator random(3);
+        QVERIFY(buildExampleCard(eat, examples, pool, random));
+        examples << sentences;
+        for (int run = 0; run < 20; ++run)
+            QCOMPARE(buildExampleCard(eat, examples, pool, random)->sentence.id, u"2"_s);
+    }
+
     void drawsEachWrongAnswerAsOften()
     {
         const auto target = choice("食べる", "food", 5);
