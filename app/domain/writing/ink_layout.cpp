@@ -6,8 +6,9 @@
 #include <optional>
 
 // Letters are written one after the other and are about as wide as high. So a word is cut only between strokes that
-// follow each other, and where letters of equal size would end: the parts of 二 or 箱 lie elsewhere.
-// The numbers were found with 2800 letters and 3000 words in strokes of KanjiVG, shaken, stretched and spaced.
+// follow each other, but for those that were forgotten at first, and where letters of equal size would end: the parts
+// of 二 or 箱 lie elsewhere. The numbers were found with 2800 letters and 3000 words in strokes of KanjiVG, shaken,
+// stretched and spaced.
 namespace {
 
 struct Box
@@ -56,6 +57,40 @@ Boxes leftAsDown(Boxes boxes)
     for (Box &box : boxes)
         box = {box.top, -box.right, box.bottom, -box.left};
     return boxes;
+}
+
+double sizeOf(const Box &box) { return std::max(box.width(), box.height()); }
+
+bool touch(const Box &a, const Box &b, double room)
+{
+    return std::max(a.left, b.left) - std::min(a.right, b.right) < room &&
+           std::max(a.top, b.top) - std::min(a.bottom, b.bottom) < room;
+}
+
+// Whoever has forgotten a stroke adds it when other letters are written already. It goes behind the last one that it
+// touches, when that is another letter's.
+QList<InkStroke> withForgottenInPlace(QList<InkStroke> strokes)
+{
+    static constexpr double nearness = 0.15, smallestLetter = 0.65, largestLetter = 2.1;
+    Boxes boxes;
+    double size = 0;
+    for (const InkStroke &stroke : strokes) {
+        boxes.append(boxOf(stroke));
+        size = std::max(size, sizeOf(boxes.last()));
+    }
+    for (qsizetype i = 1; i < strokes.size(); ++i) {
+        qsizetype touched = i - 1;
+        while (touched >= 0 && !touch(boxes[touched], boxes[i], nearness * size))
+            --touched;
+        if (touched < 0 || touched == i - 1)
+            continue;
+        const Boxes between = boxes.mid(touched + 1, i - touched - 1);
+        if (sizeOf(around(between)) < smallestLetter * size || sizeOf(around(boxes.first(i))) < largestLetter * size)
+            continue;
+        strokes.move(i, touched + 1);
+        boxes.move(i, touched + 1);
+    }
+    return strokes;
 }
 
 template <typename List>
@@ -219,10 +254,11 @@ QList<InkStroke> columnsAsLine(const QList<InkStroke> &strokes, const Boxes &box
 
 } // namespace
 
-QList<InkStroke> inOneLine(const QList<InkStroke> &strokes)
+QList<InkStroke> inOneLine(const QList<InkStroke> &written)
 {
-    if (strokes.size() < 2)
-        return strokes;
+    if (written.size() < 2)
+        return written;
+    const QList<InkStroke> strokes = withForgottenInPlace(written);
     Boxes boxes;
     for (const InkStroke &stroke : strokes)
         boxes.append(boxOf(stroke));
@@ -233,5 +269,5 @@ QList<InkStroke> inOneLine(const QList<InkStroke> &strokes)
         return besideEachOther(partsOf(strokes, lines->starts), lines->letterSize);
     if (const auto columns = severalLines(leftAsDown(boxes)))
         return columnsAsLine(strokes, boxes, columns->starts);
-    return strokes;
+    return written;
 }
