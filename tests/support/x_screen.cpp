@@ -8,6 +8,19 @@ static void startWithUs(QProcess &process, const QStringList &command)
         qFatal("setpriv can't be started");
 }
 
+// All that it has printed once the text is among it.
+static QByteArray outputWith(const QByteArray &text, QProcess &process)
+{
+    QByteArray output;
+    while (!output.contains(text)) {
+        if (!process.waitForReadyRead())
+            qFatal("%s can't be started: %s", qPrintable(process.arguments().join(u' ')),
+                   process.readAllStandardError().constData());
+        output += process.readAllStandardOutput();
+    }
+    return output;
+}
+
 static void end(QProcess &process)
 {
     process.kill();
@@ -18,18 +31,12 @@ XScreen::XScreen(const QString &size)
 {
     startWithUs(m_server, {u"Xvfb"_s, u"-displayfd"_s, u"1"_s, u"-noreset"_s, u"-nolisten"_s, u"tcp"_s, u"-screen"_s,
                            u"0"_s, size + u"x24"_s});
-    QByteArray number;
-    while (!number.endsWith('\n') && m_server.waitForReadyRead())
-        number += m_server.readAllStandardOutput();
-    if (number.isEmpty())
-        qFatal("Xvfb can't be started: %s", m_server.readAllStandardError().constData());
-    qputenv("DISPLAY", ':' + number.trimmed());
+    qputenv("DISPLAY", ':' + outputWith("\n", m_server).trimmed());
     qputenv("QT_QPA_PLATFORM", "xcb");
 
-    startWithUs(m_manager, {u"openbox"_s, u"--sm-disable"_s});
-    // Its last preparation: a window that comes earlier may never show.
-    while (!run(u"xprop"_s, {u"-root"_s, u"_NET_CLIENT_LIST"_s}).contains(u"window id"_s)) {
-    }
+    // It runs the command after its last preparation: a window that comes earlier may never show.
+    startWithUs(m_manager, {u"openbox"_s, u"--sm-disable"_s, u"--startup"_s, u"echo ready"_s});
+    outputWith("ready\n", m_manager);
 }
 
 XScreen::~XScreen()
