@@ -71,7 +71,7 @@ bool touch(const Box &a, const Box &b, double room)
 // touches, when that is another letter's.
 QList<InkStroke> withForgottenInPlace(QList<InkStroke> strokes)
 {
-    static constexpr double nearness = 0.15, smallestLetter = 0.65, largestLetter = 2.1;
+    static constexpr double nearness = 0.15, gap = 0.06, smallestLetter = 0.65, largestLetter = 2.1;
     Boxes boxes;
     double size = 0;
     for (const InkStroke &stroke : strokes) {
@@ -82,7 +82,7 @@ QList<InkStroke> withForgottenInPlace(QList<InkStroke> strokes)
         qsizetype touched = i - 1;
         while (touched >= 0 && !touch(boxes[touched], boxes[i], nearness * size))
             --touched;
-        if (touched < 0 || touched == i - 1)
+        if (touched < 0 || touched == i - 1 || !touch(around(boxes.first(touched + 1)), boxes[i], gap * size))
             continue;
         const Boxes between = boxes.mid(touched + 1, i - touched - 1);
         if (sizeOf(around(between)) < smallestLetter * size || sizeOf(around(boxes.first(i))) < largestLetter * size)

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/recognition/written_strokes.h"
 
+#include <algorithm>
 #include <array>
 #include <limits>
 #include <span>
