@@ -67,12 +67,11 @@ private Q_SLOTS:
         QString wrong;
         for (const QString &word : wordsToWrite()) {
             for (int number = 0; number < 2 && word.size() >= shortest; ++number) {
-                const QImage picture = QImage::fromData(pictureOfInk(write(word, number, place)));
-                const QString read = recognizer->recognizeHandwriting(picture, going);
+                const QString text = read(write(word, number, place));
                 ++written;
-                right += read == word;
-                if (read != word)
-                    wrong += word + u'/' + read + u' ';
+                right += text == word;
+                if (text != word)
+                    wrong += word + u'/' + text + u' ';
             }
         }
         qInfo("%d of %d", right, written);

@@ -9,7 +9,7 @@ const QStringList &wordsToWrite();
 // A word's strokes as a hand writes them, in letters 109 wide. The same number gives the same strokes.
 QList<QPolygonF> strokesByHand(const QString &word, int number);
 
-// A word as a hand writes it, in the picture that goes to the recognizer. The same number gives the same picture.
+// A word as a hand writes it, in a picture without its strokes. The same number gives the same picture.
 QImage handwritten(const QString &word, int number);
 
 // Letters that three people wrote, each in their own way, in a square of 100: one neatly, one in haste with strokes

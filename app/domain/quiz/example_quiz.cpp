@@ -194,8 +194,7 @@ std::optional<ExampleQuizCard> buildExampleCard(const ExampleChoice &target, con
     }
     if (maskable.isEmpty())
         return {};
-    // What stands behind a verb's stem fits no wrong answer. Behind 読む there might be 覚える, too:
-    // ＿ことができません.
+    // What stands behind a verb's stem fits no wrong answer. But 漢字を＿ことができません takes 読む and 書く.
     const auto isWhole = [&target](const auto &sentence) { return sentence.second == target.term; };
     if (kindOf(target) == Kind::verb && !std::ranges::all_of(maskable, isWhole))
         maskable.removeIf(isWhole);
