@@ -1,5 +1,5 @@
 #pragma once
 
 // Has `changed` called on the interface thread whenever the machine has come into another network, as long as the
-// program runs. Only where what depends on the network must hear of it.
+// program runs.
 void whenNetworkChanges(void (*changed)());
