@@ -67,6 +67,10 @@ DrillPage {
                 if (!romaji.replacing && kana === screen.asked.kana)
                     screen.notifier.select(kana);
             }
+            Keys.onEscapePressed: event => {
+                event.accepted = length > 0; // or it leads back
+                clear();
+            }
             RomajiInput {
                 id: romaji
                 target: input
