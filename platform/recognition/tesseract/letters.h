@@ -13,6 +13,3 @@ struct Letter
 
 // Puts a line together. `text` is the line as Tesseract writes it, with spaces.
 RecognizedLine lineOf(QString text, QList<Letter> letters, const QRectF &box);
-
-// Some kana look like kanji. Alone among other letters, kanji is what they are.
-void tellKanjiFromKana(QString &text);
