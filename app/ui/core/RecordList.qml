@@ -100,6 +100,7 @@ ListView {
     leftMargin: sideMargin // and not the rows' x, which newer Qts set
     contentX: -sideMargin
     clip: true
+    boundsBehavior: Flickable.StopAtBounds
     keyNavigationEnabled: false
     // It would follow a row that is clicked, and take that away from under the click: showCurrent() alone moves the list.
     // A highlight that is always in view gives it no reason to.
