@@ -123,15 +123,6 @@ Readings readingsOf(const QString &kana)
 
 } // namespace
 
-std::optional<KanaScript> kanaScriptFromParam(const QString &text)
-{
-    if (text == u"hiragana")
-        return KanaScript::hiragana;
-    if (text == u"katakana")
-        return KanaScript::katakana;
-    return {};
-}
-
 KanaGrid KanaTable::seionGrid(KanaScript script) { return inScript(table().seion, script); }
 KanaGrid KanaTable::dakutenGrid(KanaScript script) { return inScript(table().dakuten, script); }
 KanaGrid KanaTable::youonGrid(KanaScript script) { return inScript(table().youon, script); }
