@@ -30,12 +30,13 @@ static Json page(Call &call, const Rows &words, long long totalCount)
     return {{"totalCount", totalCount}, {"words", std::move(list)}};
 }
 
-// Without a limit a caller wants everything.
+// Without a limit a caller wants everything. Left to itself, SQLite takes other indexes, and sorts all words anew for
+// each page.
 static Reply listWords(Call &call)
 {
     const std::string matching =
-        "from words left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 "
-        "where" +
+        "from words indexed by newest_words "
+        "left join learned_words on entry_id = dictionary_entry_id and learned_words.user_id = ?1 where" +
         isLearnerWord + condition(call.query("scope").value_or("all"));
     const std::string sql = "select words.*, mastered_at, coalesce(leech, 0) as leech " + matching +
                             order(call.query("sort").value_or("newest")) + " limit ?2 offset ?3";

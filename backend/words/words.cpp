@@ -23,6 +23,7 @@ create table if not exists words (
     unique (user_id, term)
 );
 create index if not exists words_of_entry on words(dictionary_entry_id, user_id);
+create index if not exists newest_words on words(created_at desc, id, user_id, dictionary_entry_id);
 create table if not exists deleted_words (
     id text primary key,
     entry_id text not null
