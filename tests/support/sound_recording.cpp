@@ -12,9 +12,11 @@
 static constexpr int rate = 24000;
 static constexpr int frame = rate / 50; // samples that are looked at together: 20 ms
 
-// In frames: a pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none.
+// In frames: a pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none. Two at
+// once last longer: a tone that is broken up on a busy machine crackles like speech beside it.
 static constexpr int breath = 13;
 static constexpr int shortest = 3;
+static constexpr int shortestOfTwo = breath;
 
 // By Goertzel's algorithm.
 static double amplitudeOf(int hertz, std::span<const qint16> samples)
@@ -161,7 +163,7 @@ QStringList SoundRecording::heard()
             last.clear();
         lasts = sound == present ? lasts + 1 : 1;
         present = sound;
-        if (!sound.isEmpty() && lasts >= shortest && sound != last)
+        if (!sound.isEmpty() && lasts >= (sound.contains(u'+') ? shortestOfTwo : shortest) && sound != last)
             heard.append(last = sound);
     }
     if (!heard.isEmpty() && silence < breath)
