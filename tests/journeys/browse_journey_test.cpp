@@ -102,6 +102,8 @@ private Q_SLOTS:
         m_window->takePictures(u"import-copy"_s);
         m_window->press(Qt::Key_Escape); // by mistake
         QVERIFY(m_window->click("tamiro-confirm-cancel"));
+        QVERIFY(m_window->click("import-copy-cancel-button")); // beside "Save"
+        QVERIFY(m_window->click("tamiro-confirm-cancel"));
         QVERIFY(m_window->click("import-copy-submit"));
         QTRY_COMPARE(m_window->notice(), textOf("wordbooks.duplicateWordbook"));
         QVERIFY(m_window->findText(u"여행 준비"_s)); // what was typed

@@ -72,7 +72,7 @@ FocusScope {
             kind: TamiroButton.Outline
             text: L10n.t("common.cancel")
             enabled: !sheet.saving
-            onClicked: Overlays.close()
+            onClicked: sheet.unsaved.leave(() => Overlays.close())
         }
     }
 }
