@@ -197,11 +197,12 @@ Task<bool> Router::mayClose(QList<int> pages)
     for (qsizetype index = 0; index < pages.size(); ++index) {
         const int page = pages.at(index);
         for (const auto &guard : m_navGuards.guardsOf(page)) {
-            if (page != overPages && !isOpen(page))
+            const bool isPage = page != overPages && page != wholeProgram;
+            if (isPage && !isOpen(page))
                 break;
             bool agrees = false;
             try {
-                if (page != overPages)
+                if (isPage)
                     bringToView(page, pages.first(index));
                 agrees = co_await (*guard)();
             } catch (const std::exception &) {
@@ -223,6 +224,7 @@ Task<bool> Router::mayCloseAll()
         for (qsizetype row = stack->count() - 1; row >= 0; --row)
             pages.append(stack->pages().at(row).id);
     }
+    pages.append(wholeProgram);
     return mayClose(pages);
 }
 

@@ -3,6 +3,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/chat/attachment_files.h"
 #include "app/data/chat/local_chat_session_store.h"
+#include "app/routing/router.h"
 #include "app/ui/assistant/view_model/assistant_state.h"
 #include "l10n/texts.h"
 #include "platform/async/background.h"
@@ -247,6 +248,24 @@ void MessageDraft::putBack(const QString &text, const QList<AcceptedAttachment> 
              attachmentRejectionText(photos > AttachmentLimits::images ? AttachmentRejection::tooManyImages
                                                                        : AttachmentRejection::oneFileOnly));
 }
+
+static Task<bool> mayLoseDrafts(ProviderContainer &container)
+{
+    if (container.read(messageDraftsProvider)->begun().isEmpty())
+        return Task<bool>::ready(true);
+    return container.read(overlaysProvider)
+        ->showTamiroConfirm({.title = textOf("assistant.unsentTitle"),
+                             .message = textOf("common.unsavedChangesDescription"),
+                             .confirmLabel = textOf("common.leave"),
+                             .destructive = true});
+}
+
+MessageDrafts::MessageDrafts(ProviderContainer &container)
+    : m_container(&container),
+      m_guard(container.read(routerProvider)->navGuards().registerGuard(wholeProgram, [&container] {
+          return mayLoseDrafts(container);
+      }))
+{}
 
 MessageDraft &MessageDrafts::of(const QString &sessionKey)
 {
