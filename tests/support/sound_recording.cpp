@@ -12,8 +12,8 @@
 static constexpr int rate = 24000;
 static constexpr int frame = rate / 50; // samples that are looked at together: 20 ms
 
-// In frames: a pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none. Two at
-// once last longer: a tone that is broken up on a busy machine crackles like speech beside it.
+// In frames: a pause shorter than a quarter of a second is part of what is said; a sound shorter than 60 ms is none.
+// Two at once last longer: a tone that is broken up on a busy machine crackles like speech beside it.
 static constexpr int breath = 13;
 static constexpr int shortest = 3;
 static constexpr int shortestOfTwo = breath;
