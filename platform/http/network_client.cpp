@@ -200,6 +200,7 @@ private:
     void noteSent(bool last)
     {
         m_isUnsent = false;
+        m_isSent = true;
         expect(last ? Kind::receiveTimeout : Kind::sendTimeout);
     }
 
@@ -266,7 +267,10 @@ private:
         if (error == QNetworkReply::NoError)
             return Kind::unknown;
         const Kind kind = kindOf(error);
-        return kind == Kind::connectionLost && m_isUnsent ? Kind::connectionError : kind;
+        if (kind == Kind::connectionLost && m_isUnsent)
+            return Kind::connectionError;
+        // When the other side has hung up, Qt may connect once more, and tell how that failed.
+        return kind == Kind::connectionError && m_isSent ? Kind::connectionLost : kind;
     }
 
     void fail(Kind kind)
@@ -336,7 +340,7 @@ private:
     QTimer m_timer;
     std::shared_ptr<void> m_cancelling;
     Kind m_expected = Kind::receiveTimeout;
-    bool m_isUnsent = false; // known of requests with a body
+    bool m_isUnsent = false, m_isSent = false; // known of requests with a body
     bool m_ended = false;
     std::exception_ptr m_failure;
     std::optional<Completer<HttpReply>> m_answer = Completer<HttpReply>();
