@@ -249,7 +249,9 @@ private Q_SLOTS:
     {
         const QByteArray address = server->address();
         server->close();
-        QCOMPARE(failureOf(client()->send({.target = address})), Kind::connectionError);
+        for (const QByteArray body : {"", "text"})
+            QCOMPARE(failureOf(client()->send({.method = "POST", .target = address, .body = body})),
+                     Kind::connectionError);
         QCOMPARE(failureOf(client()->send({.target = "http://nowhere.invalid/"})), Kind::connectionError);
     }
 
