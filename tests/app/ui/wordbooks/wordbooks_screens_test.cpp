@@ -24,13 +24,17 @@ class WordbooksScreensTest : public QObject
         window->router().go(u"/wordbooks"_s);
         QTRY_VERIFY(list().value && !list().loading);
     }
-    // One far behind that is still being learned: others are not shown at first.
+    // One far behind that is still being learned: others are not shown at first. A long one, or many others would have
+    // it in them, and stand before it.
     static WordResponse wordNear(DevClient &user, const std::string &path, int offset)
     {
         const auto target = path + "?sort=newest&limit=50&offset=" + std::to_string(offset);
         const auto words = user.get(QByteArray::fromStdString(target)).json["words"];
-        const auto found = std::ranges::find_if(words, [](const auto &word) { return word["mastered"] == false; });
-        return {.id = QString::fromStdString((*found)["id"]), .term = QString::fromStdString((*found)["term"])};
+        const auto lengthOf = [](const auto &word) {
+            return word["mastered"] ? 0 : word["term"].template get<std::string>().size();
+        };
+        const auto found = *std::ranges::max_element(words, {}, lengthOf);
+        return {.id = QString::fromStdString(found["id"]), .term = QString::fromStdString(found["term"])};
     }
     QString text(const QString &objectName) { return window->find(objectName)->property("text").toString(); }
     bool hasKeyboard(const QString &objectName)
