@@ -10,8 +10,9 @@ using LeaveGuard = std::function<Task<bool>()>;
 // Who holds it keeps the guard in force.
 using NavGuardRegistration = std::shared_ptr<const LeaveGuard>;
 
-// In place of a page: for what outlasts all pages, and is lost only with the program or at a change of user.
-inline constexpr int wholeProgram = -1;
+// In place of a page: for the sheets, which belong to none, and for what outlasts all pages, and is lost only with the
+// program or at a change of user.
+inline constexpr int overPages = 0, wholeProgram = -1;
 
 // The leave guards of the open pages.
 class NavGuardSlot

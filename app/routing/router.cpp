@@ -186,9 +186,6 @@ void Router::bringToView(int page, const QList<int> &agreed)
     Q_EMIT changed();
 }
 
-// Stands for the sheets, which belong to no page.
-static constexpr int overPages = 0;
-
 // The sheets, then these pages.
 Task<bool> Router::mayClose(QList<int> pages)
 {

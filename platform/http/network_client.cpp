@@ -163,8 +163,9 @@ public:
     {
         // Qt says nothing when a connection stands, but for encryption and the first piece of a body. What is
         // sent without either goes to this machine, where connecting takes no time.
-        m_isUnsent = !content.isEmpty();
-        const bool tellsOfConnection = m_isUnsent || request.url().scheme() == u"https"_s;
+        if (!content.isEmpty())
+            m_isSent = false;
+        const bool tellsOfConnection = m_isSent.has_value() || request.url().scheme() == u"https"_s;
         // Qt reads on for a while after this exchange has been dropped.
         auto *body = new OneTimeBody(std::move(content), [self = QPointer(this)](bool last) {
             if (self)
@@ -199,7 +200,6 @@ public:
 private:
     void noteSent(bool last)
     {
-        m_isUnsent = false;
         m_isSent = true;
         expect(last ? Kind::receiveTimeout : Kind::sendTimeout);
     }
@@ -207,7 +207,7 @@ private:
     void runOutOfTime()
     {
         // Another request may have left its connection to this one; Qt doesn't tell.
-        const bool mayBeSent = !m_isUnsent && m_finishedBefore != m_line->finished();
+        const bool mayBeSent = m_isSent != false && m_finishedBefore != m_line->finished();
         if (m_expected == Kind::connectionTimeout && mayBeSent)
             expect(Kind::receiveTimeout);
         else
@@ -267,10 +267,10 @@ private:
         if (error == QNetworkReply::NoError)
             return Kind::unknown;
         const Kind kind = kindOf(error);
-        if (kind == Kind::connectionLost && m_isUnsent)
+        if (kind == Kind::connectionLost && m_isSent == false)
             return Kind::connectionError;
         // When the other side has hung up, Qt may connect once more, and tell how that failed.
-        return kind == Kind::connectionError && m_isSent ? Kind::connectionLost : kind;
+        return kind == Kind::connectionError && m_isSent == true ? Kind::connectionLost : kind;
     }
 
     void fail(Kind kind)
@@ -340,7 +340,7 @@ private:
     QTimer m_timer;
     std::shared_ptr<void> m_cancelling;
     Kind m_expected = Kind::receiveTimeout;
-    bool m_isUnsent = false, m_isSent = false; // known of requests with a body
+    std::optional<bool> m_isSent; // known of requests with a body
     bool m_ended = false;
     std::exception_ptr m_failure;
     std::optional<Completer<HttpReply>> m_answer = Completer<HttpReply>();

@@ -242,7 +242,7 @@ private Q_SLOTS:
         });
         waitFor(m_router->selectTab(Tab::Settings));
         bool leavesSheet = false;
-        const auto sheet = m_router->navGuards().registerGuard(0, [&] {
+        const auto sheet = m_router->navGuards().registerGuard(overPages, [&] {
             asked << u"sheet"_s;
             return Task<bool>::ready(leavesSheet);
         });
