@@ -5,7 +5,6 @@
 class ScriptedReader : public HandwritingRecognizer
 {
 public:
-    bool isReady = true;
     Completer<HandwritingResult> reading;
     qsizetype strokes = 0;
 
@@ -15,5 +14,4 @@ public:
         reading = {};
         return reading.task();
     }
-    Task<bool> isModelReady() override { return Task<bool>::ready(isReady); }
 };

@@ -4,8 +4,6 @@
 #include "platform/async/background.h"
 #include "platform/channels/channels_provider.h"
 
-#include <QGuiApplication>
-
 static const QString channel = u"tamiro/game-ocr"_s;
 
 // Throws when this is no list of texts.
@@ -45,34 +43,6 @@ Task<HandwritingResult> BridgeHandwritingRecognizer::recognize(QList<InkStroke> 
     return readWith(m_channels, std::move(strokes));
 }
 
-static Task<bool> canRead(std::shared_ptr<Channels> channels)
-{
-    try {
-        co_return (co_await channels->call(channel, u"ocrReady"_s)).toBool();
-    } catch (const ChannelFailure &) {
-        co_return false;
-    }
-}
-
-Task<bool> BridgeHandwritingRecognizer::isModelReady() { return canRead(m_channels); }
-
-Task<bool> TextRecognitionReady::build()
-{
-    const auto returning =
-        connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState now) {
-            if (now == Qt::ApplicationActive && !state().value.value_or(false))
-                lookAgain().detach();
-        });
-    ref.onDispose([returning] { disconnect(returning); });
-    return ref.watch(handwritingRecognizerProvider)->isModelReady();
-}
-
-Task<> TextRecognitionReady::lookAgain()
-{
-    if (co_await ref.read(handwritingRecognizerProvider)->isModelReady() && ref.mounted())
-        setData(true);
-}
-
 constinit const Provider<bool> handwritingSupportedProvider{[](Ref) { return true; }};
 constinit const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingRecognizerProvider{
     [](Ref ref) -> std::shared_ptr<HandwritingRecognizer> {
@@ -80,4 +50,3 @@ constinit const Provider<std::shared_ptr<HandwritingRecognizer>> handwritingReco
             return std::make_shared<UnsupportedHandwritingRecognizer>();
         return std::make_shared<BridgeHandwritingRecognizer>(ref.read(channelsProvider));
     }};
-constinit const NotifierProvider<TextRecognitionReady> textRecognitionReadyProvider{Life::Watched};

@@ -9,7 +9,6 @@
 #include "app/data/services/api_failure.h"
 #include "app/domain/scan/line_chunks.h"
 #include "app/native/ocr_recognizer.h"
-#include "app/native/writing/handwriting.h"
 #include "app/ui/core/overlays.h"
 #include "app/ui/core/picture_file.h"
 #include "app/ui/scan/dictionary_passes.h"

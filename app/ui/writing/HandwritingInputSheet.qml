@@ -8,8 +8,6 @@ import Tamiro.Writing
 WritingSheet {
     id: sheet
 
-    readonly property bool isReady: handwriting.state.value ?? false
-
     function confirm() {
         if (canvas.isEmpty || canvas.recognizing)
             return;
@@ -25,7 +23,6 @@ WritingSheet {
 
     Accessible.name: L10n.t("handwriting.inputTooltip")
     keyPrefix: "word-handwriting"
-    instead: isReady ? null : handwriting.state.loading ? waiting : gate
 
     TamiroText {
         width: parent.width
@@ -35,20 +32,8 @@ WritingSheet {
     }
     InkTools {
         anchors.right: parent.right
-        enabled: sheet.isReady
-        opacity: enabled ? 1 : 0
         canvas: sheet.canvas
         keyPrefix: sheet.keyPrefix
-    }
-
-    HandwritingReady { id: handwriting }
-    Component {
-        id: waiting
-        TamiroLoading {}
-    }
-    Component {
-        id: gate
-        HandwritingModelGate {}
     }
 
     primary: TamiroButton {

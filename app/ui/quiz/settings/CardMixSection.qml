@@ -68,34 +68,16 @@ SettingsSection {
         onChanged: share => section.changed({ exampleShare: share })
     }
     HandwritingSupported { id: supported }
-    HandwritingReady { id: handwriting }
-    JapaneseSupport { id: japanese }
-    Item {
-        readonly property bool isMissing: !handwriting.state.value && !handwriting.state.loading
-
+    SharePicker {
         id: writing
-        width: parent.width
-        height: 52
         visible: supported.state
+        key: "quiz-settings-card-mix-writing"
+        title: L10n.t("settings.quiz.cardMixWriting")
+        otherShare: section.chosen.exampleShare
+        currentValue: section.chosen.writingShare
+        valueLabel: section.label(section.chosen.writingShare, section.chosen.writingCards)
+        isLast: true
         TourAnchor.name: "quiz-settings.writing"
-
-        SharePicker {
-            visible: !parent.isMissing
-            key: "quiz-settings-card-mix-writing"
-            title: L10n.t("settings.quiz.cardMixWriting")
-            otherShare: section.chosen.exampleShare
-            currentValue: section.chosen.writingShare
-            valueLabel: section.label(section.chosen.writingShare, section.chosen.writingCards)
-            isLast: true
-            onChanged: share => section.changed({ writingShare: share })
-        }
-        SettingsRow {
-            objectName: "quiz-settings-card-mix-writing-row"
-            visible: parent.isMissing
-            title: L10n.t("settings.quiz.cardMixWriting")
-            value: section.label(section.chosen.writingShare, section.chosen.writingCards) + " · " + L10n.t("settings.quiz.writingModelNeeded")
-            isLast: true
-            onClicked: japanese.notifier.explain(japanese.state.recognition)
-        }
+        onChanged: share => section.changed({ writingShare: share })
     }
 }

@@ -102,18 +102,6 @@ private Q_SLOTS:
         }
     }
 
-    void theSystemIsAskedAgainWhenTheUserComesBack()
-    {
-        const auto watching = container->listen(textRecognitionReadyProvider, [](const auto &, const auto &) {});
-        const auto isReady = [this] { return container->read(textRecognitionReadyProvider).value.value_or(false); };
-        QVERIFY(!isReady()); // nothing was answered
-        channels->answers[u"ocrReady"_s] = true;
-        Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationInactive);
-        QVERIFY(!isReady());
-        Q_EMIT qGuiApp->applicationStateChanged(Qt::ApplicationActive);
-        QTRY_VERIFY(isReady());
-    }
-
     void onlyTheBestCandidateIsGraded()
     {
         QVERIFY(gradesAsCorrect(u"日本"_s, {u" 日本 "_s}));
