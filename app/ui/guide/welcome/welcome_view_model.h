@@ -46,7 +46,7 @@ private:
     Task<> subscribe();
     Task<> startTour();
     Task<> skipWhenSure();
-    Task<> goToWords();
+    Task<> goOn();
 };
 extern const NotifierProvider<WelcomeViewModel> welcomeViewModelProvider;
 
