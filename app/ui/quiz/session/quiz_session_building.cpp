@@ -159,6 +159,8 @@ Task<QuizSessionState> buildQuizSession(Ref ref)
         if (*isStale) // the deck would be another user's
             co_return QuizSessionState();
         deck = co_await study->resolveQuizDeck(studyDate, words);
+        if (*isStale)
+            co_return QuizSessionState();
     }
     const QSet<QString> completed(deck.completedWordIds.begin(), deck.completedWordIds.end());
     QList<DueCard> remaining = deck.cards;
