@@ -135,7 +135,6 @@ static QList<ManualStep> quizSettingsSteps(ManualFor machine)
         {{}, u"quiz-settings.daily-cards"_s, "manual.quizSettings.s2Title", "manual.quizSettings.s2Body"},
         {{}, u"quiz-settings.reserve"_s, "manual.quizSettings.s3Title", "manual.quizSettings.s3Body"},
         {{}, u"quiz-settings.types"_s, "manual.quizSettings.s4Title", "manual.quizSettings.s4Body"},
-        {{}, u"quiz-settings.writing"_s, "manual.quizSettings.s5Title", "manual.quizSettings.s5Body"},
         {{}, u"quiz-settings.scope"_s, "manual.quizSettings.s6Title", "manual.quizSettings.s6Body"}};
     if (machine.hasReminders)
         steps.append({{{}, u"quiz-settings.notify"_s, "manual.quizSettings.s7Title", "manual.quizSettings.s7Body"},
