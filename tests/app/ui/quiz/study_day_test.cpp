@@ -15,7 +15,6 @@
 #include "platform/async/wait_for.h"
 #include "tests/support/dev_server.h"
 #include "tests/support/screen_reader.h"
-#include "tests/support/scripted_reader.h"
 #include "tests/support/small_disk.h"
 
 #include <QGuiApplication>
@@ -36,9 +35,6 @@ public:
               overrideWith(preferenceStoreProvider,
                            [folder](Ref) { return std::make_shared<PreferenceStore>(folder); }),
               overrideWith(clockProvider, [this](Ref) { return Clock([time = m_time] { return *time; }); }),
-              overrideWith(
-                  handwritingRecognizerProvider,
-                  [](Ref) -> std::shared_ptr<HandwritingRecognizer> { return std::make_shared<ScriptedReader>(); }),
           })
     {
         signIn(u"learner@tamiro.test"_s);
