@@ -12,6 +12,7 @@ struct ServerOptions
     std::string dictionaryFile;
     std::string language; // of the samples in a new data base: "ko" or "en"
     bool testControls = false;
+    bool opensMails = false;
 };
 
 // Takes requests from the front to their handlers.
