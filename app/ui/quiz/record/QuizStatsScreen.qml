@@ -4,7 +4,7 @@ import Tamiro.L10n
 import Tamiro.Quiz
 import Tamiro.Theme
 
-// How the learner's study has gone.
+// The learner's statistics.
 StudyPage {
     title: L10n.t("stats.title")
     value: stats.state
