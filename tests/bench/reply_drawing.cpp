@@ -51,7 +51,7 @@ static const QString reply =
 
 연습 삼아 「私＿学生です」와 「あそこに犬＿います」의 빈칸을 채워 보세요. 앞에는 「は」, 뒤에는 「が」가 들어갑니다. 왜 그런지 한 문장으로 적어 보면 오래 기억에 남습니다. 문장을 적어 주시면 자연스러운지 봐 드리겠습니다. 더 많은 예문이 필요하면 말씀해 주세요. 수준에 맞추어 드리겠습니다. 처음에는 헷갈려도 괜찮습니다.)"_s;
 
-// Over each kanji.
+// A reading over each kanji.
 static QList<ChatReading> readings(const QString &text)
 {
     QList<ChatReading> readings;
