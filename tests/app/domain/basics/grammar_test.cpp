@@ -28,6 +28,7 @@ private Q_SLOTS:
         add("shin-ichi no gak-kou", "しんいちのがっこう");
         add("sen'en", "せんえん");
         add("hon ya zasshi", "ほんやざっし");
+        add("koーhiー", "こーひー");
         add("  ", "");
     }
     void readings()
