@@ -37,6 +37,7 @@ class IdiomBrowseViewModel : public BrowseViewModel<IdiomBrowseState>
 {
     Q_OBJECT
 public:
+    Task<IdiomBrowseState> build() override;
     Q_INVOKABLE void search(const QString &text) { choose({wanted().kind, text.trimmed()}); }
     Q_INVOKABLE void setKind(IdiomKind::Value kind) { choose({kind, wanted().query}); }
     Q_INVOKABLE void loadMore() { loadNextPage(); }
