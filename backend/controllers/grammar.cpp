@@ -76,11 +76,13 @@ static Reply getPoint(Call &call)
     throw notFound("the grammar point");
 }
 
-// For tests of long lists: `count` more points of a level, with a number in their titles.
+// For tests of long lists: `count` more points of a level, with a number in their titles, as if somebody else had
+// written them.
 static Reply addNumberedPoints(Call &call)
 {
     Json point = allPoints().front();
     point["jlptLevel"] = call.body.integer("level");
+    point["source"] = "elsewhere";
     for (long long number = 1; number <= call.body.integer("count"); ++number) {
         point["id"] = newId();
         point["slug"] = "point-" + std::to_string(number);

@@ -84,14 +84,24 @@ private Q_SLOTS:
         m_window->press(Qt::Key_Tab);
         m_window->press(Qt::Key_Down);
         m_window->press(Qt::Key_Return);
-        QTRY_VERIFY(m_window->find("grammar-source"));
+        const auto isRead = [this] { return m_window->findText(textOf("basics.grammarExamples")); };
+        QTRY_VERIFY(isRead());
         QTRY_VERIFY(m_window->isSettled());
+        QVERIFY(!m_window->find("grammar-source"));
         m_window->takePictures(u"grammar-point"_s);
+        LocaleSettings::instance().setLocale(AppLocale::en);
         m_window->press(Qt::Key_Escape);
-        QTRY_VERIFY(!m_window->find("grammar-source"));
+        QTRY_VERIFY(!isRead());
         QVERIFY(
             m_window->view().activeFocusItem()->property("visualFocus").toBool()); // the learner sees where they are
         m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(isRead());
+        m_window->press(Qt::Key_Escape);
+
+        QVERIFY(m_window->replaceText(u"grammar-level-search"_s, u"point-120"_s)); // somebody else's
+        m_window->press(Qt::Key_Return);
+        QTRY_VERIFY(m_window->findText(u"Point 120"_s) && m_window->isSettled());
+        QVERIFY(m_window->click(m_window->findText(u"Point 120"_s)));
         QTRY_VERIFY(m_window->find("grammar-source"));
         QVERIFY(m_window->click("basics-home-action"));
         QTRY_COMPARE(m_window->location(), u"/settings/basics"_s);

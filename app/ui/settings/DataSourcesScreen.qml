@@ -63,14 +63,6 @@ SettingsPage {
             }
         }
     }
-    DataSource {
-        objectName: "data-source-hanabira"
-        title: L10n.t("settings.dataSourceGrammarTitle")
-        description: L10n.t("settings.dataSourceGrammarBody")
-        address: "https://hanabira.org"
-        license: "Creative Commons"
-        licenseAddress: address
-    }
     TamiroParagraph {
         width: parent.width
         text: L10n.t("settings.dataSourceDerivative")

@@ -98,6 +98,7 @@ SettingsPage {
             }
             FooterLink {
                 objectName: "grammar-source"
+                visible: body.shown.source !== "Tamiro" // whose points have no other source
                 text: L10n.t("basics.grammarSource")
                 address: "https://hanabira.org"
             }

@@ -301,7 +301,7 @@ GrammarPointResponse Demo::grammarPoint() const
         .shortExplanation = u"Expressing permission"_s,
         .shortExplanationKo = u"허가를 나타내는 표현"_s,
         .slug = u"te-mo-ii"_s,
-        .source = u"demo"_s,
+        .source = u"Tamiro"_s,
         .title = u"〜てもいい"_s,
         .titleKo = u"〜해도 된다"_s,
     };
