@@ -159,14 +159,14 @@ static bool mayBegin(const std::vector<Morpheme> &words, size_t place)
 static bool isMerelyDenied(const std::vector<Morpheme> &words, size_t place)
 {
     static constexpr std::string_view phrases[]{
-        "はか [ない]",                // 靴をはかないで。 It isn't fleeting.
-        "に つまる [ない]",           // のどにつまらないように
-        "詰まら [ない]",              // 喉に詰まらないように
-        "が かなう/すむ/済む [ない]", // 夢がかなわない。
-        "!に は かなう [ない]",       // 願いはかなわなかった。 But 君にはかなわない: nobody equals you.
-        "と/とは/とも 思う [ぬ]",     // 来るとは思わず、驚いた。
+        "はか [ない]",                  // 靴をはかないで。 It isn't fleeting.
+        "つまる/詰まる [ない] よう に", // のどにつまらないように
+        "のど/喉/管/言葉 に つまる/詰まる [ない]",
+        "格助詞&が すむ/済む [ない]", // 用事がすまない。
+        "夢/ゆめ/願い/ねがい/望み/恋/希望 が/は/も かなう [ない]",
+        "と/とは/とも 思う [ぬ]", // 来るとは思わず、驚いた。
         "と は/も 思う [ぬ]",
-        "が/も 残る [ぬ]", // 何も残らず消えた。
+        "も 残る [ぬ]", // 何も残らず消えた。
     };
     return std::ranges::any_of(phrases, [&](auto phrase) { return isIn(phrase, words, place); });
 }
