@@ -68,6 +68,16 @@ void callOnInterface(std::function<void()> call)
         QMetaObject::invokeMethod(receiver, std::move(call), Qt::QueuedConnection);
 }
 
+// Qt 6.4 waits forever for PulseAudio as it is torn down, when the loudspeakers had gone while it wrote to them.
+static void limitTearingDown(int code)
+{
+    const auto end = [code] {
+        QThread::sleep(30);
+        std::_Exit(code);
+    };
+    QThread::create(end)->start();
+}
+
 int leaveProgram(int code)
 {
     const QDeadlineTimer patience(300ms);
@@ -81,5 +91,6 @@ int leaveProgram(int code)
             std::_Exit(code);
         }
     }
+    limitTearingDown(code);
     return code;
 }
