@@ -327,14 +327,15 @@ def number_kana_words(entries):
 
 def number_words(entries):
     """友だち and 友達 are one word, written with more kanji or fewer, and so is 氣持ち, in old ones. 早い and 速い are two, though
-    EDICT explains them alike."""
+    EDICT explains them alike. Of such words an old spelling belongs to the one with its Korean meaning: 射つ to 撃つ, not 討つ."""
     numbers = {}
     for number, entry in enumerate(entries, 1):
-        kanji, alike = set(KANJI.findall(entry["term"])), numbers.setdefault(entry["meaning"], [])
-        is_old = bool(entry["notes"] & OUTDATED)
-        same = (word for word, others in alike if is_old or kanji <= others or others <= kanji)
+        kanji, korean = set(KANJI.findall(entry["term"])), entry["senses"][0].get("koreanDefinitions")
+        is_old, alike = entry["notes"] & OUTDATED, numbers.setdefault(entry["meaning"], [])
+        same = (word for word, others, meant in alike
+                if kanji <= others or others <= kanji or (is_old and korean == meant))
         entry["word_number"] = entry.get("kana_word") or next(same, number)
-        alike.append((entry["word_number"], kanji))
+        alike.append((entry["word_number"], kanji, korean))
 
 
 def share_with_spellings(entries):

@@ -225,6 +225,11 @@ static QStringList meaningsIn(const QString &noted)
     return meanings;
 }
 
+std::string meaningsNoted(const std::string &note)
+{
+    return ',' + meaningsIn(QString::fromStdString(note)).join(u',').toStdString() + ',';
+}
+
 std::optional<Row> entryMeaning(Database &db, const std::string &written, const QString &noted)
 {
     const QStringList meanings = meaningsIn(noted);

@@ -211,6 +211,8 @@ private Q_SLOTS:
                                             {"勉強", "공부"},
                                             {"水", "물"},
                                             {"お湯", "뜨거운 물"},
+                                            {"目", "눈(신체)"},
+                                            {"涙", "눈물; 울음"},
                                             {"場所", "place"},
                                             {"住む", "to live (in a place)"},
                                             {"生活", "living"}})
@@ -224,7 +226,9 @@ private Q_SLOTS:
         QCOMPARE(found(u"산"_s).value(0), u"山"_s);    // which is also a form of 사다
         QVERIFY(found(u"야"_s).isEmpty());             // only an ending
         QCOMPARE(found(u"공부해요"_s), QStringList(u"勉強"_s));
-        QCOMPARE(found(u"물"_s), QStringList({u"水"_s, u"お湯"_s}));
+        QCOMPARE(found(u"물"_s), QStringList({u"水"_s, u"お湯"_s, u"涙"_s}));
+        QCOMPARE(found(u"눈"_s), QStringList({u"目"_s, u"涙"_s}));
+        QCOMPARE(found(u"울어요"_s), QStringList(u"涙"_s));
         QCOMPARE(found(u"place"_s), QStringList({u"場所"_s, u"住む"_s}));
         QCOMPARE(found(u"to live"_s), QStringList({u"住む"_s, u"生活"_s}));
     }
