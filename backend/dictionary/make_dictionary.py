@@ -241,7 +241,7 @@ def finder(entries):
     """Finds the entry of a spelling and a reading. Editions of EDICT differ in how they spell what everybody writes in kana:
     ズボン, 洋袴."""
     known = {(entry["term"], entry["reading"]): entry for entry in entries}
-    in_kana = {entry["reading"]: entry for entry in reversed(entries) if usual_spelling(entry) == entry["reading"]}
+    in_kana = {entry["reading"]: entry for entry in entries if usual_spelling(entry) == entry["reading"]}
     return lambda term, reading, is_in_kana: known.get((term, reading)) or (in_kana.get(reading) if is_in_kana else None)
 
 

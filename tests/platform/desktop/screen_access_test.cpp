@@ -135,6 +135,7 @@ private Q_SLOTS:
         QTRY_VERIFY(!showsOurs(gamePlace)); // the game lies above
         QVERIFY(showsOurs(gamePlace.adjusted(0, 0, 50, 0)));
 
+        QTRY_VERIFY(!QGuiApplication::focusWindow()); // which would close the menu
         ColouredWindow menu(u"Menu"_s, Qt::green, {300, 250, 50, 50}, Qt::Popup);
         const auto showsMenu = [&] {
             menu.raise(); // the window manager may lift the game only now
