@@ -99,7 +99,7 @@ private Q_SLOTS:
         const auto hears = [&](const QString &text) { return reader.heard().join(u'\n').contains(text); };
         const QString word = words().at(0).term;
         const auto overlays = window->container().read(overlaysProvider);
-        QVERIFY(hears(word));
+        QTRY_VERIFY(hears(word)); // the list makes its rows only with the next frame
         overlays->showOptionPicker({.title = u"Pick"_s, .options = {{1, u"One"_s, u"one"_s}}}).detach();
         QVERIFY(hears(u"One"_s) && !hears(word));
         overlays->showTamiroConfirm({.title = u"Sure?"_s, .message = u"Quite?"_s, .confirmLabel = u"Yes"_s}).detach();
