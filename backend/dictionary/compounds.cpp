@@ -174,9 +174,8 @@ static bool isMerelyDenied(const std::vector<Morpheme> &words, size_t place)
         "格助詞&が すむ/済む [ない]", // 用事がすまない。
         "夢/ゆめ/願い/ねがい/望み/恋/希望 が/は/も かなう [ない]",
         "!」/』 と 思う [ぬ] 記号/に", // いいと思わず、断った。 But いいと思わず言った is to blurt it out.
-        "とは/とも 思う [ぬ]",         // 来るとは思わず、驚いた。
-        "と は/も 思う [ぬ]",
-        "も 残る [ぬ]", // 何も残らず消えた。
+        "と は/も 思う [ぬ]",          // 来るとは思わず、驚いた。
+        "も 残る [ぬ]",                // 何も残らず消えた。
     };
     return std::ranges::any_of(phrases, [&](auto phrase) { return isIn(phrase, words, place); });
 }

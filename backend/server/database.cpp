@@ -1,6 +1,6 @@
 #include "backend/server/database.h"
 #include "backend/dictionary/japanese.h"
-#include "backend/dictionary/meaning_search.h"
+#include "backend/dictionary/meaning_forms.h"
 
 #include <QCryptographicHash>
 
