@@ -1,7 +1,5 @@
 import QtQuick
-import QtQuick.Templates as T
 import Tamiro.Core
-import Tamiro.L10n
 import Tamiro.Theme
 
 // A group of settings under its name: `SettingsSection { title: …; SettingsRow { … } }`.

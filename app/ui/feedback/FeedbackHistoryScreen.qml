@@ -5,7 +5,6 @@ import Tamiro.Feedback
 import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.State
-import Tamiro.Theme
 
 // Everything that the user has sent us, and what has become of it.
 FocusScope {

@@ -3,7 +3,6 @@ import Tamiro.Core
 import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.Scan
-import Tamiro.Theme
 
 // Finds the words in a picture or a text, and makes the chosen ones the user's.
 FocusScope {

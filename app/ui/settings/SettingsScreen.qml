@@ -6,7 +6,6 @@ import Tamiro.Feedback
 import Tamiro.L10n
 import Tamiro.Routing
 import Tamiro.Settings
-import Tamiro.Theme
 
 // The first page of the settings tab. A page that belongs here gets one row, a SettingsLink.
 SettingsPage {

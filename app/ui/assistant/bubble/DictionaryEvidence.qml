@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Assistant
 import Tamiro.L10n
 import Tamiro.State
-import Tamiro.Theme
 
 // The dictionary entries that a reply rests on.
 Column {

@@ -1,7 +1,6 @@
 import QtQuick
 import Tamiro.Assistant
 import Tamiro.L10n
-import Tamiro.Theme
 
 // The small buttons under a message.
 Row {

@@ -1,6 +1,5 @@
 import QtQuick
 import Tamiro.Core
-import Tamiro.Theme
 
 // Shows the present sort order and offers the others: options are {value, label, icon, mark, key}.
 IconToggle {

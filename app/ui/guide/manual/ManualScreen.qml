@@ -2,7 +2,6 @@ import QtQuick
 import Tamiro.Core
 import Tamiro.Guide
 import Tamiro.L10n
-import Tamiro.Routing
 import Tamiro.Theme
 
 // How to use the program, by topic: each leads through the screens that it is about.
