@@ -125,6 +125,7 @@ Rectangle {
             kind: TamiroButton.Ghost
             ink: Theme.onSurface
             spoken: hero.spoken
+            reading: hero.reading
             TourAnchor.name: "word-detail.read-aloud"
         }
         TamiroButton {
