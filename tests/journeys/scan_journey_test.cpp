@@ -486,6 +486,11 @@ private Q_SLOTS:
         QVERIFY(window->click(u"session-header-back"_s)); // nothing has changed
         QTRY_COMPARE(window->location(), u"/words/scan-text"_s);
         QVERIFY(window->click(u"scan-edit-button"_s));
+        QVERIFY(window->replaceText(u"word-form-meaning-input"_s, u"my own meaning"_s));
+        QVERIFY(window->click(u"scan-edit-next-button"_s));
+        QVERIFY(window->click(u"scan-edit-previous-button"_s));
+        QVERIFY(window->click(u"session-header-back"_s));
+        answer(textOf("common.unsavedChangesTitle"), u"tamiro-confirm-cancel"_s);
         QVERIFY(window->click(u"scan-edit-skip-button"_s));
         QVERIFY(window->click(u"session-header-back"_s));
         answer(textOf("common.unsavedChangesTitle"), u"tamiro-confirm-cancel"_s);
