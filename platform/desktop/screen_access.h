@@ -46,6 +46,11 @@ public:
 };
 
 using StopFlag = std::atomic_bool;
+inline void endWhen(const StopFlag &stop)
+{
+    if (stop)
+        throw ScreenFailure(ScreenFailure::Cancelled);
+}
 
 // The picture of one window or a part of the screen, again and again. Used on one thread; another one may destroy it
 // after that.

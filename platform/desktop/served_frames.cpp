@@ -23,8 +23,7 @@ QImage NewestFrame::picture(const std::function<QRect(QSize)> &partOf, const Sto
     std::unique_lock lock(m_mutex);
     const QDeadlineTimer end(1s);
     while (!m_came.wait_for(lock, 10ms, [this] { return m_frame != nullptr; })) {
-        if (stop)
-            throw ScreenFailure(ScreenFailure::Cancelled);
+        endWhen(stop);
         if (end.hasExpired())
             throw ScreenFailure(ScreenFailure::TimedOut);
     }

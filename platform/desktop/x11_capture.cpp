@@ -44,10 +44,8 @@ static constexpr auto paintingTime = 200ms;
 
 static void wait(const QDeadlineTimer &end, const StopFlag &stop)
 {
-    for (; !end.hasExpired(); QThread::msleep(10)) {
-        if (stop)
-            throw ScreenFailure(ScreenFailure::Cancelled);
-    }
+    for (; !end.hasExpired(); QThread::msleep(10))
+        endWhen(stop);
 }
 
 void WholeWindows::begin(const X11Connection &x)

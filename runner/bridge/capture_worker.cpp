@@ -175,8 +175,7 @@ private:
         if (std::max(picture.width(), picture.height()) > m_recognizer->largestSide())
             throw ScreenFailure(ScreenFailure::Invalid);
         const StopFlag &stop = job.state->stopped;
-        if (stop)
-            throw ScreenFailure(ScreenFailure::Cancelled);
+        endWhen(stop);
         if (job.kind == JobKind::Handwriting)
             return outcomeOf({{m_recognizer->recognizeHandwriting(picture, stop), {}}}, false);
         const QList<RecognizedLine> lines = isAnyPicture(job.kind) ? m_recognizer->recognizePhoto(picture, stop)

@@ -185,8 +185,7 @@ StrokeReader::Reading StrokeReader::readInOrder(const WrittenStrokes &strokes, c
                 break;
             if (readings[start].empty())
                 continue;
-            if (stop)
-                throw ScreenFailure(ScreenFailure::Cancelled);
+            endWhen(stop);
             if (++parts > mostParts)
                 return {{}, unlikeAnything};
             const WrittenLetter written(strokes.mid(qsizetype(start), qsizetype(end - start)));

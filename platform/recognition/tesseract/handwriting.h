@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/recognition/tesseract/ink.h"
+#include "platform/recognition/tesseract/pix.h"
 
 // How handwriting is drawn anew for a reading, in pixels.
 struct Pen

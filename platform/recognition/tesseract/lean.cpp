@@ -1,5 +1,7 @@
 #include "platform/recognition/tesseract/lean.h"
 
+#include "platform/recognition/tesseract/ink.h"
+
 #include <QtMath>
 
 #include <algorithm>
@@ -21,14 +23,9 @@ struct Lean
 double spreadOf(const PixPointer &ink, double degrees)
 {
     const PixPointer turned(pixVShearCenter(nullptr, ink.get(), float(qDegreesToRadians(-degrees)), L_BRING_IN_WHITE));
-    Numa *rows = pixCountPixelsByRow(turned.get(), nullptr);
     double spread = 0;
-    for (int y = 0; y < numaGetCount(rows); ++y) {
-        float pixels = 0;
-        numaGetFValue(rows, y, &pixels);
+    for (const int pixels : pixelsInRows(*turned))
         spread += std::sqrt(pixels);
-    }
-    numaDestroy(&rows);
     return spread;
 }
 
