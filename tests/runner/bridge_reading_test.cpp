@@ -67,6 +67,41 @@ private Q_SLOTS:
         QCOMPARE(scan.results(), (QStringList{u"recognized 猫がいる"_s, u"recognized 犬"_s, u"no_text"_s}));
     }
 
+    void tellsATextThatIsMisreadAnewAtEachLook_data()
+    {
+        QTest::addColumn<QStringList>("looks");
+        QTest::addColumn<QStringList>("told");
+        const auto row = [](const char *name, const QString &looks, const QString &told) {
+            QTest::newRow(name) << looks.split(u' ') << told.split(u' ', Qt::SkipEmptyParts);
+        };
+        row("over a moving scene",
+            u"航平・荷物はこれで全部か。少ないな。 航平倫物はこれで全部か。少ないな。 "
+            "航半荷物はこれで全部か。少ないな。 航平荷物はこれで全剖か。少ないな。"_s,
+            u"航平倫物はこれで全部か。少ないな。"_s);
+        row("still being written",
+            u"・荷物はこれで全部か。少な 荷物はこれで全部か。少ない 倫物はこれで全部か。少ないな"_s, {});
+        row("the same letter is still being written", u"うわああああああああああ うわあああああああああああ"_s, {});
+        row("the next text differs in a letter",
+            u"北の森で赤い宝石を探せ。 北の森で赤い宝石を探せ。 北の森で青い宝石を探せ。 北の森で青い宝石を探せ。"_s,
+            u"北の森で赤い宝石を探せ。 北の森で青い宝石を探せ。"_s);
+        row("short texts", u"右へ行く 左へ行く はい いいえ いいえ"_s, u"いいえ"_s);
+    }
+    void tellsATextThatIsMisreadAnewAtEachLook()
+    {
+        QFETCH(const QStringList, looks);
+        Scan scan;
+        scan.script.show(looks.first());
+        QVERIFY(scan.start());
+        for (const QString &text : looks.sliced(1)) {
+            scan.script.show(text);
+            QVERIFY(scan.look());
+        }
+        QStringList told;
+        for (const QVariantMap &event : scan.heard(u"ocr"_s))
+            told << event[u"text"_s].toString();
+        QTEST(told, "told");
+    }
+
     void aPictureStaysUntilTheGameSaysSomethingNew()
     {
         Scan scan;
