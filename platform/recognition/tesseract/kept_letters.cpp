@@ -1,4 +1,4 @@
-#include "platform/recognition/tesseract/letters_on_paper.h"
+#include "platform/recognition/tesseract/kept_letters.h"
 
 #include "platform/recognition/tesseract/ink.h"
 
@@ -56,8 +56,8 @@ bool isSolid(const Part &part)
 class PageParts
 {
 public:
-    PageParts(const std::vector<Part> &parts, int letterSize, const QRect &page)
-        : m_letterSize(letterSize), m_largest(4 * letterSize), m_page(page), m_isPhoto(parts.size() > 5000)
+    PageParts(const std::vector<Part> &parts, int letterSize, int largest, const QRect &page)
+        : m_letterSize(letterSize), m_largest(largest), m_page(page), m_isPhoto(parts.size() > 5000)
     {
         for (const Part &part : parts) {
             if (part.length() <= m_largest)
@@ -152,7 +152,8 @@ PixPointer writingOn(const Part &plate, const Pix &picture, int letterSize)
     if (isScene || darkest > 200)
         return nullptr;
     pixGammaTRC(writing.get(), writing.get(), 1, darkest, white);
-    keepLetters(*writing, letterSize);
+    const int size = std::min(letterSize, letterSizeIn(*writing));
+    keepLetters(*writing, size, 4 * size);
     return writing;
 }
 
@@ -165,12 +166,11 @@ void whitenPaper(Pix &picture, const Pix &ink)
 
 } // namespace
 
-void keepLetters(Pix &picture, int largestLetters)
+void keepLetters(Pix &picture, int letterSize, int largestPart)
 {
     const PixPointer ink = inkOf(picture), letters(pixCreateTemplate(ink.get()));
     const std::vector<Part> parts = partsWithInk(*ink);
-    const int letterSize = std::min(letterSizeIn(picture), largestLetters);
-    const PageParts page(parts, letterSize, areaOf(picture));
+    const PageParts page(parts, letterSize, largestPart, areaOf(picture));
     std::vector<std::pair<QRect, PixPointer>> writings;
     for (const Part &part : parts) {
         const QRect &place = part.place;
