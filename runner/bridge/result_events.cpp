@@ -64,9 +64,12 @@ bool ResultEvents::isNews(const Outcome &outcome, Trigger trigger)
         forgetUnconfirmed();
         return false;
     }
-    // What resembles the last text is mostly that text again, and another one only when it is read twice alike.
-    const bool isConfirmed = m_unconfirmedKey == key || (m_unconfirmedKey && isMisreadAnew(*m_unconfirmedKey, key) &&
-                                                         likeness(m_lastKey.value_or(QString()), key) < 0.67);
+    // What resembles the last text is mostly that text again, and another one only when it is read twice alike, or goes
+    // on.
+    const QString last = m_lastKey.value_or(QString());
+    const bool isNew = likeness(last, key) < 0.67 || key.size() > last.size() + 5;
+    const bool isConfirmed =
+        m_unconfirmedKey == key || (m_unconfirmedKey && isMisreadAnew(*m_unconfirmedKey, key) && isNew);
     if (trigger == Trigger::Once || isConfirmed) {
         forgetUnconfirmed();
         m_lastKey = key;

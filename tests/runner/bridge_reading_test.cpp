@@ -84,6 +84,11 @@ private Q_SLOTS:
         row("the next text differs in a letter",
             u"北の森で赤い宝石を探せ。 北の森で赤い宝石を探せ。 北の森で青い宝石を探せ。 北の森で青い宝石を探せ。"_s,
             u"北の森で赤い宝石を探せ。 北の森で青い宝石を探せ。"_s);
+        row("the text goes on",
+            u"もう日が暮れる。宿へ戻ろう。 もう日が暮れる。宿へ戻ろう。 "
+            u"もう日が暮れる。宿へ戻ろう。その前に祠へ行くか？ "
+            "もう目が暮れる。宿へ戻ろう。その前に祠へ行くか？"_s,
+            u"もう日が暮れる。宿へ戻ろう。 もう目が暮れる。宿へ戻ろう。その前に祠へ行くか？"_s);
         row("short texts", u"右へ行く 左へ行く はい いいえ いいえ"_s, u"いいえ"_s);
     }
     void tellsATextThatIsMisreadAnewAtEachLook()
