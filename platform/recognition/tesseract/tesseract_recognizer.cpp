@@ -62,8 +62,8 @@ constexpr int boxShades = 24;
 // Where they differ by more than this, letters are lost together with what is behind them.
 constexpr int plainShades = 10;
 
-// So many parts on a scene or in a photo are gravel or leaves, which would take minutes to read.
-constexpr qsizetype mostParts = 12000;
+// More parts than these are gravel, leaves or grain, which would take minutes to read. Photos may show a dense page.
+constexpr qsizetype mostPartsOnScene = 4000, mostPartsInPhoto = 12000;
 // Letters have no more parts than this in a square of their size: noise has.
 constexpr double mostPartsOfLetter = 2.5;
 
@@ -81,7 +81,8 @@ bool isGravelOrNoise(const Pix &ink, int letterSize, const PictureKind &kind)
 {
     const qsizetype parts = partsOf(*inkOf(ink)).size();
     const double letters = double(areaOf(ink).width()) * areaOf(ink).height() / (letterSize * letterSize);
-    return (!kind.plainPaper && parts > mostParts) || double(parts) > mostPartsOfLetter * letters;
+    const qsizetype most = kind.isPhoto ? mostPartsInPhoto : mostPartsOnScene;
+    return (!kind.plainPaper && parts > most) || double(parts) > mostPartsOfLetter * letters;
 }
 
 // Faint letters of Japanese are easily taken for Korean ones, but not with certainty.
