@@ -12,9 +12,8 @@ public:
     bool eventFilter(QObject *target, QEvent *event) override
     {
         const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
-        if (isKey && target->isWindowType()) {
+        if (isKey && target->isWindowType())
             static_cast<QKeyEvent *>(event)->setTimestamp(m_time += 50);
-        }
         return false;
     }
 
