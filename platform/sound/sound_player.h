@@ -17,10 +17,9 @@ class SoundPlayer
 public:
     virtual ~SoundPlayer() = default;
     virtual void setContext(SoundContext context) = 0; // from the next sound on
-    // Ends when the sound begins, in place of the one before it.
-    virtual Task<> play(QByteArray wav) = 0;
-    // Ends when the sound has been heard, or was cut off by another or by `stop`. Throws when it breaks off.
-    virtual Task<> playUntilDone(QByteArray wav) = 0;
+    // Begins the sound in place of the one before it, and then completes `begun`. Ends when it has been heard, or was
+    // cut off by another or by `stop`. Throws when it breaks off.
+    virtual Task<> play(QByteArray wav, Completer<> begun = {}) = 0;
     virtual Task<> stop() = 0;
 };
 
@@ -31,13 +30,11 @@ public:
     SystemSoundPlayer();
     ~SystemSoundPlayer() override;
     void setContext(SoundContext) override {} // desktops mix all programs, and have no silent switch
-    Task<> play(QByteArray wav) override { return start(wav, false); }
-    Task<> playUntilDone(QByteArray wav) override { return start(wav, true); }
+    Task<> play(QByteArray wav, Completer<> begun = {}) override;
     Task<> stop() override;
 
 private:
     class Engine;
-    Task<> start(const QByteArray &wav, bool untilDone);
 
     std::shared_ptr<Playing> m_playing; // the newest
     OwnLoop<Engine> m_engine;

@@ -9,15 +9,10 @@ class AudioPlayerWavSink : public WavSink
 public:
     explicit AudioPlayerWavSink(std::unique_ptr<SoundPlayer> player) : m_player(std::move(player)) {}
 
-    Task<> play(QByteArray wav, bool followSilentSwitch) override
+    Task<> play(QByteArray wav, bool followSilentSwitch, Completer<> begun) override
     {
         prepare(followSilentSwitch);
-        return m_player->play(std::move(wav));
-    }
-    Task<> playUntilDone(QByteArray wav, bool followSilentSwitch) override
-    {
-        prepare(followSilentSwitch);
-        return m_player->playUntilDone(std::move(wav));
+        return m_player->play(std::move(wav), std::move(begun));
     }
     Task<> stop() override { return m_player->stop(); }
     void setListenSession(bool running) override { m_listening = running; }

@@ -7,10 +7,9 @@ class SoundPlayer;
 class WavSink : public KeptAlive
 {
 public:
-    // Ends when the sound begins.
-    virtual Task<> play(QByteArray wav, bool followSilentSwitch) = 0;
-    // Ends when the sound has been heard, or was cut off by another or by `stop`. Throws when it breaks off.
-    virtual Task<> playUntilDone(QByteArray wav, bool followSilentSwitch) = 0;
+    // Completes `begun` when the sound begins. Ends when it has been heard, or was cut off by another or by `stop`.
+    // Throws when it breaks off.
+    virtual Task<> play(QByteArray wav, bool followSilentSwitch, Completer<> begun) = 0;
     virtual Task<> stop() = 0;
     // While a listening session runs, sounds take the audio focus; from the next one on.
     virtual void setListenSession(bool running) = 0;

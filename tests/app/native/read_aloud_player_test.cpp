@@ -1,6 +1,7 @@
 #include "app/data/auth/auth_controller.h"
 #include "app/data/local/listen_settings.h"
 #include "app/data/local/stores.h"
+#include "app/domain/speech/spoken_parts.h"
 #include "app/native/listening/listen_audio.h"
 #include "app/native/read_aloud_player.h"
 #include "app/native/tts/korean_pack.h"
@@ -65,10 +66,10 @@ class Sink : public WavSink
 {
 public:
     explicit Sink(Stage &stage) : m_stage(stage) {}
-    Task<> play(QByteArray wav, bool) override { return m_stage.sound(u"play "_s + QString::fromUtf8(wav)); }
-    Task<> playUntilDone(QByteArray wav, bool) override
+    Task<> play(QByteArray wav, bool, Completer<> begun) override
     {
-        return m_stage.sound(u"play all "_s + QString::fromUtf8(wav));
+        begun.complete();
+        return m_stage.sound(u"play "_s + QString::fromUtf8(wav));
     }
     Task<> stop() override { return m_stage.silence(u"stop sound"_s); }
     void setListenSession(bool) override {}
@@ -257,8 +258,50 @@ private Q_SLOTS:
         QCOMPARE(theatre.stage.events.size(), 2);
         theatre.stage.synthesis.complete("2");
         QTRY_COMPARE(theatre.stage.events.mid(2), (QStringList{u"stop speech"_s, u"play 2"_s}));
-        theatre.stage.playing.complete();
         waitFor(second);
+    }
+
+    void aLongTextIsHeardWhileItIsMade_data()
+    {
+        QTest::addColumn<QString>("event");
+        QTest::addColumn<QStringList>("then");
+        QTest::newRow("to its end") << "heard" << QStringList{u"stop speech"_s, u"play 2"_s};
+        QTest::newRow("stopped") << "stop" << QStringList{u"stop speech"_s, u"stop sound"_s};
+        QTest::newRow("without its voice") << "remove" << QStringList{u"stop sound"_s, u"say all い ja-JP"_s};
+    }
+    void aLongTextIsHeardWhileItIsMade()
+    {
+        QFETCH(QString, event);
+        QFETCH(QStringList, then);
+        Theatre theatre;
+        const QString beginning = u"あ"_s.repeated(40) + u"。"_s;
+        const auto speaking = theatre.player->speakUntilDone(beginning + u"い"_s, u"ja-JP"_s, VoiceSurface::word);
+        QTRY_COMPARE(theatre.stage.events, QStringList{u"make "_s + beginning + u" 3"_s});
+        std::exchange(theatre.stage.synthesis, {}).complete("1");
+        QTRY_COMPARE(theatre.stage.events.mid(1), (QStringList{u"make い 3"_s, u"stop speech"_s, u"play 1"_s}));
+        if (event == u"stop")
+            waitFor(theatre.player->stop());
+        if (event == u"remove")
+            theatre.dispose(*theatre.japanese);
+        theatre.stage.synthesis.complete("2");
+        std::exchange(theatre.stage.playing, {}).complete();
+        QTRY_COMPARE(theatre.stage.events.mid(4), then);
+        QCOMPARE(speaking.isDone(), event == u"stop");
+        theatre.stage.playing.complete();
+        waitFor(speaking);
+        QCOMPARE(theatre.stage.events.size(), 6);
+    }
+
+    void longTextsEndTheirPartsWithSentences()
+    {
+        const QString words = u"長い文章"_s.repeated(8), sentence = words + u"。"_s;
+        QCOMPARE(spokenParts(u"はい。そうです。"_s), QStringList{u"はい。そうです。"_s});
+        QCOMPARE(spokenParts(sentence + u"「"_s + words + u"！」はい。"_s),
+                 (QStringList{sentence, u"「"_s + words + u"！」"_s, u"はい。"_s}));
+        QCOMPARE(spokenParts(words + u"3.5, a\n"_s + words), (QStringList{words + u"3.5, a\n"_s, words}));
+        QCOMPARE(spokenParts(words + u"、"_s + words + u"、"_s + words + words),
+                 (QStringList{words + u"、"_s + words + u"、"_s, words + words}));
+        QCOMPARE(spokenParts(words.repeated(10)).join(QString()), words.repeated(10));
     }
 
     void anOvertakenFailureIsSilent()
@@ -353,7 +396,7 @@ private Q_SLOTS:
         Theatre theatre;
         theatre.stage.synthesis.complete("1");
         const auto speaking = theatre.player->speakUntilDone(u"いち"_s, u"ja-JP"_s, VoiceSurface::word);
-        QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"stop speech"_s, u"play all 1"_s}));
+        QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"stop speech"_s, u"play 1"_s}));
         theatre.stage.playing.fail(std::make_exception_ptr(std::runtime_error("unplugged")));
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(speaking));
     }

@@ -25,15 +25,15 @@ private Q_SLOTS:
     void aSoundIsHeardToItsEnd()
     {
         for (const int length : {380, 200})
-            waitFor(m_player.playUntilDone(SoundRecording::tone(4000, length)));
+            waitFor(m_player.play(SoundRecording::tone(4000, length)));
         QTRY_VERIFY(m_recording.length() >= 540);
     }
 
     void theNextSoundOrAStopCutsItOff()
     {
-        const auto first = m_player.playUntilDone(SoundRecording::tone(5000, 60'000));
+        const auto first = m_player.play(SoundRecording::tone(5000, 60'000));
         QTRY_COMPARE(m_recording.sounding(), u"5000"_s);
-        const auto second = m_player.playUntilDone(SoundRecording::tone(6000, 60'000));
+        const auto second = m_player.play(SoundRecording::tone(6000, 60'000));
         waitFor(first);
         QTRY_COMPARE(m_recording.sounding(), u"6000"_s);
         waitFor(m_player.stop());
@@ -55,12 +55,12 @@ private Q_SLOTS:
     void whatIsNoSoundFails()
     {
         QFETCH(QByteArray, wav);
-        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.playUntilDone(wav)));
+        QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(m_player.play(wav)));
     }
 
     void anOutputThatGoesAwayEndsTheWait()
     {
-        const auto playing = m_player.playUntilDone(SoundRecording::tone(4000, 2000));
+        const auto playing = m_player.play(SoundRecording::tone(4000, 2000));
         QTRY_COMPARE(m_recording.sounding(), u"4000"_s);
         QCOMPARE(QProcess::execute(u"pactl"_s, {u"unload-module"_s, u"module-null-sink"_s}), 0);
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(playing));

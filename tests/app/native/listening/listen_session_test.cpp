@@ -66,8 +66,7 @@ public:
 class Sink : public WavSink
 {
 public:
-    Task<> play(QByteArray, bool) override { return Task<>::ready(); }
-    Task<> playUntilDone(QByteArray, bool) override { return Task<>::ready(); }
+    Task<> play(QByteArray, bool, Completer<>) override { return Task<>::ready(); }
     Task<> stop() override { return Task<>::ready(); }
     void setListenSession(bool) override {}
 };

@@ -8,8 +8,7 @@ struct ContextRecorder : SoundPlayer
     explicit ContextRecorder(std::vector<SoundContext> &told) : told(told) {}
     std::vector<SoundContext> &told;
     void setContext(SoundContext context) override { told.push_back(context); }
-    Task<> play(QByteArray) override { return Task<>::ready(); }
-    Task<> playUntilDone(QByteArray) override { return Task<>::ready(); }
+    Task<> play(QByteArray, Completer<>) override { return Task<>::ready(); }
     Task<> stop() override { return Task<>::ready(); }
 };
 
@@ -21,7 +20,7 @@ private Q_SLOTS:
     {
         std::vector<SoundContext> told;
         const auto sink = newWavSink(std::make_unique<ContextRecorder>(told));
-        const auto plays = [&](bool followSilentSwitch) { sink->play({}, followSilentSwitch).detach(); };
+        const auto plays = [&](bool followSilentSwitch) { sink->play({}, followSilentSwitch, {}).detach(); };
         plays(true);
         plays(true);
         sink->setListenSession(true);
