@@ -1,16 +1,47 @@
 #include "app/domain/speech/voicevox_catalog.h"
 
+#include "app/config/env.h"
+
 #include <algorithm>
 
-constinit const std::array<VoicevoxCharacter, 4> voicevoxCharacters{{
-    {"zundamon", 3, u"ずんだもん", "/product/zundamon", "settings.voiceZundamon"},
-    {"shikokuMetan", 2, u"四国めたん", "/product/shikoku_metan/", "settings.voiceShikokuMetan"},
-    {"kasukabeTsumugi", 8, u"春日部つむぎ", "/product/kasukabe_tsumugi/", "settings.voiceKasukabeTsumugi"},
-    {"amehareHau", 10, u"雨晴はう", "/product/amehare_hau/", "settings.voiceAmehareHau"},
-}};
+static VoicevoxCatalog released()
+{
+    VoicevoxCatalog catalog{.characters{
+        {{"zundamon", 3, u"ずんだもん", "https://voicevox.hiroshiba.jp/product/zundamon", "settings.voiceZundamon"},
+         {"shikokuMetan", 2, u"四国めたん", "https://voicevox.hiroshiba.jp/product/shikoku_metan/",
+          "settings.voiceShikokuMetan"},
+         {"kasukabeTsumugi", 8, u"春日部つむぎ", "https://voicevox.hiroshiba.jp/product/kasukabe_tsumugi/",
+          "settings.voiceKasukabeTsumugi"},
+         {"amehareHau", 10, u"雨晴はう", "https://voicevox.hiroshiba.jp/product/amehare_hau/",
+          "settings.voiceAmehareHau"}}}};
+    QStringList names;
+    for (const VoicevoxCharacter &character : catalog.characters)
+        names << u"VOICEVOX:"_s + QString::fromUtf16(character.displayName);
+    catalog.credits = {names.join(u"  ·  "), u"Open JTalk v1.11.1 · VOICEVOX CORE 0.16.4"_s};
+    return catalog;
+}
+
+// The development server's pack: one voice in four manners.
+static VoicevoxCatalog ofDevelopment()
+{
+    constexpr auto page = "http://www.mmdagent.jp/";
+    return {
+        .characters{{{"zundamon", 3, u"Mei 1", page},
+                     {"shikokuMetan", 2, u"Mei 2", page},
+                     {"kasukabeTsumugi", 8, u"Mei 3", page},
+                     {"amehareHau", 10, u"Mei 4", page}}},
+        .credits{u"HTS Voice “Mei” © 2009–2013 Nagoya Institute of Technology · CC BY 3.0"_s, u"Open JTalk 1.11"_s}};
+}
+
+const VoicevoxCatalog &voicevoxCatalog()
+{
+    static const VoicevoxCatalog catalog = Env::flavor().name == AppFlavor::local ? ofDevelopment() : released();
+    return catalog;
+}
 
 const VoicevoxCharacter *VoicevoxCharacter::byStyleId(std::optional<int> id)
 {
-    const auto found = std::ranges::find(voicevoxCharacters, id, &VoicevoxCharacter::styleId);
-    return found == voicevoxCharacters.end() ? nullptr : &*found;
+    const auto &characters = voicevoxCatalog().characters;
+    const auto found = std::ranges::find(characters, id, &VoicevoxCharacter::styleId);
+    return found == characters.end() ? nullptr : &*found;
 }

@@ -159,7 +159,7 @@ SettingsPage {
             location: "/settings/read-aloud"
             icon.name: "volume"
             title: L10n.t("settings.readAloud")
-            value: L10n.t(Voices.characterLabel(readAloud.state.hasCharacters ? readAloud.state.word : undefined))
+            value: Voices.characterName(readAloud.state.hasCharacters ? readAloud.state.word : undefined, L10n.language)
         }
         SettingsLink {
             objectName: "settings-ai-model-row"

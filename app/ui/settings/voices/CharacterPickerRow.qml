@@ -5,10 +5,10 @@ import Tamiro.Settings
 
 // Which character reads, or the system's voice.
 PickerRow {
-    valueLabel: L10n.t(Voices.characterLabel(currentValue))
+    valueLabel: Voices.characterName(currentValue, L10n.language)
     options: [{ value: null, label: L10n.t("settings.voiceOs"), key: "read-aloud-option-os" }].concat(
         Voices.characters.map(character => ({
-            value: character.styleId, label: L10n.t(Voices.characterLabel(character.styleId)),
+            value: character.styleId, label: Voices.characterName(character.styleId, L10n.language),
             key: "read-aloud-option-" + character.name
         })))
 }

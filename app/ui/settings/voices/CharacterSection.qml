@@ -35,8 +35,8 @@ Column {
                 required property var modelData
 
                 name: modelData.name
-                title: L10n.t(Voices.characterLabel(modelData.styleId))
-                subtitle: modelData.displayName
+                title: Voices.characterName(modelData.styleId, L10n.language)
+                subtitle: modelData.displayName === title ? "" : modelData.displayName
                 isInstalled: section.settings.state.hasCharacters
                 preview: () => section.settings.notifier.preview(modelData.styleId)
                 trailing: TamiroButton {

@@ -20,11 +20,16 @@ Column {
     }
 
     Credit { text: L10n.t("settings.voiceCredit") }
-    Credit {
-        objectName: "read-aloud-credit"
-        text: Voices.characters.map(character => "VOICEVOX:" + character.displayName).join("  ·  ")
+    Repeater {
+        model: Voices.credits
+
+        Credit {
+            required property string modelData
+
+            objectName: "read-aloud-credit"
+            text: modelData
+        }
     }
-    Credit { text: "Open JTalk v1.11.1 · VOICEVOX CORE 0.16.4" }
     Credit {
         objectName: "read-aloud-korean-credit"
         visible: credits.hasKorean

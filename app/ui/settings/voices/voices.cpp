@@ -2,15 +2,16 @@
 
 #include "app/domain/speech/korean_voice.h"
 #include "app/domain/speech/voicevox_catalog.h"
+#include "l10n/texts.h"
 
 QVariantList Voices::characters()
 {
     QVariantList characters;
-    for (const VoicevoxCharacter &character : voicevoxCharacters)
+    for (const VoicevoxCharacter &character : voicevoxCatalog().characters)
         characters << QVariantMap{{u"name"_s, QString::fromLatin1(character.name)},
                                   {u"styleId"_s, character.styleId},
                                   {u"displayName"_s, QString::fromUtf16(character.displayName)},
-                                  {u"page"_s, u"https://voicevox.hiroshiba.jp"_s + QLatin1String(character.page)}};
+                                  {u"page"_s, QString::fromLatin1(character.page)}};
     return characters;
 }
 
@@ -22,10 +23,14 @@ QStringList Voices::korean()
     return ids;
 }
 
-TextKey Voices::characterLabel(const QVariant &styleId)
+QStringList Voices::credits() { return voicevoxCatalog().credits; }
+
+QString Voices::characterName(const QVariant &styleId, const QString &language)
 {
     const auto *character = styleId.isNull() ? nullptr : VoicevoxCharacter::byStyleId(styleId.toInt());
-    return character ? character->label : TextKey("settings.voiceOs");
+    const TextKey label = character ? character->label : TextKey("settings.voiceOs");
+    return label.isEmpty() ? QString::fromUtf16(character->displayName)
+                           : textIn(AppLocaleUtils::parse(language), label);
 }
 
 TextKey Voices::koreanLabel(const QVariant &id)

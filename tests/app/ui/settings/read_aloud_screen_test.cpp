@@ -87,7 +87,7 @@ private Q_SLOTS:
         QVERIFY(m_window->click(u"meaning-voice-M1"_s));
         QTRY_COMPARE(m_window->container().read(koreanVoiceProvider), u"M1"_s);
         m_window->router().go(u"/settings"_s);
-        QTRY_VERIFY(m_window->findText(textOf("settings.voiceKasukabeTsumugi")));
+        QTRY_VERIFY(m_window->findText(u"Mei 3"_s));
         QVERIFY(press(u"settings-read-aloud-row"_s));
     }
 
