@@ -49,7 +49,7 @@ struct Line
     QString kana;
 };
 
-static Line speakLine(const QString &line, const QStringList &arguments)
+static Line runProgram(const QString &line, const QStringList &arguments)
 {
     QProcess program;
     program.start(u"setpriv"_s, arguments);
@@ -63,6 +63,19 @@ static Line speakLine(const QString &line, const QStringList &arguments)
     for (const auto &found : word.globalMatch(spoken.analysis))
         spoken.kana += found.captured(1);
     return spoken;
+}
+
+// What is short lacks some of its sound. Alone, ん would last a 20th of a second, and 橋 wouldn't rise at its end: it
+// does so when a stop follows, which makes no sound.
+static Line speakLine(const QString &line, const QStringList &arguments)
+{
+    static const QRegularExpression lacksItsRise(u"^[^\n]*\n[^\n]*,[02]/2,[^\n]*\n\n.*\\^[iu]-sil"_s,
+                                                 QRegularExpression::DotMatchesEverythingOption);
+    const Line spoken = runProgram(line == u"ん" || line == u"ン" ? u"んーーー"_s : line, arguments);
+    if (!spoken.analysis.contains(lacksItsRise))
+        return spoken;
+    const Line stopped = runProgram(line + u'っ', arguments);
+    return stopped.kana == spoken.kana + u'ッ' ? Line{stopped.samples, spoken.analysis, spoken.kana} : spoken;
 }
 
 // The voice is silent for a third of a second before and after each line, and says 雨 twice as loud as 橋. This leaves
