@@ -223,7 +223,12 @@ private:
         if (!isCurrent(request))
             co_return;
         const bool followSilentSwitch = ref.read(readAloudModeProvider) == ReadAloudMode::followSilentSwitch;
-        co_await m_sink->play(wav, followSilentSwitch, begun);
+        const Completer<> sounding;
+        sounding.task().whenDone([begun](const Task<> &beginning) {
+            if (!beginning.failure()) // else another voice may step in
+                begun.complete();
+        });
+        co_await m_sink->play(wav, followSilentSwitch, sounding);
     }
 
     Task<> speakBySystem(Request request, Text text)

@@ -21,6 +21,7 @@ struct Stage
     QStringList events;
     Completer<QByteArray> synthesis;
     Completer<> playing;
+    std::exception_ptr soundFailure;
 
     Task<QByteArray> synthesize(const QString &text, const QString &voice)
     {
@@ -68,6 +69,10 @@ public:
     explicit Sink(Stage &stage) : m_stage(stage) {}
     Task<> play(QByteArray wav, bool, Completer<> begun) override
     {
+        if (m_stage.soundFailure) {
+            begun.fail(m_stage.soundFailure);
+            return Task<>::failed(m_stage.soundFailure);
+        }
         begun.complete();
         return m_stage.sound(u"play "_s + QString::fromUtf8(wav));
     }
@@ -399,6 +404,17 @@ private Q_SLOTS:
         QTRY_COMPARE(theatre.stage.events, (QStringList{u"make いち 3"_s, u"stop speech"_s, u"play 1"_s}));
         theatre.stage.playing.fail(std::make_exception_ptr(std::runtime_error("unplugged")));
         QVERIFY_THROWS_EXCEPTION(std::runtime_error, waitFor(speaking));
+    }
+
+    void theSystemSpeaksKoreanThatCannotBePlayed()
+    {
+        Theatre theatre;
+        theatre.stage.synthesis.complete("1");
+        theatre.stage.playing.complete();
+        theatre.stage.soundFailure = std::make_exception_ptr(std::runtime_error("unplugged"));
+        QTest::ignoreMessage(QtWarningMsg, "korean voice failed, falling back to OS TTS: unplugged");
+        waitFor(theatre.player->speak(u"일"_s, u"ko-KR"_s, VoiceSurface::word));
+        QCOMPARE(theatre.stage.events.last(), u"say 일 ko-KR"_s);
     }
 
     void aPreviewNeedsItsPack()
