@@ -12,7 +12,7 @@ Rectangle {
 
     property string term
     property string reading
-    property string spoken: Kit.spokenWord(term, reading) // what a voice reads
+    property string spoken: term // what a voice reads
     property string meaning // the learner's own
     property var dictionaryMeanings: []
     property var knownMeanings: [dictionaryMeanings]
