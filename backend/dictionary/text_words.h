@@ -34,6 +34,7 @@ private:
     bool isLetter(const std::string &name);
     bool isMereName(const Morpheme &word);
     bool isCalled(const std::vector<Morpheme> &words, size_t place);
+    bool isSpeaker(const Morpheme &word, const QString &text);
     std::string baseReading(const Morpheme &word);
     std::string usualSpelling(const Morpheme &word);
 

@@ -144,9 +144,9 @@ private Q_SLOTS:
     {
         DevClient learner = m_server->signedIn("survey@tamiro.test");
         Json status;
-        for (const char *day : {"01", "02", "02", "05"}) {
+        for (const char *time : {"01T05", "02T05", "02T16", "05T05"}) { // the third is after midnight in Korea
             QVERIFY(!status.contains("due") || status["due"].is_null());
-            m_server->setClock(std::string("2026-03-") + day + "T05:00:00Z");
+            m_server->setClock(std::string("2026-03-") + time + ":00:00Z");
             status = learner.get("/v1/survey").json;
         }
         QCOMPARE(status, (Json{{"activeDays", 3}, {"answered", Json::array()}, {"due", 3}}));
