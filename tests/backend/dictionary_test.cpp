@@ -390,7 +390,9 @@ private Q_SLOTS:
         add("of who speaks", "ハル：雨だ。", "雨");
         add("in quotation marks", "雨だ。\nハル「うん。」", "雨 うん");
         add("above the line", "ハル\n雨だ。", "雨");
-        add("but not a season", "もうハルだ。", "もう ハル");
+        add("that MeCab doesn't know", "千紗\n雨だ。", "雨");
+        add("but not 老人", "老人「雨だ。」", "老人 雨");
+        add("nor a season", "もうハルだ。", "もう ハル");
         add("nor a list", "クスリ\nタマゴ\nもどる", "クスリ タマゴ 戻る");
         add("nor what is written so", "ドイツ：遠い国。", "ドイツ 遠い 国");
         add("nor who speaks in old games", "コドモ「ハイ」", "コドモ ハイ");
