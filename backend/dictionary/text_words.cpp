@@ -312,9 +312,10 @@ bool TextWords::isSpeaker(const Morpheme &word, const QString &text)
         uR"(\A([ァ-ヶー]+|[一-龯々]{2})(\s*[:：「『].*[ぁ-ん]|\n.*[ぁ-ん].*[、。!?！？…]))"_s,
         QRegularExpression::DotMatchesEverythingOption);
     const qsizetype lineStart = text.first(word.start).lastIndexOf(u'\n') + 1;
-    const std::string name = speech.match(text.sliced(lineStart)).captured(1).toStdString();
-    if (name.empty() || word.start >= lineStart + QString::fromStdString(name).size())
+    const auto match = speech.match(text.sliced(lineStart));
+    if (word.start >= lineStart + match.capturedLength(1))
         return false;
+    const std::string name = match.captured(1).toStdString();
     if (holdsKanji(name))
         return word.end - word.start == 1 && !isWrittenOrRead(m_entries.db(), name);
     const bool isNoun = word.isKnown && word.detail != "固有名詞";
