@@ -121,6 +121,8 @@ private Q_SLOTS:
                                          << split("女の子/おんなのこ 男の子/おとこのこ 日本/にっぽん");
         QTest::newRow("told by the sentence")
             << u"この薬は一日三回飲みます。新聞を開いて、読む。"_s << split("一日/いちにち 開く/ひらく");
+        QTest::newRow("of a better way") << u"もう出かけた方がいい。"_s << split("方/ほう");
+        QTest::newRow("of a person") << u"参加する方は、ここに並んでください。"_s << split("方/かた");
         QTest::newRow("of a date") << u"四月一日にドアが開いた。"_s << split("一日/ついたち 開く/あく");
         QTest::newRow("between blanks") << u"三月 一日に 本を　開いて ください。"_s
                                         << split("一日/ついたち 開く/ひらく");
