@@ -1,4 +1,4 @@
-"""What can't stand behind a verb or an adjective, for MeCab to know in text that is written in kana.
+"""What can't stand behind a verb or an adjective, nor behind a hesitation such as あ, for MeCab to know in text in kana.
 
 MeCab learned from newspapers which words stand beside each other, and what it never saw there hardly costs more than
 what is rare. In kanji that does no harm. In kana かさです might be a form of 貸す as well as 傘.
@@ -62,7 +62,8 @@ def write_connections(sources, dictionary, output):
     """MeCab's own table, behind two numbers that tell its size, with other costs for what is impossible."""
     with open(os.path.join(dictionary, "matrix.bin"), "rb") as file:
         costs = array.array("h", file.read())
-    words = [(number, word) for number, word in enumerate(contexts(sources, "right")) if word[PART] in {*INFLECTED, HESITATION}]
+    words = [(number, word) for number, word in enumerate(contexts(sources, "right"))
+             if word[PART] in INFLECTED or word[PART] == HESITATION]
     for place, follower in enumerate(contexts(sources, "left")):
         for number, word in words:
             if not is_possible(word, follower):

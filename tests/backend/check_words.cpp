@@ -150,7 +150,7 @@ private:
     int levelOf(const std::string &word)
     {
         static const QRegularExpression taughtEarly(
-            u"\\A([0-9０-９一二三四五六七八九十]+[時分番杯]|週|お願い|お先に|くださる|いただく|いらっしゃる|行う|切り|終わり)\\z"_s);
+            u"\\A([0-9０-９一二三四五六七八九十]+[時分番杯]|週|お願い|お先に|代わりに|くださる|いただく|いらっしゃる|行う|切り|終わり)\\z"_s);
         const auto easiest = m_dictionary.db().first("select max(jlpt) as level from entries where (term_key = "
                                                      "spelling_key(?1) or reading_key = spelling_key(?1)) and "
                                                      "(everyday or ?2)",
