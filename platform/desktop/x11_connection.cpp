@@ -108,6 +108,13 @@ bool X11Connection::isComposited() const
     return owner && owner->owner != XCB_NONE;
 }
 
+// This asks for a single pixel without shared memory, into which the server would write black instead of refusing.
+bool X11Connection::screenHasPicture() const
+{
+    return take(xcb_get_image_reply, xcb_get_image(*this, XCB_IMAGE_FORMAT_Z_PIXMAP, root(), 0, 0, 1, 1, ~0U)) !=
+           nullptr;
+}
+
 static int dpiOf(int pixels, quint32 millimetres)
 {
     return millimetres == 0 ? 96 : qRound(pixels * 25.4 / millimetres); // projectors and TVs tell no size

@@ -5,7 +5,7 @@
 static QString statusAfter(const GameOcrResultEvent &event)
 {
     static const QStringList toldReasons{u"region_display_changed"_s, u"region_covered"_s, u"ocr_package_required"_s,
-                                         u"japanese_unavailable"_s};
+                                         u"japanese_unavailable"_s, u"stopped"_s};
     if (event.status == u"ok")
         return event.code == u"screen_permission_granted" ? u"permission_granted"_s : u"recognized"_s;
     if (event.status == u"empty")
