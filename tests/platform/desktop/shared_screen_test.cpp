@@ -267,7 +267,7 @@ private Q_SLOTS:
         m_portal.user = Portal::No;
         SharedScreen screen(m_area, m_folder->path());
         QCOMPARE(failureOf(screen), ScreenFailure::Refused);
-        QVERIFY(!screen.isAllowed());
+        QVERIFY(!screen.hasAsked());
         m_portal.user = Portal::Yes;
         QTRY_COMPARE(colourOf(screen), QColor(Qt::red)); // asked again, since the learner has begun again
     }
