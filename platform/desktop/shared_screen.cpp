@@ -163,6 +163,7 @@ void SharedScreen::ask(const StopFlag &stop)
         throw ScreenFailure(ScreenFailure::Failed);
     if (isLocked(stop))
         throw ScreenFailure(ScreenFailure::Cancelled);
+    close(); // what a look has begun that was called off
     const auto begun = Question(u"CreateSession"_s, {}, {{u"session_handle_token"_s, newName()}}).answer(stop);
     if (!begun)
         throw ScreenFailure(ScreenFailure::Failed);
@@ -230,8 +231,6 @@ QImage SharedScreen::picture(QRect area, const StopFlag &stop)
         m_hasFailed = failure.kind != ScreenFailure::Cancelled;
         if (m_hasFailed)
             close();
-        else
-            m_stream.reset(); // a new one may get the first picture, which some desktops send only once
         if (failure.kind == ScreenFailure::Refused)
             QFile::remove(m_memory);
         throw;

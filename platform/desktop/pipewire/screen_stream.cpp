@@ -70,7 +70,7 @@ public:
                 throw ScreenFailure(ScreenFailure::Ended);
             if (!newest.isNull())
                 return newest;
-            if (end.hasExpired())
+            if (end.hasExpired()) // some desktops wait for a change, so that the next look may find one
                 throw ScreenFailure(ScreenFailure::Cancelled);
         }
     }
