@@ -316,7 +316,8 @@ private Q_SLOTS:
         QRasterWindow ours;
         ours.setGeometry(100, 600, 100, 100);
         ours.show();
-        QTRY_VERIFY(ours.isActive());   // from here on, the window manager changes nothing
+        // From here on, the window manager changes nothing.
+        QTRY_COMPARE(x.numbers(x.root(), "_NET_ACTIVE_WINDOW").value(0), quint32(ours.winId()));
         const QString wayland = u"0"_s; // the X server doesn't know which program there has the keyboard
         std::unique_ptr<CaptureSession> session;
         const auto begin = [&] { session = access->openArea(StandInGame::place); };
