@@ -58,6 +58,17 @@ def contexts(sources, side):
         return [line.split()[1].split(",") for line in file]
 
 
+def read_tsu_as_u(costs, before, behind):
+    """Lets 待って and 持って stand beside what forms like 買って stand beside. By newspapers they rarely do, and まってる would be
+    舞う."""
+    rare, usual = (["動詞", "自立", "*", "*", "五段・" + row, "連用タ接続", "*"] for row in ("タ行", "ワ行促音便"))
+    width = costs[0]
+    for place in range(len(behind)):
+        costs[2 + width * place + before.index(rare)] = costs[2 + width * place + before.index(usual)]
+    start, other = (2 + width * behind.index(form) for form in (rare, usual))
+    costs[start:start + width] = costs[other:other + width]
+
+
 def write_connections(sources, dictionary, output):
     """MeCab's own table, behind two numbers that tell its size, with other costs for what is impossible."""
     with open(os.path.join(dictionary, "matrix.bin"), "rb") as file:
@@ -68,6 +79,7 @@ def write_connections(sources, dictionary, output):
         for number, word in words:
             if not is_possible(word, follower):
                 costs[2 + costs[0] * place + number] = IMPOSSIBLE
+    read_tsu_as_u(costs, contexts(sources, "right"), contexts(sources, "left"))
     with open(output + ".part", "wb") as file:
         costs.tofile(file)
     os.replace(output + ".part", output)  # a running server keeps the one that it has

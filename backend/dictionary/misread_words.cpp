@@ -43,6 +43,7 @@ static constexpr struct
     std::string_view phrase, reading, verb; // an empty reading or verb stays as it is
 } misread[]{
     {"!を [行っ]", "いっ", "行く"},                                 // 友達と行った。 MeCab takes it for 行う.
+    {"[いき&連用形] て/てる/た", "いき", "生きる"},                 // いきてる？ No form of 行く ends so.
     {"〜雨/〜雪 [降り]", "ふり", "降る"},                           // 雪降りました。 MeCab takes it for 降りる.
     {"〜雨/〜雪 !で/を/から [降り]", "ふり", "降る"},               // 雨が降りました。
     {"〜雨/〜雪 が/は/も !で/を/から [降り]", "ふり", "降る"},      // 雨がたくさん降ります。
