@@ -34,11 +34,11 @@ QSet<QString> inflectedTerms(const SegmentResponse &segments)
     return inflected;
 }
 
-// Whether to read a term as the segmentation does: 方 is ほう in 出かけた方がいい, and かた in あの方. Verbs alone
-// often have another reading than behind を: 開く is ひらく there.
+// Whether to read a term as the segmentation does: 方 is ほう in 出かけた方がいい, and not かた. Of verbs, only を
+// tells enough: 開く is ひらく behind it, and else mostly あく.
 static bool hasReadingOfContext(const SegmentedTerm &term, QStringView before)
 {
-    return term.pos == u"名詞"_s || (term.pos == u"動詞"_s && before.endsWith(u'を'));
+    return term.pos != u"動詞"_s || before.endsWith(u'を');
 }
 
 QHash<QString, QString> readingsIn(const QStringList &texts, const SegmentResponse &segments)
