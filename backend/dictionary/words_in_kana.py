@@ -45,8 +45,8 @@ class KanaWords:
         is_kana = not inflects and self.vocabulary.is_usually_kana(word)  # ぶどう is 葡萄, and not 武道
         place = -1 if level else self.vocabulary.place(word, inflects)
         cost = self.cost(row, LESS_USUAL * max(place, 0) + rarity, LESS_USUAL if is_able else EVERYDAY.get(level, 0))
-        is_long = len(row[SURFACE]) > LONGEST_HIDDEN_SMALL and row[SURFACE] not in PARTICLES
-        if is_long and row[PART] in ("副詞", "接続詞"):
+        is_small = row[PART] in ("副詞", "接続詞") and row[SURFACE] not in PARTICLES
+        if is_small and len(row[SURFACE]) > LONGEST_HIDDEN_SMALL and not row[SURFACE].endswith("って"):  # 帰って
             cost = min(cost, CHEAPEST)
         order = rarity, everyday == NOT_EVERYDAY, is_able, everyday, not is_kana, place, cost
         found = order, word, [*slot, str(cost), *row[PART:BASE], word[1], *row[READING:]]
