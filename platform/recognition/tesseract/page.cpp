@@ -184,7 +184,7 @@ QList<QRect> Page::samples() const
     constexpr int count = 5, letters = 8, lines = 3;
     const int size = letterHeight(), width = letters * size;
     const QRect area = areaOf(*picture);
-    if (area.height() < count * lines * size && area.width() < 2 * width)
+    if (double(area.width()) * area.height() < 2.0 * count * width * lines * size)
         return {};
     QList<QRect> places;
     for (int i = 0; i < count; ++i) {
@@ -196,8 +196,10 @@ QList<QRect> Page::samples() const
         const int top = row.top + row.lowered, height = std::min(row.height, lines * size);
         const QRect line(0, std::clamp(y - height / 2, top, top + row.height - height), area.width(), height);
         const QList<InkRow> written = inkRowsOf(pixelsInColumns(*inkOf(*cutOut(*picture, line))));
-        const int middle = written.isEmpty() ? 0 : (written.first().top + written.last().bottom()) / 2;
-        places.append(QRect(middle - width / 2, line.top() - 2, width, height + 4) & area);
+        const int start = written.isEmpty() ? 0 : written.first().top;
+        const int length = written.isEmpty() ? 0 : written.last().bottom() - start;
+        const int left = start + std::max(0, length - width) * i / (count - 1);
+        places.append(QRect(left - 2, line.top() - 2, width + 4, height + 4) & area);
     }
     return places;
 }
