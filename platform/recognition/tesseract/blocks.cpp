@@ -45,6 +45,14 @@ public:
         return paragraphs;
     }
 
+    // Those of an open book are each read to their end. The columns of a table or list aren't: their lines are short.
+    QList<QRect> pagesIn(const QRect &area) const
+    {
+        const QList<QRect> halves = columnsIn(area);
+        const auto isPage = [this](const QRect &half) { return hasLongLines(half); };
+        return halves.size() == 2 && std::ranges::all_of(halves, isPage) ? halves : QList{area};
+    }
+
     QList<QRect> blocksIn(const QRect &area) const
     {
         for (const QList<QRect> &parts : {paragraphsIn(area, gapBetweenBlocks), columnsIn(area)}) {
@@ -57,13 +65,24 @@ public:
         return hasColumns ? blocksInEach(paragraphs) : QList{area};
     }
 
-private:
     QList<QRect> blocksInEach(const QList<QRect> &areas) const
     {
         QList<QRect> blocks;
         for (const QRect &area : areas)
             blocks += blocksIn(area);
         return blocks;
+    }
+
+private:
+    bool hasLongLines(const QRect &area) const
+    {
+        constexpr int longLine = 10; // letters
+        const QList<QRect> lines = paragraphsIn(area, 0);
+        const auto isLong = [&](const QRect &line) {
+            const QList<QRect> columns = columnsIn(line);
+            return columns.size() == 1 && columns.first().width() > longLine * m_letterSize;
+        };
+        return lines.size() > 2 && 2 * std::ranges::count_if(lines, isLong) > lines.size();
     }
 
     PixPointer m_ink;
@@ -76,7 +95,8 @@ QList<QRect> blocksOf(const Pix &picture)
 {
     const QRect whole = areaOf(picture);
     const int letterSize = letterSizeIn(picture), margin = letterSize / 3;
-    QList<QRect> blocks = Cutter(picture, letterSize).blocksIn(whole);
+    const Cutter cutter(picture, letterSize);
+    QList<QRect> blocks = cutter.blocksInEach(cutter.pagesIn(whole));
     for (QRect &block : blocks)
         block = block.adjusted(-margin, -margin, margin, margin) & whole;
     return blocks;
