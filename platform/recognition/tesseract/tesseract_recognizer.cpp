@@ -70,7 +70,7 @@ constexpr int largePhoto = 3000, smallPhoto = 800;
 // More parts than these are gravel, leaves or grain, which would take minutes to read. Photos may show a dense page.
 constexpr qsizetype mostPartsOnScene = 4000, mostPartsInPhoto = 12000;
 // When as many of the largest blocks of a photo have no text, the others have none either.
-constexpr qsizetype mostBlocksInVain = 10;
+constexpr qsizetype mostBlocksInVain = 6;
 // Letters have no more parts than this in a square of their size: noise has.
 constexpr double mostPartsOfLetter = 2.5;
 
@@ -458,9 +458,10 @@ private:
             }
             samples.push_back(std::move(sample));
         }
-        if (samples.empty() || (certain > 0 && 2 * certain >= letters))
+        if (samples.empty() || (certain > 0 && 5 * certain >= 2 * letters))
             return true;
-        if (m_leastJapanese == 0 || certain < fewLetters) // of Korean, some letters are certain in Japanese, too
+        // Of Korean, some letters are certain in Japanese, too.
+        if (m_leastJapanese == 0 || certain < std::max(fewLetters, letters / 8))
             return false;
         QList<ReadLine> mixed;
         for (const PixPointer &sample : samples)
