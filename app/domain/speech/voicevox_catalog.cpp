@@ -24,12 +24,11 @@ static VoicevoxCatalog released()
 // The development server's pack: one voice in four manners.
 static VoicevoxCatalog ofDevelopment()
 {
-    constexpr auto page = "http://www.mmdagent.jp/";
     return {
-        .characters{{{"zundamon", 3, u"Mei 1", page},
-                     {"shikokuMetan", 2, u"Mei 2", page},
-                     {"kasukabeTsumugi", 8, u"Mei 3", page},
-                     {"amehareHau", 10, u"Mei 4", page}}},
+        .characters{{{"zundamon", 3, u"Mei 1"},
+                     {"shikokuMetan", 2, u"Mei 2"},
+                     {"kasukabeTsumugi", 8, u"Mei 3"},
+                     {"amehareHau", 10, u"Mei 4"}}},
         .credits{u"HTS Voice “Mei” © 2009–2013 Nagoya Institute of Technology · CC BY 3.0"_s, u"Open JTalk 1.11"_s}};
 }
 

@@ -12,8 +12,8 @@ struct VoicevoxCharacter
     const char *name; // also part of the keys of the settings page
     int styleId;
     const char16_t *displayName; // the character's own, for credits
-    const char *page;
-    TextKey label = {}; // where the name is another in each language
+    const char *page = nullptr;  // of a character that has one
+    TextKey label = {};          // where the name is another in each language
 
     static const VoicevoxCharacter *byStyleId(std::optional<int> id); // null for any other
 };

@@ -41,6 +41,7 @@ Column {
                 preview: () => section.settings.notifier.preview(modelData.styleId)
                 trailing: TamiroButton {
                     objectName: "read-aloud-link-" + row.modelData.name
+                    visible: row.modelData.page
                     kind: TamiroButton.GhostCompact
                     icon.name: "external-link"
                     ink: Theme.mutedText
