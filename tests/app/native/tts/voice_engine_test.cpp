@@ -250,6 +250,8 @@ private Q_SLOTS:
         QTest::addColumn<QString>("sounds");
         QTest::newRow("no particle") << u"はは"_s << u"はは"_s << u"ハハ"_s;
         QTest::newRow("before a particle") << u"はちが花から"_s << QString() << u"ハチガ花から"_s;
+        QTest::newRow("one word misread")
+            << u"「日本の温泉に入って」"_s << u"「にほんのおんせんにはいって」"_s << u"「にほんの温泉に入って」"_s;
         QTest::newRow("particle alone") << u"は"_s << u"は"_s << u"わ"_s;
     }
     void japaneseSoundsAsItIsRead()
