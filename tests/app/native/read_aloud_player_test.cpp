@@ -306,6 +306,7 @@ private Q_SLOTS:
         QCOMPARE(spokenParts(words + u"3.5, a\n"_s + words), (QStringList{words + u"3.5, a\n"_s, words}));
         QCOMPARE(spokenParts(words + u"、"_s + words + u"、"_s + words + words),
                  (QStringList{words + u"、"_s + words + u"、"_s, words + words}));
+        QCOMPARE(spokenParts(u"はい｡"_s + words.repeated(4)).first(), u"はい｡"_s);
         QCOMPARE(spokenParts(words.repeated(10)).join(QString()), words.repeated(10));
     }
 
