@@ -385,31 +385,31 @@ private Q_SLOTS:
         }
     }
 
-    void leavesNamesOut_data()
+    void tellsNamesFromWords_data()
     {
         QTest::addColumn<QString>("text");
-        QTest::addColumn<QString>("words");
+        QTest::addColumn<QString>("words"); // names in brackets
         const auto add = [](const char *what, const char *text, const char *words) {
             QTest::newRow(what) << QString::fromUtf8(text) << QString::fromUtf8(words);
         };
-        add("without an entry", "田中とあかりを見る。", "あかり 見る");
-        add("of who speaks", "ハル：雨だ。", "雨");
-        add("in quotation marks", "雨だ。\nハル「うん。」", "雨 うん");
-        add("above the line", "ハル\n雨だ。", "雨");
-        add("that MeCab doesn't know", "千紗\n雨だ。", "雨");
+        add("without an entry", "田中とあかりを見る。", "(田中) あかり 見る");
+        add("of who speaks", "ハル：雨だ。", "(ハル) 雨");
+        add("in quotation marks", "雨だ。\nハル「うん。」", "雨 (ハル) うん");
+        add("above the line", "ハル\n雨だ。", "(ハル) 雨");
+        add("that MeCab doesn't know", "千紗\n雨だ。", "(紗) 雨");
         add("but not 老人", "老人「雨だ。」", "老人 雨");
         add("nor a season", "もうハルだ。", "もう ハル");
         add("nor a list", "クスリ\nタマゴ\nもどる", "クスリ タマゴ 戻る");
         add("nor what is written so", "ドイツ：遠い国。", "ドイツ 遠い 国");
         add("nor who speaks in old games", "コドモ「ハイ」", "コドモ ハイ");
     }
-    void leavesNamesOut()
+    void tellsNamesFromWords()
     {
         QFETCH(QString, text);
         const Json terms = m_learner->post("/v1/dictionary/segment", {{"lines", {text.toStdString()}}}).json["terms"];
         QStringList words;
         for (const Json &term : terms)
-            words << QString::fromStdString(term["base"]);
+            words << (term["pos"] == "固有名詞" ? u"(%1)"_s : u"%1"_s).arg(QString::fromStdString(term["base"]));
         QTEST(words.join(u' '), "words");
     }
 
