@@ -299,6 +299,7 @@ private Q_SLOTS:
             for (const char *meaning : {"orgasm", "get high", "testicle", "intercourse"})
                 QVERIFY2(!found.contains(meaning), asked);
         }
+        QCOMPARE(lookUp("おやこどん")[0]["slug"], Json("親子丼"));
         const std::string rise = lookUp("上がる")[0]["id"];
         const Json idioms = m_learner->get(("/v1/dictionary-entries/" + rise + "/idioms").c_str()).json["idioms"];
         QVERIFY(!idioms.empty() && !QString::fromStdString(idioms.dump()).contains("testicle"));
