@@ -303,17 +303,17 @@ bool TextWords::isCalled(const std::vector<Morpheme> &words, size_t place)
                                 spellingKey(word.surface));
 }
 
-// Whether a word is the name of who speaks, or a letter of it: in "ハル：どこ？", ハル「どこ？」 or above the line,
+// Whether a word is the name of who speaks, or a letter of it: in "ハル：どこ？", 【ハル】どこ？ or above the line,
 // ハル isn't 春, and 千紗 no gauze. But タマゴ and ポーション are words, and クスリ is 薬, which names nobody. What
 // means a place or a time may be a name, too: to MeCab ハル is one, but not バショ.
 bool TextWords::isSpeaker(const Morpheme &word, const QString &text)
 {
     static const QRegularExpression speech(
-        uR"(\A([ァ-ヶー]+|[一-龯々]{2})(\s*[:：「『].*[ぁ-ん]|\n.*[ぁ-ん].*[、。!?！？…]))"_s,
+        uR"(\A[【《]?([ァ-ヶー]+|[一-龯々]{2})(\s*[:：「『】》].*[ぁ-ん]|\n.*[ぁ-ん].*[、。!?！？…]))"_s,
         QRegularExpression::DotMatchesEverythingOption);
     const qsizetype lineStart = text.first(word.start).lastIndexOf(u'\n') + 1;
     const auto match = speech.match(text.sliced(lineStart));
-    if (word.start >= lineStart + match.capturedLength(1))
+    if (word.start >= lineStart + match.capturedEnd(1))
         return false;
     const std::string name = match.captured(1).toStdString();
     if (holdsKanji(name))

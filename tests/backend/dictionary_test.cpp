@@ -397,6 +397,7 @@ private Q_SLOTS:
         add("without an entry", "田中とあかりを見る。", "(田中) あかり 見る");
         add("of who speaks", "ハル：雨だ。", "(ハル) 雨");
         add("in quotation marks", "雨だ。\nハル「うん。」", "雨 (ハル) うん");
+        add("in brackets", "【ハル】\n雨だ。", "(ハル) 雨");
         add("above the line", "ハル\n雨だ。", "(ハル) 雨");
         add("that MeCab doesn't know", "千紗\n雨だ。", "(紗) 雨");
         add("but not 老人", "老人「雨だ。」", "老人 雨");
