@@ -170,6 +170,7 @@ QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) co
     next.language = later.language;
     next.studyDay = later.studyDay;
     next.dayTarget = later.dayTarget;
+    next.hasRoom = later.hasRoom;
     next.timeLimitSeconds = later.timeLimitSeconds;
     next.committing = committing && next.isComplete();
     return next;
