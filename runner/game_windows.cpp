@@ -104,6 +104,8 @@ void GameWindows::closeOverlay()
 
 void GameWindows::showOverlay()
 {
+    if (!QGuiApplication::screenAt(m_overlay->frameGeometry().center())) // its monitor has been unplugged
+        m_overlay->moveTo(*m_mainWindow.screen());
     showAbovePrograms(*m_overlay);
     m_overlay->raise();
 }

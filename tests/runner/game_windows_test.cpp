@@ -152,6 +152,27 @@ private Q_SLOTS:
         QVERIFY(!this->overlay());
     }
 
+    void theOverlayComesBackFromAnUnpluggedMonitor()
+    {
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"LEFT"_s, u"800/200x800/250+0+0"_s, u"screen"_s});
+        XScreen::run(u"xrandr"_s, {u"--setmonitor"_s, u"RIGHT"_s, u"480/150x800/250+800+0"_s, u"none"_s});
+        QTRY_COMPARE(QGuiApplication::screens().size(), 2);
+        QVERIFY(m_windows->openOverlay(nullptr));
+        m_windows->showOverlay();
+        QWindow *overlay = this->overlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay));
+        overlay->setFramePosition({840, 100});
+        QTRY_COMPARE(overlay->screen()->name(), u"RIGHT"_s);
+        m_windows->hideOverlay();
+        XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
+        QTRY_COMPARE(QGuiApplication::screens().size(), 1);
+        m_windows->showOverlay();
+        QVERIFY(QTest::qWaitForWindowExposed(overlay));
+        QTRY_COMPARE(overlay->framePosition(), QPoint(799 - 680 - 24, 24));
+        XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"LEFT"_s});
+        QTRY_COMPARE(QGuiApplication::primaryScreen()->size(), QSize(1280, 800));
+    }
+
     void theOverlayLiesAboveAFullScreenGame()
     {
         QVERIFY(m_windows->openOverlay(nullptr));
