@@ -22,6 +22,7 @@ public:
 private:
     static bool isWorthKnowing(const Morpheme &word);
     std::vector<Morpheme> splitInAnyKana(const std::string &text);
+    void partNames(std::vector<Morpheme> &words);
     std::optional<Morpheme> wordNoted(std::span<const Morpheme> parts, const std::string &written,
                                       const QString &meaning, const QString &other);
     void joinNoted(std::vector<Morpheme> &words, const QString &text);

@@ -419,6 +419,15 @@ private Q_SLOTS:
         QTEST(words.join(u' '), "words");
     }
 
+    void findsWordsInTheNamesOfVillages()
+    {
+        const Json reply = m_learner->post("/v1/dictionary/segment", {{"lines", {"寺の前から、山の上まで。"}}}).json;
+        QStringList words;
+        for (const Json &span : reply["spans"])
+            words << QString::fromStdString(span["term"]) + QString::fromStdString(span["reading"]);
+        QCOMPARE(words, QStringList({"寺てら", "前まえ", "山やま", "上うえ"}));
+    }
+
     void readsWordsAsUsual_data()
     {
         QTest::addColumn<QString>("line");
