@@ -267,17 +267,24 @@ private Q_SLOTS:
         QCOMPARE(scan.script.recognitions, 2);
     }
 
-    void aPictureWaitsForALookAtTheGame()
+    // A look may wait long for the user, whom the desktop asks whether the screen may be seen.
+    void looksThatAreRepeatedKeepNothingElseWaiting()
     {
-        Scan scan;
-        scan.script.held = true;
-        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
-        QTRY_COMPARE(scan.script.recognitions, 1);
-        const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
-        QCOMPARE(scan.state()[u"running"_s], true);
-        scan.script.held = false;
-        QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
-        QCOMPARE(scan.state()[u"running"_s], true);
+        for (const QString &method : {u"readHandwriting"_s, u"readImage"_s}) {
+            Scan scan;
+            scan.bridge->findChild<QTimer *>(u"deadline"_s)->setInterval(std::chrono::hours(1)); // would end the look
+            scan.script.show(u"猫"_s);
+            scan.script.held = true;
+            scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+            QTRY_COMPARE(scan.script.recognitions, 1);
+            const auto answer = scan.call(method, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
+            QTRY_COMPARE(scan.script.recognitions, 2);
+            scan.script.held = false;
+            waitFor(answer);
+            QVERIFY(scan.look()); // reading goes on
+            QVERIFY(scan.look());
+            QCOMPARE(scan.results().last(), u"recognized 猫"_s);
+        }
     }
 
     void aPictureIsReadHoweverTheLookAtTheGameEnds_data()
@@ -291,7 +298,7 @@ private Q_SLOTS:
         QFETCH(const bool, stops);
         Scan scan;
         scan.script.held = true;
-        scan.answer(u"start"_s, {{u"intervalMs"_s, 10'000}});
+        const auto look = scan.call(u"captureOnce"_s);
         QTRY_COMPARE(scan.script.recognitions, 1);
         const auto picture = scan.call(u"readImage"_s, scan.fileOf(scan.script.pictureOf(u"看板"_s)));
         scan.state();
@@ -303,7 +310,7 @@ private Q_SLOTS:
         scan.script.held = false;
         QCOMPARE(ScriptedBridge::answerOf(picture).toMap()[u"text"_s], u"看板"_s);
         QCOMPARE(scan.results().last(), u"recognized 看板"_s);
-        QCOMPARE(scan.state()[u"running"_s], !stops);
+        QVERIFY(look.isDone());
     }
 
     void aBrokenPictureLeavesTheGameAlone()

@@ -24,3 +24,8 @@ QString gameFailureCode(const std::exception_ptr &failure, const QString &otherw
     }
     return otherwise;
 }
+
+bool isOfTheMoment(const QString &code)
+{
+    return code == u"ocr_busy" || code == u"ocr_cancelled" || code == u"capture_cancelled";
+}

@@ -1,5 +1,6 @@
 #include "app/native/game_ocr/profiles/profile_pass.h"
 
+#include "app/data/game/game_failure_code.h"
 #include "app/domain/game/game_text.h"
 #include "platform/async/ended.h"
 
