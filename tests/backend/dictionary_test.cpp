@@ -404,7 +404,7 @@ private Q_SLOTS:
         add("nor a season", "もうハルだ。", "もう ハル");
         add("nor a list", "クスリ\nタマゴ\nもどる", "クスリ タマゴ 戻る");
         add("nor what is written so", "ドイツ：遠い国。", "ドイツ 遠い 国");
-        add("nor a thing that is explained", "ヨロイ\n防御力が上がる。重い。", "ヨロイ 防御 上がる 重い");
+        add("nor a thing that is explained", "ヨロイ\n体を守る。重い。", "ヨロイ 体 守る 重い");
         add("nor what is said of a place", "バショ：駅の前", "バショ 駅 前");
         add("nor somebody without a name", "コドモ「うん。」", "コドモ うん");
         add("nor who speaks in old games", "コドモ「ハイ」", "コドモ ハイ");
