@@ -1,0 +1,11 @@
+#pragma once
+#include "platform/recognition/tesseract/pix.h"
+
+#include <tuple>
+
+// The panels of a page of manga, or of an open book of it, in the order in which they are read.
+QList<QRect> panelsOf(const Pix &page);
+
+// By this, texts are put in order.
+using PlaceInOrder = std::tuple<qsizetype, bool, int>;
+PlaceInOrder placeInOrder(const QRect &text, const QList<QRect> &panels);
