@@ -330,7 +330,7 @@ bool TextWords::isCalled(const std::vector<Morpheme> &words, size_t place)
 bool TextWords::isSpeaker(const Morpheme &word, const QString &text)
 {
     static const QRegularExpression speech(
-        uR"(\A[【《]?([ァ-ヶー]+|[一-龯々]{2})(\s*[:：「『】》].*[ぁ-ん]|\n.*[ぁ-ん].*[、。!?！？…]))"_s,
+        uR"(\A[【《]?([ァ-ヶー]+|[一-龯々]{2})((\s*[:：「『]|[】》](?![をの])).*[ぁ-ん]|\n.*[ぁ-ん].*[、。!?！？…]))"_s,
         QRegularExpression::DotMatchesEverythingOption);
     const qsizetype lineStart = text.first(word.start).lastIndexOf(u'\n') + 1;
     const auto match = speech.match(text.sliced(lineStart));
