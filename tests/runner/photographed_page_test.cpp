@@ -253,10 +253,13 @@ private Q_SLOTS:
         drawBubble(painter, {200, 60}, u"雨が降りそうだね"_s);
         writeDown(painter, {780, 720}, u"その夜のことだった"_s);
         drawBubble(painter, {500, 680}, u"誰にも言わないで"_s);
+        painter.drawEllipse(120, 690, 200, 320); // a word goes on in its second column
+        writeDown(painter, {245, 760}, u"あいつはど"_s);
+        writeDown(painter, {195, 760}, u"こへ行った"_s);
         painter.end();
-        QCOMPARE(
-            assembledLines(recognizer->recognizePhoto(page, going), false),
-            QStringList({u"約束しただろう"_s, u"雨が降りそうだね"_s, u"その夜のことだった"_s, u"誰にも言わないで"_s}));
+        QCOMPARE(assembledLines(recognizer->recognizePhoto(page, going), false),
+                 QStringList({u"約束しただろう"_s, u"雨が降りそうだね"_s, u"その夜のことだった"_s,
+                              u"誰にも言わないで"_s, u"あいつはどこへ行った"_s}));
     }
 
     // The bubbles of a panel belong together, though those beside it are as high. A face is as round as a bubble.

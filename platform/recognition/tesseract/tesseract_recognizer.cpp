@@ -158,6 +158,17 @@ QList<RecognizedLine> movedBy(const QPoint &distance, QList<RecognizedLine> line
     return lines;
 }
 
+// The columns of a bubble are so short that many words go on in the next one.
+RecognizedLine joined(const QList<RecognizedLine> &columns)
+{
+    RecognizedLine all;
+    for (const RecognizedLine &column : columns) {
+        all.text += column.text;
+        all.words += column.words;
+    }
+    return all;
+}
+
 // A face in a drawing looks like a bubble, but has only a few parts.
 bool areMostlyWrittenDown(const std::vector<Bubble> &bubbles)
 {
@@ -270,7 +281,7 @@ private:
             if (reading.confidence < textConfidence || lettersIn(reading) == 0) // it is a part of a drawing
                 continue;
             said += lettersIn(reading);
-            add(place, reading.lines);
+            add(place, {joined(reading.lines)});
         }
         if (said < lettersOfText)
             return {};
