@@ -349,6 +349,12 @@ private Q_SLOTS:
         QCOMPARE(colourSeen(), ofGame);
         giveKeyboard(wayland);
         QTRY_COMPARE(colourSeen(), ofMonitor); // nobody need be asked any more
+
+        // Our window is empty there, so that the picture can't tell whether it is to be seen.
+        const auto showsOurs = [&] { return access->showsOurs(ours.geometry()); };
+        QVERIFY(!waitFor(inBackground(showsOurs, m_thread)));
+        giveKeyboard(tamiro);
+        QVERIFY(waitFor(inBackground(showsOurs, m_thread)));
         waitFor(inBackground([&] { session.reset(); }, m_thread));
     }
 
