@@ -154,6 +154,8 @@ void Bridge::readRegion(Trigger trigger, const std::optional<CallAnswer> &answer
             m_results.tell(errorOutcome(regionFailure()), trigger);
         return;
     }
+    if (trigger == Trigger::Scan)
+        m_results.awaitSecondLook();
     m_jobs.start({.area = m_region->area, .isRepeated = isScanning()},
                  [=, this](const std::optional<Outcome> &outcome) {
                      const bool counts = outcome && regionFits();
