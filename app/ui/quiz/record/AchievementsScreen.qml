@@ -85,6 +85,7 @@ StudyPage {
                         required property var modelData
                         width: category.width
                         achievement: modelData
+                        highestTarget: column.progress.highestTarget
                     }
                 }
             }

@@ -90,6 +90,10 @@ private Q_SLOTS:
         window->router().go(u"/settings/achievements"_s);
         QTRY_COMPARE(valueOf(u"achievements-hero-count"_s, "text"), u"0 / 22"_s);
         window->takePictures(u"achievements-empty"_s);
+        const auto lengthOfBar = [&](const QString &id) {
+            return window->find(u"achievement-progress-"_s + id)->width();
+        };
+        QCOMPARE(lengthOfBar(u"words_50"_s), lengthOfBar(u"words_5000"_s));
         window->router().go(u"/settings/quiz-history"_s);
         QTRY_VERIFY(window->findText(textOf("quizHistory.empty")));
         window->takePictures(u"quiz-history-empty"_s);
