@@ -14,6 +14,8 @@ static VoicevoxCatalog released()
           "settings.voiceKasukabeTsumugi"},
          {"amehareHau", 10, u"雨晴はう", "https://voicevox.hiroshiba.jp/product/amehare_hau/",
           "settings.voiceAmehareHau"}}}};
+    catalog.download = u"80MB"_s;
+    catalog.disk = u"160MB"_s;
     QStringList names;
     for (const VoicevoxCharacter &character : catalog.characters)
         names << u"VOICEVOX:"_s + QString::fromUtf16(character.displayName);
@@ -29,6 +31,8 @@ static VoicevoxCatalog ofDevelopment()
                      {"shikokuMetan", 2, u"Mei 2"},
                      {"kasukabeTsumugi", 8, u"Mei 3"},
                      {"amehareHau", 10, u"Mei 4"}}},
+        .download = u"0.3MB"_s,
+        .disk = u"0.4MB"_s,
         .credits{u"HTS Voice “Mei” © 2009–2013 Nagoya Institute of Technology · CC BY 3.0"_s, u"Open JTalk 1.11"_s}};
 }
 

@@ -21,6 +21,7 @@ struct VoicevoxCharacter
 struct VoicevoxCatalog
 {
     std::array<VoicevoxCharacter, 4> characters;
+    QString download, disk; // how much is fetched, and how much the files then take
     QStringList credits;
 };
 

@@ -20,8 +20,8 @@ Column {
         TourAnchor.name: "read-aloud.character"
         pack: pack
         keyPrefix: "read-aloud-pack"
-        description: L10n.t("settings.voiceCharactersDesc")
-        size: "80MB"
+        description: L10n.t("settings.voiceCharactersDesc", Voices.sizes)
+        size: Voices.sizes.download
         deleteTitle: L10n.t("settings.voiceDeleteTitle")
     }
     Column {

@@ -23,6 +23,11 @@ QStringList Voices::korean()
     return ids;
 }
 
+QVariantMap Voices::sizes()
+{
+    return {{u"download"_s, voicevoxCatalog().download}, {u"disk"_s, voicevoxCatalog().disk}};
+}
+
 QStringList Voices::credits() { return voicevoxCatalog().credits; }
 
 QString Voices::characterName(const QVariant &styleId, const QString &language)

@@ -10,10 +10,12 @@ class Voices : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QVariantList characters READ characters CONSTANT) // of {name, styleId, displayName, page}
+    Q_PROPERTY(QVariantMap sizes READ sizes CONSTANT)            // of their pack: {download, disk}
     Q_PROPERTY(QStringList credits READ credits CONSTANT)        // of the characters
     Q_PROPERTY(QStringList korean READ korean CONSTANT)          // the identifiers of those with a name
 public:
     static QVariantList characters();
+    static QVariantMap sizes();
     static QStringList credits();
     static QStringList korean();
 
