@@ -459,6 +459,29 @@ private Q_SLOTS:
         QVERIFY2(place >= 0 && place < 350, qPrintable(scene.activeFocusItem()->objectName()));
     }
 
+    void theWheelScrollsAPageFromBesideItToo()
+    {
+        Scene scene("DesktopContentWidth { width: 2000; height: 300\n"
+                    "Flickable { objectName: 'left'; width: 720; height: 300; contentHeight: 900 }\n"
+                    "Flickable { objectName: 'right'; x: 720; width: 720; height: 300; contentHeight: 900 } }");
+        scene.resize(2000, 300);
+        const auto turn = [&scene](qreal x, int angle) {
+            QWheelEvent wheel({x, 150}, scene.mapToGlobal(QPointF(x, 150)), {}, {0, angle}, {}, {}, {}, false);
+            QCoreApplication::sendEvent(&scene, &wheel);
+            return wheel.isAccepted();
+        };
+        const auto isScrolled = [&scene](const char *name) {
+            return scene.item(name)->property("contentY").toReal() > 0;
+        };
+        QVERIFY(turn(100, -120));
+        QTRY_VERIFY(isScrolled("left"));
+        QVERIFY(!isScrolled("right"));
+        QVERIFY(turn(1990, -120));
+        QTRY_VERIFY(isScrolled("right"));
+        scene.set("left", "contentY", 0);
+        QVERIFY(!turn(100, 120)); // can go no further
+    }
+
     void aRowThatKeysReachIsInViewAsAWhole()
     {
         Scene scene(
