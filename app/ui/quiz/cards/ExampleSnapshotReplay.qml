@@ -78,6 +78,7 @@ Item {
             MaskedSentence {
                 width: parent.width
                 text: replay.question
+                choices: replay.snapshot.choices
                 answer: replay.revealed ? replay.snapshot.maskTarget : ""
             }
             TamiroText {

@@ -37,6 +37,7 @@ ExampleCardLayout {
             id: sentence
             width: parent.width
             text: view.card.maskedSentence
+            choices: view.card.choices.map(choice => choice.term)
             answer: view.revealed ? view.card.maskTarget : ""
         },
         Column {
