@@ -6,6 +6,7 @@ import Tamiro.Core
 Item {
     property alias question: questionFace.content
     property alias spoken: questionFace.spoken
+    property alias toCome: questionFace.toCome
     property alias restingPlace: questionFace.restingPlace
     readonly property alias faceHeight: questionFace.height
     default property alias choices: choiceColumn.data

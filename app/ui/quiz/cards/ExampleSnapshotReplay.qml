@@ -84,9 +84,9 @@ Item {
             TamiroText {
                 readonly property bool isRight: replay.pick === replay.snapshot.answer
                 width: parent.width
-                visible: replay.practising && replay.pick
+                visible: replay.practising
                 horizontalAlignment: Text.AlignHCenter
-                text: L10n.t(isRight ? "quizHistory.replayCorrect" : "quizHistory.replayWrong")
+                text: !replay.pick ? " " : L10n.t(isRight ? "quizHistory.replayCorrect" : "quizHistory.replayWrong")
                 style: Theme.titleSmall
                 color: isRight ? Theme.successText : Theme.errorText
             }

@@ -25,6 +25,7 @@ CardFace {
     readonly property string answer: Kit.saidAnswer(term, reading, meaning)
     spoken: revealed ? [term, answer].join(", ") : term
     news: revealed ? answer : term
+    toCome: revealed ? 0 : back.height - hint.height
     moves: revealed && showExamples
     onSideChanged: showExamples = false
 
@@ -37,6 +38,7 @@ CardFace {
         height: 12
     }
     TamiroText {
+        id: hint
         width: parent.width
         visible: !card.revealed
         horizontalAlignment: Text.AlignHCenter
