@@ -173,6 +173,23 @@ private Q_SLOTS:
         QVERIFY(!detail().value->hasMore);
     }
 
+    void keepWhatHasComeOfALongWordbook()
+    {
+        auto *const model = open(wordbookDetailViewModelProvider, u"b"_s);
+        server->answer(0, jsonText(toJson(wordbook(u"b"_s, u"B"_s))));
+        server->answer(1, page(0, 50, 900));
+        model->loadMore(true);
+        answer("offset=50", page(50, 200, 900));
+        answer("offset=250", page(250, 50, 900));
+        QCOMPARE(detail().value->words.size(), 300); // while more are on their way
+        QVERIFY(detail().value->isAppending);
+        server->refuse(server->count() - 1);
+        QVERIFY(detail().value->appendFailure);
+        QCOMPARE(detail().value->words.size(), 300);
+        model->loadMore(true);
+        QVERIFY(server->line().contains("offset=300"));
+    }
+
     void followWhatBecomesOfAWordbook()
     {
         auto *const model = open(wordbookDetailViewModelProvider, u"b"_s);
