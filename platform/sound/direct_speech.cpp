@@ -1,5 +1,7 @@
 #include "platform/sound/direct_speech.h"
 
+#include "platform/sound/spoken_word.h"
+
 DirectSpeechEngine::DirectSpeechEngine(Open open, std::chrono::milliseconds patience)
     : m_open(open), m_patience(patience)
 {
@@ -35,7 +37,7 @@ void DirectSpeechEngine::say(std::shared_ptr<SystemSpeech::Request> request)
 
 void DirectSpeechEngine::begin(const std::shared_ptr<SystemSpeech::Request> &request)
 {
-    m_number = system().say(request->utterance.text);
+    m_number = system().say(spokenWord(request->utterance.text, request->utterance.reading));
     m_said = request;
     m_limit.start(m_patience + longestTime(request->utterance));
     callOnInterface([request] { request->begun.complete(); });

@@ -93,6 +93,15 @@ private Q_SLOTS:
         QCOMPARE(sounding(), QStringList{u"물"_s});
     }
 
+    void aWordThatVoicesMisreadIsSaidInKana()
+    {
+        m_system.mayLoad.release(2);
+        waitFor(m_speech->speak({.text = u"市場"_s, .language = u"ja-JP"_s, .reading = u"いちば 시장"_s}));
+        QCOMPARE(sounding(), QStringList{u"いちば"_s});
+        waitFor(m_speech->speak({.text = u"橋"_s, .language = u"ja-JP"_s, .reading = u"はし"_s}));
+        QCOMPARE(sounding(), QStringList{u"橋"_s}); // which keeps its melody
+    }
+
     void aTextWhoseEndIsNeverToldIsGivenUp()
     {
         m_system.mayLoad.release(2);
