@@ -111,6 +111,12 @@ std::optional<Json> readObject(const QByteArray &text)
     return mended == text ? std::nullopt : objectIn(mended);
 }
 
+QString afterSearch(const QString &before, const QString &text)
+{
+    const bool isParted = before.isEmpty() || before.endsWith(u'\n') || text.startsWith(u'\n');
+    return isParted ? text : u"\n\n"_s + text;
+}
+
 static Json withoutOptionalNulls(const Json &schema, const Json &arguments)
 {
     const Json required = schema.value("required", Json::array());
