@@ -29,6 +29,7 @@ public:
         std::shared_ptr<IdiomRepository> idioms;
         std::shared_ptr<KanjiRepository> kanji;
         std::shared_ptr<AiContextControllerClient> context;
+        std::function<Task<WordResponse>(CreateWordRequest)> createWord;
     };
     ChatRepository(Sources sources, UserWork work) : m_sources(std::move(sources)), m_work(std::move(work)) {}
 

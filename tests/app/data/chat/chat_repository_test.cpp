@@ -223,6 +223,20 @@ private Q_SLOTS:
                  (Outcomes{ActionOutcome::done, ActionOutcome::partial, ActionOutcome::done, ActionOutcome::done}));
     }
 
+    // Its reply was lost, so that the change seemed to have failed, and was refused from then on.
+    void aWordWhoseReplyWasLostIsThere()
+    {
+        ProviderContainer program(onItsOwn());
+        signIn(program, u"learner@tamiro.test"_s);
+        const auto chat = program.read(chatRepositoryProvider);
+        Turn turn(chat);
+        proposeThreeWords(turn);
+        server().dropReply("/v1/words", 1, "POST");
+        QCOMPARE(waitFor(chat->executeActions(
+                     turn.proposals, {0, 1, 2, 3}, [] { return true; }, [](int) {})),
+                 Outcomes(4, ActionOutcome::done));
+    }
+
     void proposalsThatCannotWorkAreExplained()
     {
         DevClient other = server().signedIn("second@tamiro.test");
