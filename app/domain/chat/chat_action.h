@@ -1,5 +1,6 @@
 #pragma once
 #include "api/json.h"
+#include "l10n/text_key.h"
 
 #include <QSet>
 
@@ -20,9 +21,18 @@ struct PreparedChatAction
     bool operator==(const PreparedChatAction &) const = default;
 };
 
-enum class ActionOutcome {
-    done,
-    partial, // the word was added, but not put into its wordbook
-    failed,
-    skipped // not selected, or what it depends on has not been done
+// What has become of a proposed change.
+struct ActionOutcome
+{
+    enum Kind {
+        done,
+        partial, // the word was added, but not put into its wordbook
+        failed,
+        skipped // not selected, or what it depends on has not been done
+    };
+    ActionOutcome(Kind kind, TextKey why = {}) : kind(kind), why(why) {}
+
+    Kind kind;
+    TextKey why; // it wasn't done, or only in part; empty for one that was skipped
+    bool operator==(const ActionOutcome &) const = default;
 };

@@ -103,12 +103,18 @@ private Q_SLOTS:
 
     void tellsWhatHasBeenDone()
     {
-        using enum ActionOutcome;
+        using enum ActionOutcome::Kind;
         const QList<PreparedChatAction> actions{action(u"犬"_s), action(u"猫"_s), action(u"鳥"_s), action(u"魚"_s)};
         QCOMPARE(
-            actionResultText(u"en", actions, {done, partial, skipped, done}),
-            u"Completed 2 · Failed 1 · Not run 1\n✓ 犬 · …\n! 猫 · … (the word was added but couldn't be put in the "
-            "wordbook)\n– 鳥 · …\n✓ 魚 · …"_s);
+            actionResultText(u"en", actions,
+                             {{failed, "words.duplicateWord"}, {partial, "wordbooks.wordbookGone"}, skipped, done}),
+            u"Completed 1 · Failed 2 · Not run 1\n! 犬 · …: This word already exists.\n! 猫 · … (the word was added "
+            u"but "
+            "couldn't be put in the wordbook): This wordbook has been deleted\n– 鳥 · …\n✓ 魚 · …"_s);
+
+        QCOMPARE(actionResultText(u"ko", actions,
+                                  {{failed, "words.duplicateWord"}, done, {failed, "words.duplicateWord"}, skipped}),
+                 u"완료 1 · 실패 2 · 미실행 1\n이미 있는 단어예요.\n! 犬 · …\n✓ 猫 · …\n! 鳥 · …\n– 魚 · …"_s);
 
         PreparedChatAction edited = action(u"犬"_s);
         edited.display = {{u"word"_s, u"犬"_s}, {u"jlptLevel"_s, u"1"_s}, {u"mastered"_s, u"true"_s}};

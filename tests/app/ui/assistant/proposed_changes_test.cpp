@@ -83,9 +83,12 @@ private Q_SLOTS:
         QCOMPARE(m_room->state().queued.size(), 1);
         waitFor(confirmed.task());
         const QStringList rows = told(m_room->state().messages);
-        QCOMPARE(rows.mid(rows.size() - 4),
-                 QStringList({u"assistant: 세 가지예요."_s, u"assistant: 완료 2 · 실패 1\n✓ A\n✓ A · B\n! C"_s,
-                              u"user: 고마워"_s, u"assistant: 네"_s}));
+        QCOMPARE(
+            rows.mid(rows.size() - 4),
+            QStringList(
+                {u"assistant: 세 가지예요."_s,
+                 u"assistant: 완료 2 · 실패 1\n✓ A\n✓ A · B\n! C: 완료하지 못했어요. 연결을 확인하고 다시 시도해주세요."_s,
+                 u"user: 고마워"_s, u"assistant: 네"_s}));
         QVERIFY(heard > 0);
         QVERIFY(m_room->state().actions.isEmpty());
         QCOMPARE(toldTo(1)["status"], Json("confirmed")); // the model reads below what has become of it
