@@ -8,6 +8,7 @@
 
 #include <QBuffer>
 #include <QDir>
+#include <QImageReader>
 #include <QPainter>
 #include <QQuickItem>
 #include <QTemporaryDir>
@@ -109,7 +110,9 @@ private Q_SLOTS:
         QCOMPARE(draft->count(), 3); // one that can't be read costs the others nothing
         QCOMPARE(notice(), u"Couldn't get that file."_s);
         attach(u"photos"_s, {write(u"iphone.HEIC"_s, "not read")});
-        QCOMPARE(notice(), u"HEIC photos can't be read. Save them as JPEG first."_s);
+        const bool readsHeic = QImageReader::supportedImageFormats().contains("heic"); // not on Windows
+        QCOMPARE(notice(),
+                 readsHeic ? u"Couldn't get that file."_s : u"HEIC photos can't be read. Save them as JPEG first."_s);
         attach(u"photos"_s, {good, good, good});
         QCOMPARE(draft->count(), 5);
         QCOMPARE(notice(), u"You can send up to 5 photos at a time."_s);
