@@ -21,13 +21,13 @@ static QCache<QUrl, QImage> &shownImages()
     return images;
 }
 
-static QImage decoded(const QByteArray &data, int largestSide)
+static QImage decoded(const QByteArray &data, bool fromWeb, int largestSide)
 {
     QBuffer buffer;
     buffer.setData(data);
     buffer.open(QIODevice::ReadOnly);
     try {
-        return uprightPicture(buffer, largestSide);
+        return fromWeb ? webPicture(buffer, largestSide) : uprightPicture(buffer, largestSide);
     } catch (const std::exception &) {
         return {};
     }
@@ -86,7 +86,7 @@ void RoundedImage::load()
     draw({});
     if (!m_bytes.isEmpty()) {
         setStatus(Loading);
-        return decode(m_bytes);
+        return decode(m_bytes, m_fromWeb);
     }
     if (m_source.isEmpty())
         return setStatus(Null);
@@ -96,7 +96,7 @@ void RoundedImage::load()
     if (!QQmlFile::isLocalFile(m_source))
         return download();
     QFile file(QQmlFile::urlToLocalFileOrQrc(m_source));
-    decode(file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray());
+    decode(file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray(), false);
 }
 
 void RoundedImage::download()
@@ -120,14 +120,14 @@ void RoundedImage::fetch(const QNetworkProxy &proxy)
         reply->deleteLater();
         if (!reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).isValid())
             forgetProxy(m_source, proxy);
-        decode(reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray());
+        decode(reply->error() == QNetworkReply::NoError ? reply->readAll() : QByteArray(), true);
     });
 }
 
-void RoundedImage::decode(const QByteArray &data)
+void RoundedImage::decode(const QByteArray &data, bool fromWeb)
 {
-    inBackground([data, largestSide = m_largestSide] {
-        return decoded(data, largestSide);
+    inBackground([data, fromWeb, largestSide = m_largestSide] {
+        return decoded(data, fromWeb, largestSide);
     }).whenDone([self = QPointer(this), source = m_source, load = m_load](const Task<QImage> &task) {
         const QImage image = task.result();
         if (!self || self->m_load != load)

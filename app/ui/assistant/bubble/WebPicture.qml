@@ -29,6 +29,7 @@ Column {
         height: pictureSize.height * fitting
         largestSide: 512
         radius: Theme.controlRadius
+        fromWeb: true
         bytes: block.found?.bytes ?? ""
         Accessible.role: Accessible.Graphic
         Accessible.name: block.record.title.replace(/_/g, " ")

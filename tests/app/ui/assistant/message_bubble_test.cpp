@@ -68,14 +68,14 @@ Rectangle {
     OverlayHost { anchors.fill: parent }
 })";
 
-static QByteArray photo(const QSize &size, const QColor &color)
+static QByteArray photo(const QSize &size, const QColor &color, const char *format = "JPEG")
 {
     QImage image(size, QImage::Format_RGB32);
     image.fill(color);
     QPainter(&image).fillRect(size.width() / 4, size.height() / 4, size.width() / 2, size.height() / 2, Qt::white);
     QBuffer bytes;
     bytes.open(QIODevice::WriteOnly);
-    image.save(&bytes, "JPEG");
+    image.save(&bytes, format);
     return bytes.data();
 }
 
@@ -206,7 +206,9 @@ private Q_SLOTS:
                          [](Ref, const QString &title) {
                              std::optional<CommonsThumbnail> found;
                              if (!title.contains(u"lost"_s))
-                                 found = {u"Anna Kim · CC BY-SA 4.0"_s, photo({512, 340}, Qt::darkCyan), {}};
+                                 found = {u"Anna Kim · CC BY-SA 4.0"_s,
+                                          photo({512, 340}, Qt::darkCyan, title.contains(u"bitmap"_s) ? "BMP" : "JPEG"),
+                                          {}};
                              return Task<std::optional<CommonsThumbnail>>::ready(found);
                          }),
             overrideWith(chatAttachmentBytesProvider,
@@ -413,6 +415,15 @@ private Q_SLOTS:
         QTRY_VERIFY(find(u"assistant-dictionary-example-toggle-0"_s));
         QVERIFY(!find(u"assistant-dictionary-example-toggle-1"_s));
         takePictures(u"entry"_s);
+    }
+
+    void showsNoPictureThatOnlyOtherProgramsUse()
+    {
+        LocaleSettings::instance().setLocale(AppLocale::en);
+        const QString link = u"https://commons.wikimedia.org/wiki/File:%1.png"_s;
+        show({reply({.webSearch = true}, link.arg(u"bitmap"_s) + u' ' + link.arg(u"tower"_s))});
+        QTRY_VERIFY(texts().contains(u"Anna Kim · CC BY-SA 4.0"_s));
+        QTRY_VERIFY(texts().contains(u"The image could not load."_s));
     }
 
     void actsOnAMessage()
