@@ -126,14 +126,43 @@ static QList<Range> linesOfReadings(const QString &text, const MeCab::Model &mod
     return readings;
 }
 
+// Some PDFs have blanks around the small kana: 古 ふる い 町 まち に. There, other kana mostly go on behind them. In a
+// list, as in 手 て 足 あし, the next word does.
+static QList<Range> blanksAtReadings(const QString &text)
+{
+    static const QRegularExpression line(u".+"_s), apart(u"(?<=[一-龯々])(\\h)[ぁ-ゖー]+(\\h|$)(?=([ぁ-ゖ]?))"_s);
+    QList<Range> blanks;
+    for (const QRegularExpressionMatch &written : line.globalMatch(text)) {
+        const qsizetype start = written.capturedStart();
+        QList<Range> found;
+        qsizetype goingOn = 0;
+        for (const QRegularExpressionMatch &match : apart.globalMatch(written.captured())) {
+            for (const int blank : {1, 2})
+                found.append({start + match.capturedStart(blank), start + match.capturedEnd(blank)});
+            goingOn += match.capturedLength(3);
+        }
+        if (4 * goingOn >= found.size()) // of which each reading has two
+            blanks += found;
+    }
+    return blanks;
+}
+
+static Spoken without(QList<Range> parts, Spoken text)
+{
+    std::ranges::sort(parts, std::greater(), &Range::start);
+    for (const auto &[start, end] : std::as_const(parts)) {
+        text.text.remove(start, end - start);
+        text.places.erase(text.places.begin() + start, text.places.begin() + end);
+    }
+    return text;
+}
+
 Spoken withoutReadings(const QString &text, const MeCab::Model &model)
 {
     Spoken left = asWritten(text);
-    QList<Range> readings = readingsBehindKanji(text, model) + linesOfReadings(text, model);
-    std::ranges::sort(readings, std::greater(), &Range::start);
-    for (const auto &[start, end] : std::as_const(readings)) {
-        left.text.remove(start, end - start);
-        left.places.erase(left.places.begin() + start, left.places.begin() + end);
+    if (const QList<Range> blanks = blanksAtReadings(text); !blanks.isEmpty()) {
+        if (const Spoken joined = without(blanks, left); !readingsBehindKanji(joined.text, model).isEmpty())
+            left = joined;
     }
-    return left;
+    return without(readingsBehindKanji(left.text, model) + linesOfReadings(left.text, model), left);
 }
