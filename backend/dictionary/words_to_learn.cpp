@@ -79,14 +79,17 @@ static std::string usualReading(Entries &entries, const Morpheme &word)
 
 // How a word is read where it stands. A text that has a kanji alone often explains it as a part of words, such as 電 of
 // 電車. So this is でん, though いなずま may be written so: only a reading that kanji dictionaries list makes it a word
-// of its own.
+// of its own. Nor is a kanji that schools teach a rare word, such as 倒 (さかしま).
 static std::string readingIn(Entries &entries, const QString &text, const Morpheme &word)
 {
     if (text.size() > 1 || !holdsKanji(word.surface))
         return word.reading;
-    const auto kanji = entries.db().first("select readings from kanji where literal = ?", word.surface);
+    const auto kanji = entries.db().first(
+        "select readings, ifnull(grade, 9) < 9 as at_school from kanji where literal = ?", word.surface);
     const auto listed = entries.bestEntry(word.surface);
-    const QString spoken = listed ? QString::fromStdString(toHiragana(listed->text("reading"))) : QString();
+    const bool isRare =
+        !listed || (kanji && kanji->flag("at_school") && !listed->flag("common") && !entries.isOurs(word.surface));
+    const QString spoken = isRare ? QString() : QString::fromStdString(toHiragana(listed->text("reading")));
     QString usual;
     for (const Json &entry : kanji ? kanji->parsed("readings") : Json::array()) {
         QString reading = QString::fromStdString(toHiragana(entry["reading"])).remove(u'-');
