@@ -281,7 +281,7 @@ Task<std::optional<QByteArray>> ScanViewModel::pickPicture()
     const auto path = co_await ref.read(pictureFilePickerProvider)(textOf("scan.pickGallery"));
     if (!path)
         co_return std::nullopt;
-    co_return co_await readInBackground([=] { return readFile(*path); });
+    co_return co_await readInBackground([=] { return pictureForBridge(readFile(*path)); });
 }
 
 Reply ScanViewModel::choosePicture() { return pickPicture(); }
