@@ -46,11 +46,11 @@ Column {
             }
             TamiroLoading {
                 anchors.centerIn: parent
-                visible: picture.status === Image.Loading
+                visible: picture.status === RoundedImage.Loading
             }
             TamiroText {
                 anchors.centerIn: parent
-                visible: picture.status === Image.Error
+                visible: picture.status === RoundedImage.Error
                 text: L10n.t("manual.safari.imageUnavailable")
                 color: Theme.mutedText
             }
