@@ -5,7 +5,6 @@
 #include "app/data/repositories/dictionary_repository.h"
 #include "app/data/repositories/idiom_repository.h"
 #include "app/data/repositories/kanji_repository.h"
-#include "app/data/repositories/word_creation.h"
 #include "app/data/repositories/word_repository.h"
 #include "app/data/repositories/wordbook_repository.h"
 #include "app/domain/chat/json_member.h"
@@ -17,9 +16,7 @@ constinit const Provider<std::shared_ptr<ChatRepository>> chatRepositoryProvider
                                 .dictionary = ref.watch(dictionaryRepositoryProvider),
                                 .idioms = ref.watch(idiomRepositoryProvider),
                                 .kanji = ref.watch(kanjiRepositoryProvider),
-                                .context = ref.watch(tamiroApiProvider)->aiContextController(),
-                                .createWord = [ref, lost = std::make_shared<LostWords::element_type>()](
-                                                  auto word) { return createOnce(ref, lost, std::move(word)); }},
+                                .context = ref.watch(tamiroApiProvider)->aiContextController()},
         ref.watch(userWorkProvider));
 }};
 

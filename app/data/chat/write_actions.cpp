@@ -352,11 +352,12 @@ Task<QString> ChatRepository::carryOut(PreparedChatAction action, QHash<int, QSt
     const WordbookRepository &wordbooks = *m_sources.wordbooks;
 
     if (action.tool == "add_word"_L1) {
-        const WordResponse word = co_await m_sources.createWord({.dictionaryEntryId = *text("dictionaryEntryId"),
-                                                                 .jlptLevel = level(),
-                                                                 .meaning = *text("meaning"),
-                                                                 .reading = *text("reading"),
-                                                                 .term = *text("term")});
+        const WordResponse word = co_await createOnce(m_work, m_sources.words, m_lost,
+                                                      {.dictionaryEntryId = *text("dictionaryEntryId"),
+                                                       .jlptLevel = level(),
+                                                       .meaning = *text("meaning"),
+                                                       .reading = *text("reading"),
+                                                       .term = *text("term")});
         noteSavedWord(*text("dictionaryEntryId"), word);
         co_return word.id;
     }

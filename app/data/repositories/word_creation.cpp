@@ -35,10 +35,9 @@ static bool isMadeOf(const CreateWordRequest &sent, const WordResponse &word)
            word.notes.value_or(QString()) == sent.notes.value_or(QString());
 }
 
-Task<WordResponse> createOnce(Ref ref, LostWords lost, CreateWordRequest word)
+Task<WordResponse> createOnce(UserWork work, std::shared_ptr<WordRepository> words, LostWords lost,
+                              CreateWordRequest word)
 {
-    const UserWork work = ref.read(userWorkProvider);
-    const auto words = ref.read(wordRepositoryProvider);
     const auto creation = words->create(word);
     co_await ended(creation);
     const auto failure = creation.failure();

@@ -257,7 +257,7 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
             next.failedWords.append(word);
             continue;
         }
-        const auto creation = createOnce(ref, m_lost, word);
+        const auto creation = createOnce(work, ref.read(wordRepositoryProvider), m_lost, word);
         co_await ended(creation);
         if (!work.goesOn())
             co_return;

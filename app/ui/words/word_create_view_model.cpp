@@ -17,7 +17,7 @@ Task<WordCreateResult> WordCreateViewModel::submit(WordFormValues word, QList<QS
 Task<WordCreateResult> WordCreateViewModel::create(WordFormValues word, QList<QString> wordbookIds)
 {
     const UserWork work = ref.read(userWorkProvider);
-    const WordResponse created = co_await createOnce(ref, m_lost, requestFor(word));
+    const WordResponse created = co_await createOnce(work, ref.read(wordRepositoryProvider), m_lost, requestFor(word));
     work.require();
     QList<Task<WordbookItemResponse>> additions; // all at once
     for (const QString &id : std::as_const(wordbookIds))
