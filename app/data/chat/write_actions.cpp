@@ -208,12 +208,11 @@ static QString idIn(const PreparedChatAction &action, const char *key, const QHa
 // In the words of the screens on which learners make the same changes themselves.
 static TextKey reasonOf(const std::exception_ptr &failure, TextKey gone)
 {
-    const ApiFailure refusal = apiFailureOf(failure).value_or(ApiFailure());
-    if (refusal.code == u"DUPLICATE_WORD")
+    if (isDuplicateWordError(failure))
         return "words.duplicateWord";
-    if (refusal.code == u"DUPLICATE_WORDBOOK")
+    if (isDuplicateWordbookError(failure))
         return "wordbooks.duplicateWordbook";
-    if (refusal.statusCode == 404)
+    if (isWordbookGoneError(failure))
         return gone;
     return isUnreached(failure) ? TextKey("aiSetup.networkError") : TextKey("aiChat.actionFailed");
 }

@@ -140,11 +140,15 @@ Task<> WordbookRepository::report(const QString &id, const QString &reason) cons
 
 QString wordbookErrorMessage(const std::exception_ptr &failure, const QString &fallback)
 {
-    const auto said = apiFailureOf(failure);
-    const bool isTaken = said && said->statusCode == 409 && said->code == u"DUPLICATE_WORDBOOK"_s;
     if (isWordbookGoneError(failure))
         return textOf("wordbooks.wordbookGone");
-    return isTaken ? textOf("wordbooks.duplicateWordbook") : fallback;
+    return isDuplicateWordbookError(failure) ? textOf("wordbooks.duplicateWordbook") : fallback;
+}
+
+bool isDuplicateWordbookError(const std::exception_ptr &failure)
+{
+    const auto said = apiFailureOf(failure);
+    return said && said->statusCode == 409 && said->code == u"DUPLICATE_WORDBOOK"_s;
 }
 
 bool isWordbookGoneError(const std::exception_ptr &failure)

@@ -52,5 +52,8 @@ extern const Provider<std::shared_ptr<WordbookRepository>> wordbookRepositoryPro
 // What to tell the user: that the name is taken or the wordbook deleted, when that was the reason, else `fallback`.
 QString wordbookErrorMessage(const std::exception_ptr &failure, const QString &fallback);
 
+// Whether the user has another wordbook of that name.
+bool isDuplicateWordbookError(const std::exception_ptr &failure);
+
 // Whether the backend does not know the wordbook, or the word, any more.
 bool isWordbookGoneError(const std::exception_ptr &failure);
