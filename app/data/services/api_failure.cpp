@@ -85,6 +85,11 @@ bool hasTimedOut(const std::exception_ptr &failure)
     return http && (http->kind == Kind::connectionTimeout || http->kind == Kind::receiveTimeout);
 }
 
+void RequestSeries::note(const std::exception_ptr &failure)
+{
+    m_unreached = hasTimedOut(failure) ? 2 : isUnreached(failure) ? m_unreached + 1 : 0;
+}
+
 Task<bool> unlessGone(Task<> deletion)
 {
     co_await ended(deletion);

@@ -251,9 +251,9 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
     setState(next);
     next.failedWords.clear();
     const UserWork work = ref.read(userWorkProvider).until(m_run);
-    bool isAnswered = true;
+    RequestSeries additions;
     for (const CreateWordRequest &word : std::as_const(words)) {
-        if (!isAnswered) {
+        if (!additions.goesOn()) {
             next.failedWords.append(word);
             continue;
         }
@@ -268,7 +268,7 @@ Task<> ScanViewModel::add(QList<CreateWordRequest> words, int reviewSkippedCount
             ++next.skippedCount;
         else
             next.failedWords.append(word);
-        isAnswered = !hasTimedOut(failure);
+        additions.note(failure);
     }
     next.phase = ScanPhase::Done;
     next.isAdding = false;
