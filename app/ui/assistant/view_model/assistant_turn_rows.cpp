@@ -294,7 +294,7 @@ QString actionResultText(QStringView language, const QList<PreparedChatAction> &
     different.removeDuplicates();
     const bool isShared = failed > 1 && different.size() == 1; // as when the network is gone
     if (isShared)
-        lines << different;
+        lines << u"! "_s + different.first();
     for (qsizetype i = 0; i < actions.size(); ++i) {
         const QString reason = isShared || reasons[i].isEmpty() ? QString() : u": "_s + reasons[i];
         lines << resultLine(language, actions[i], outcomes[i].kind) + reason;

@@ -114,7 +114,7 @@ private Q_SLOTS:
 
         QCOMPARE(actionResultText(u"ko", actions,
                                   {{failed, "words.duplicateWord"}, done, {failed, "words.duplicateWord"}, skipped}),
-                 u"완료 1 · 실패 2 · 미실행 1\n이미 있는 단어예요.\n! 犬 · …\n✓ 猫 · …\n! 鳥 · …\n– 魚 · …"_s);
+                 u"완료 1 · 실패 2 · 미실행 1\n! 이미 있는 단어예요.\n! 犬 · …\n✓ 猫 · …\n! 鳥 · …\n– 魚 · …"_s);
 
         PreparedChatAction edited = action(u"犬"_s);
         edited.display = {{u"word"_s, u"犬"_s}, {u"jlptLevel"_s, u"1"_s}, {u"mastered"_s, u"true"_s}};
