@@ -72,12 +72,17 @@ private:
 class SilentClient : public PreparedClient
 {
 public:
+    explicit SilentClient(HttpFailure::Kind kind) : m_kind(kind) {}
+
     Task<HttpReply> send(HttpRequest request) override
     {
         requests.append(std::move(request));
-        throw HttpFailure(HttpFailure::Kind::receiveTimeout, "nobody answers");
+        throw HttpFailure(m_kind, "nobody answers");
         co_return HttpReply();
     }
+
+private:
+    const HttpFailure::Kind m_kind;
 };
 
 static QString shownOf(const PreparedChatAction &action)
@@ -275,8 +280,8 @@ private Q_SLOTS:
         QCOMPARE(confirm(), Outcomes(4, {failed, "aiSetup.networkError"}));
     }
 
-    // Its reply was lost, so that the change seemed to have failed, and was refused from then on.
-    void aWordWhoseReplyWasLostIsThere()
+    // The reply was lost, so that the change seemed to have failed, and was refused from then on.
+    void whatWasMadeIsThereWithoutAReply()
     {
         ProviderContainer program(onItsOwn());
         signIn(program, u"learner@tamiro.test"_s);
@@ -289,19 +294,51 @@ private Q_SLOTS:
                  Outcomes(4, ActionOutcome::done));
     }
 
-    // Each further request would take as long.
+    void aSingleLostConnectionStopsNothing()
+    {
+        using enum ActionOutcome::Kind;
+        ProviderContainer program(onItsOwn());
+        signIn(program, u"learner@tamiro.test"_s);
+        const auto chat = program.read(chatRepositoryProvider);
+        Turn turn(chat);
+        proposeThreeWords(turn);
+        server().close("/v1/words", 1, "POST");
+        QCOMPARE(waitFor(chat->executeActions(
+                     turn.proposals, {0, 1, 2, 3}, [] { return true; }, [](int) {})),
+                 (Outcomes{done, {failed, "aiSetup.networkError"}, done, done}));
+    }
+
+    // Each further request would only take as long.
+    void nothingMoreIsSentOnceNobodyAnswers_data()
+    {
+        QTest::addColumn<HttpFailure::Kind>("kind");
+        QTest::addColumn<int>("sent");
+        QTest::newRow("no reply in time") << HttpFailure::Kind::receiveTimeout << 1;
+        QTest::newRow("no connection") << HttpFailure::Kind::connectionError << 2;
+    }
     void nothingMoreIsSentOnceNobodyAnswers()
     {
-        const auto backend = std::make_shared<SilentClient>();
+        QFETCH(const HttpFailure::Kind, kind);
+        const auto backend = std::make_shared<SilentClient>(kind);
         ProviderContainer program(answeredBy(backend));
         const auto chat = program.read(chatRepositoryProvider);
         Turn turn(chat);
-        QCOMPARE(turn.propose(u"create_wordbook"_s, {{"name", "A"}}), u"@0"_s);
-        QCOMPARE(turn.propose(u"create_wordbook"_s, {{"name", "B"}}), u"@1"_s);
+        for (const char *name : {"A", "B", "C"})
+            turn.propose(u"create_wordbook"_s, {{"name", name}});
         QCOMPARE(waitFor(chat->executeActions(
-                     turn.proposals, {0, 1}, [] { return true; }, [](int) {})),
-                 Outcomes(2, {ActionOutcome::failed, "aiSetup.networkError"}));
-        QCOMPARE(backend->requests.size(), 1);
+                     turn.proposals, {0, 1, 2}, [] { return true; }, [](int) {})),
+                 Outcomes(3, {ActionOutcome::failed, "aiSetup.networkError"}));
+        QTEST(int(std::ranges::count(backend->requests, QByteArray("POST"), &HttpRequest::method)), "sent");
+    }
+
+    void endsWithTheProgram()
+    {
+        std::weak_ptr<ChatRepository> chat;
+        {
+            ProviderContainer program(answeredBy(std::make_shared<PreparedClient>()));
+            chat = program.read(chatRepositoryProvider);
+        }
+        QVERIFY(chat.expired());
     }
 
     void proposalsThatCannotWorkAreExplained()
