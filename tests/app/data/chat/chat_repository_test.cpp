@@ -288,6 +288,7 @@ private Q_SLOTS:
         const auto chat = program.read(chatRepositoryProvider);
         Turn turn(chat);
         proposeThreeWords(turn);
+        server().dropReply("/v1/wordbooks", 1, "POST");
         server().dropReply("/v1/words", 1, "POST");
         QCOMPARE(waitFor(chat->executeActions(
                      turn.proposals, {0, 1, 2, 3}, [] { return true; }, [](int) {})),
