@@ -95,11 +95,10 @@ CardFace {
         }
         MouseArea { // a press beside a button does not turn the card
             width: parent.width
-            height: buttons.height + 8
+            height: examplesButton.height + 8 // unlike the row, it has a height before the card is turned
             visible: card.offerPractice || card.examples.length > 0
 
             Row {
-                id: buttons
                 anchors.centerIn: parent
                 spacing: 8
 
@@ -112,6 +111,7 @@ CardFace {
                     reading: card.reading
                 }
                 TamiroButton {
+                    id: examplesButton
                     objectName: "quiz-show-examples"
                     visible: card.examples.length > 0
                     kind: TamiroButton.Chip
