@@ -56,8 +56,9 @@ QList<QColor> inksOf(const QQuickItem &text)
         return inks;
     for (QTextBlock block = document->textDocument()->begin(); block.isValid(); block = block.next()) {
         for (const QTextLayout::FormatRange &piece : block.textFormats()) {
-            if (piece.format.hasProperty(QTextFormat::ForegroundBrush))
-                inks.append(piece.format.foreground().color());
+            const QColor ink = piece.format.foreground().color();
+            if (piece.format.hasProperty(QTextFormat::ForegroundBrush) && ink.alpha() > 0) // or it only keeps room
+                inks.append(ink);
         }
     }
     return inks;

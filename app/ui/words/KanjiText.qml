@@ -80,7 +80,7 @@ Item {
         text: kanjiText.text
         blankMarker: kanjiText.blankMarker
         lineDistance: Math.round(kanjiText.style.pixelSize * 0.4)
-        blankSize: Qt.size(blankSample.width, 1) // the text alone makes the line's height
+        blankSpacing: blankSample.width - em.advanceWidth
         onChanged: placing.restart()
     }
     TextEdit {

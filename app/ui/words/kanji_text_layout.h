@@ -4,19 +4,18 @@
 #include <QQmlEngine>
 #include <QQmlParserStatus>
 #include <QQuickTextDocument>
-#include <QTextObjectInterface>
 
-// Fills the document of a text item with a Japanese text in which `blankMarker` stands for a gap of `blankSize`, and
-// tells where in the document its kanji and gaps are.
-class KanjiTextLayout : public QObject, public QTextObjectInterface, public QQmlParserStatus
+// Fills the document of a text item with a Japanese text in which `blankMarker` stands for a gap, and tells where in
+// the document its kanji and gaps are. A gap is `blankSpacing` wider than 漢.
+class KanjiTextLayout : public QObject, public QQmlParserStatus
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_INTERFACES(QTextObjectInterface QQmlParserStatus)
+    Q_INTERFACES(QQmlParserStatus)
     Q_PROPERTY(QQuickTextDocument *document MEMBER m_document NOTIFY inputChanged)
     Q_PROPERTY(QString text MEMBER m_text NOTIFY inputChanged)
     Q_PROPERTY(QString blankMarker MEMBER m_blankMarker NOTIFY inputChanged)
-    Q_PROPERTY(QSizeF blankSize MEMBER m_blankSize NOTIFY inputChanged)
+    Q_PROPERTY(qreal blankSpacing MEMBER m_blankSpacing NOTIFY inputChanged)
     Q_PROPERTY(qreal lineDistance MEMBER m_lineDistance NOTIFY inputChanged) // additional air between two lines
     Q_PROPERTY(QVariantList kanji READ kanji NOTIFY changed)                 // {position, character}
     Q_PROPERTY(QVariantList blanks READ blanks NOTIFY changed)               // positions
@@ -28,8 +27,6 @@ public:
 
     void classBegin() override {}
     void componentComplete() override;
-    QSizeF intrinsicSize(QTextDocument *, int, const QTextFormat &) override { return m_blankSize; }
-    void drawObject(QPainter *, const QRectF &, QTextDocument *, int, const QTextFormat &) override {}
 
 Q_SIGNALS:
     void inputChanged();
@@ -41,7 +38,7 @@ private:
     QPointer<QQuickTextDocument> m_document;
     QString m_text;
     QString m_blankMarker;
-    QSizeF m_blankSize;
+    qreal m_blankSpacing = 0;
     qreal m_lineDistance = 0;
     QVariantList m_kanji;
     QVariantList m_blanks;

@@ -116,6 +116,17 @@ private Q_SLOTS:
         QCOMPARE(spots("word").last().toMap()[u"y"_s], spots("word").first().toMap()[u"y"_s]);
     }
 
+    void keepTheLastLettersAtABlank()
+    {
+        const auto blank = [this] { return item("question")->property("gaps").value<QJSValue>().toVariant().toList(); };
+        item("question")->setProperty("text", u"私は友達と一緒に映画を見て____です。"_s); // there is no room for です。
+        QTRY_VERIFY(blank().size() == 1 && blank()[0].toRectF().y() > 0);
+        takePictures(u"kanji-blank-last-line"_s);
+        item("question")->setProperty("text", u"昨日は友達と一緒に映画を見てから____"_s); // it stands alone
+        QTRY_VERIFY(blank().size() == 1 && blank()[0].toRectF().y() > 0);
+        QCOMPARE(blank()[0].toRectF().height(), spots("question")[0].toMap()[u"height"_s].toReal());
+    }
+
     void explainAKanji()
     {
         QTRY_VERIFY(!spots("sentence").isEmpty());
