@@ -36,6 +36,8 @@ class Kanji : public QObject
 public:
     Q_INVOKABLE static QString kataToHira(const QString &text) { return ::kataToHira(text); }
     Q_INVOKABLE static bool hasKanji(const QString &text) { return holdsKanji(text); }
+    // Keeps the last four letters of a sentence together: ました。 may begin a line, but た。 looks lost there.
+    Q_INVOKABLE static QString withLongLastLine(QString text);
     // How thick the line under a kanji is at a font size: small text needs a stronger one.
     Q_INVOKABLE static qreal underlineThickness(qreal fontSize) { return std::clamp(42 / fontSize, 1.0, 3.0); }
 };

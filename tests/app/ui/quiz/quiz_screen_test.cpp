@@ -2,6 +2,7 @@
 #include "app/domain/clock.h"
 #include "app/ui/quiz/session/quiz_report.h"
 #include "app/ui/quiz/session/quiz_session_view_model.h"
+#include "app/ui/words/kanji.h"
 #include "l10n/texts.h"
 #include "tests/support/find_item.h"
 #include "tests/support/screen_reader.h"
@@ -273,7 +274,7 @@ private Q_SLOTS:
         window->takePictures(u"quiz-short-answer"_s);
         QCOMPARE(placeOfWord(), place);
         const QQuickItem *choice = window->find("quiz-example-choice-0");
-        for (const QString &text : {sentence.reading, sentence.meaning}) {
+        for (const QString &text : {Kanji::withLongLastLine(sentence.reading), sentence.meaning}) {
             const QQuickItem *line = window->findText(text);
             QVERIFY2(line, qPrintable(text));
             QVERIFY2(line->mapToScene(QPointF(0, line->height())).y() < choice->mapToScene(QPointF()).y(),
