@@ -16,7 +16,7 @@ EVERYDAY = {5: -2000, 4: -1500, 3: -1000, 2: -500, 1: 0}
 # Words of children, stories and games. They go before others that sound alike, though our lists and newspapers prefer
 # those: かい is 貝, and not 階, そんちょう is 村長, and not 尊重.
 CHILDREN = set("""
-    団子 柿 烏賊 蕪 木の実 羊羹 薬缶 校庭 村長 棒 毛糸 水筒 雪だるま 拙者 優しい じゃん拳 洗剤 習慣 行動 一回
+    団子 柿 蕪 木の実 羊羹 薬缶 校庭 村長 棒 毛糸 水筒 雪だるま 拙者 優しい じゃん拳 洗剤 習慣 行動 一回
     変/へん 湯/ゆ 城/しろ 蜂/はち 貝/かい 週/しゅう""".split())
 
 # Words that build sentences. MeCab has them in kana itself, and nothing else may take their place.
