@@ -59,7 +59,8 @@ static QList<Range> readingsBehindKanji(const QString &text, const MeCab::Model 
     static const QRegularExpression
         kanjiAndKana( // with the kana before, as in ご飯; more than 20 behind would take long
             u"(?<=([ぁ-ゖ])|)([一-龯々]+)([ぁ-ゖー]{1,20})"_s);
-    static constexpr long chance = 6000; // the gain in 落ち着き, where き might be a reading
+    static constexpr long chance = 6000;   // the gain in 落ち着き, where き might be a reading
+    static constexpr long mostLost = 2000; // 着きます has no reading, even beside words that have one: 着ます is rarer
     QList<Range> readings;
     long gain = 0; // how much likelier the text is without them
     for (const QRegularExpressionMatch &match : kanjiAndKana.globalMatch(text)) {
@@ -70,8 +71,11 @@ static QList<Range> readingsBehindKanji(const QString &text, const MeCab::Model 
             continue;
         const qsizetype start = match.capturedStart(3), from = std::max<qsizetype>(match.capturedStart(2) - 3, 0);
         const QString around = text.sliced(from, match.capturedEnd() - from);
+        const long likelier = costOf(around, model) - costOf(QString(around).remove(start - from, length), model);
+        if (likelier < -mostLost)
+            continue;
         readings.append({start, start + length});
-        gain += std::max(costOf(around, model) - costOf(QString(around).remove(start - from, length), model), 0L);
+        gain += std::max(likelier, 0L);
     }
     return gain > chance ? readings : QList<Range>();
 }
