@@ -112,13 +112,14 @@ static bool mostlyTell(const QString &kana, const QStringList &sounds)
 }
 
 // PDFs give the small kana above the kanji of a line as a line of its own, above or below: "ほん よ" beside 本を読む.
-static QList<Range> linesOfReadings(const QString &text, const MeCab::Model &model)
+// At the ends of a text, the kanji may stand `beside` it.
+static QList<Range> linesOfReadings(const QString &text, const QString &beside, const MeCab::Model &model)
 {
     static const QRegularExpression inKana(u"^\\h*+[ぁ-ゖー][ぁ-ゖー\\h]*+$"_s, QRegularExpression::MultilineOption),
         blanks(u"\\h+"_s);
     QList<QStringList> sounds;
     if (text.contains(inKana)) {
-        for (const QString &line : text.split(u'\n'))
+        for (const QString &line : (text + u'\n' + beside).split(u'\n'))
             sounds += soundsOfKanji(line, model);
     }
     QList<Range> readings;
@@ -161,12 +162,12 @@ static Spoken without(QList<Range> parts, Spoken text)
     return text;
 }
 
-Spoken withoutReadings(const QString &text, const MeCab::Model &model)
+Spoken withoutReadings(const QString &text, const QString &beside, const MeCab::Model &model)
 {
     Spoken left = asWritten(text);
     if (const QList<Range> blanks = blanksAtReadings(text); !blanks.isEmpty()) {
         if (const Spoken joined = without(blanks, left); !readingsBehindKanji(joined.text, model).isEmpty())
             left = joined;
     }
-    return without(readingsBehindKanji(left.text, model) + linesOfReadings(left.text, model), left);
+    return without(readingsBehindKanji(left.text, model) + linesOfReadings(left.text, beside, model), left);
 }

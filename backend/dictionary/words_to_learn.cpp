@@ -102,13 +102,19 @@ static std::string readingIn(Entries &entries, const QString &text, const Morphe
     return usual.isEmpty() ? word.reading : usual.toStdString();
 }
 
+// A long page comes in pieces.
+static std::string linesBeside(const std::vector<std::string> &lines, size_t line)
+{
+    return (line > 0 ? lines[line - 1] : "") + "\n" + (line + 1 < lines.size() ? lines[line + 1] : "");
+}
+
 Json wordsToLearn(Entries &entries, TextWords &texts, const std::vector<std::string> &lines)
 {
     Json terms = Json::array(), spans = Json::array();
     std::map<long long, std::string> spellings; // of each word the first one: 友だち is 友達, where the text has both
     for (size_t line = 0; line < lines.size(); ++line) {
         const QString text = QString::fromStdString(lines[line]);
-        const std::vector<Morpheme> words = texts.wordsOf(lines[line]);
+        const std::vector<Morpheme> words = texts.wordsOf(lines[line], linesBeside(lines, line));
         for (size_t place = 0; place < words.size(); ++place) {
             if (!isToLearn(entries, words, place, text))
                 continue;

@@ -505,6 +505,17 @@ private Q_SLOTS:
         }
     }
 
+    // Long pages come in pieces, which may part a line of copied readings from its kanji.
+    void knowsReadingsOfTheNextPiece()
+    {
+        const Json reply =
+            m_learner->post("/v1/dictionary/segment", {{"lines", {"雨だ。\nわたし ほん よ", "私は本を読む。"}}}).json;
+        QStringList terms;
+        for (const Json &term : reply["terms"])
+            terms += QString::fromStdString(term["base"]);
+        QCOMPARE(terms, QStringList({"雨", "私", "本", "読む"}));
+    }
+
     void findsTheWordsThatAreMeant_data()
     {
         QTest::addColumn<QString>("line");
