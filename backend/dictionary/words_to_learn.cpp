@@ -4,6 +4,8 @@
 #include "backend/dictionary/names.h"
 #include "backend/dictionary/phrase.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <map>
 
@@ -102,6 +104,20 @@ static std::string readingIn(Entries &entries, const QString &text, const Morphe
     return usual.isEmpty() ? word.reading : usual.toStdString();
 }
 
+// Behind copied readings nobody sees where the own kana of a word begin: 行おこなう is 行う or 行なう. Takes the
+// common spelling.
+static std::string commonSpelling(Entries &entries, const Row &entry)
+{
+    static const QRegularExpression kana(u"[ぁ-ゖ]"_s);
+    const auto kanjiOf = [](const Row &row) { return QString::fromStdString(row.text("term")).remove(kana); };
+    for (const Row &other : entries.db().rows("select term from entries where word = ? and common order by number",
+                                              entry.integer("word"))) {
+        if (!entry.flag("common") && kanjiOf(other) == kanjiOf(entry))
+            return other.text("term");
+    }
+    return entry.text("term");
+}
+
 // A long page comes in pieces.
 static std::string linesBeside(const std::vector<std::string> &lines, size_t line)
 {
@@ -126,8 +142,12 @@ Json wordsToLearn(Entries &entries, TextWords &texts, const std::vector<std::str
                              {"term", text.sliced(word.start, word.end - word.start).toStdString()}});
             const std::string reading = usualReading(entries, word);
             std::string base = usualSpelling(entries, word);
-            if (const auto entry = entries.bestEntry(base, reading))
+            if (const auto entry = entries.bestEntry(base, reading)) {
+                const bool holdsReading = word.end - word.start > QString::fromStdString(word.surface).size();
+                if (holdsReading && entry->text("term") == base)
+                    base = commonSpelling(entries, *entry);
                 base = spellings.try_emplace(entry->integer("word"), base).first->second;
+            }
             const bool isName =
                 isSpeaker(entries, word, text) || (word.detail == "固有名詞" && !entries.has(word.base));
             terms.push_back({{"base", base}, {"pos", isName ? "固有名詞" : word.part}, {"reading", reading}});
