@@ -347,17 +347,18 @@ Task<> ChatRepository::fileWords(std::shared_ptr<ActionRun> run, QString wordboo
     }
 }
 
-// A wordbook whose reply was lost is there, and still empty.
+// A wordbook whose reply was lost is there, and still empty. If the connection was gone for longer, the next attempt
+// finds that the name is taken.
 static Task<WordbookResponse> createWordbook(UserWork work, std::shared_ptr<WordbookRepository> wordbooks,
                                              CreateWordbookRequest wanted)
 {
     const auto creation = wordbooks->create(wanted);
     co_await ended(creation);
-    if (mayHaveHappened(creation.failure())) {
+    if (mayHaveHappened(creation.failure()) || isDuplicateWordbookError(creation.failure())) {
         work.require();
         const QList<WordbookResponse> owned = (co_await wordbooks->owned()).wordbooks;
         for (const WordbookResponse &wordbook : owned) {
-            if (wordbook.name == wanted.name && wordbook.wordCount == 0)
+            if (wordbook.name == wanted.name.trimmed() && wordbook.wordCount == 0)
                 co_return wordbook;
         }
     }

@@ -295,6 +295,22 @@ private Q_SLOTS:
                  Outcomes(4, ActionOutcome::done));
     }
 
+    void whatWasMadeIsFoundByTheNextAttempt()
+    {
+        ProviderContainer program(onItsOwn());
+        signIn(program, u"learner@tamiro.test"_s);
+        const auto chat = program.read(chatRepositoryProvider);
+        Turn turn(chat);
+        turn.propose(u"create_wordbook"_s, {{"name", "여행 "}});
+        const auto confirm = [&] {
+            return waitFor(chat->executeActions(turn.proposals, {0}, [] { return true; }, [](int) {}));
+        };
+        server().dropReply("/v1/wordbooks", 1, "POST");
+        server().fail("/v1/wordbooks", 500, 1, {}, "GET"); // so it can't be looked for at once
+        QCOMPARE(confirm(), (Outcomes{{ActionOutcome::failed, "aiChat.actionFailed"}}));
+        QCOMPARE(confirm(), Outcomes{ActionOutcome::done});
+    }
+
     void aSingleLostConnectionStopsNothing()
     {
         using enum ActionOutcome::Kind;
