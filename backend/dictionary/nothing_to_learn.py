@@ -49,14 +49,14 @@ def surnames(folder):
 
 def given_names(vocabulary, words, folder):
     """Rows for given names as people are called, ゆうたくん, and as chats tell who writes, ゆうた：. Without them, MeCab would find
-    夕 and 炊く there. さくら： may as well explain the word, くまちゃん is a bear, and きょうちゃんと is 今日 and ちゃんと."""
+    夕 and 炊く there. But さくら： may as well explain the word, くまくん is a bear, and そうじちゃんと is 掃除 and ちゃんと."""
     known = {reading for _, reading in vocabulary.senses}
-    no_names = {hiragana(word["reading"]) for word in words if word["category"] in ("animal", "person")}
-    no_names |= {"きょう", "あさ"}
+    living = {hiragana(word["reading"]) for word in words if word["category"] in ("animal", "person")}
     names = dict.fromkeys(hiragana(row[READING]) for row in read_mecab(folder, ["Noun.name"]) if row[NAME] == "名")
     for name in names:
-        for text in [name + ending for ending in ("くん", "ちゃん", "：") if len(name) > 1 and name not in no_names]:
-            if text.removesuffix("：") not in known:
+        for ending, others in (("くん", living), ("ちゃん", known), ("：", known)):
+            text = name + ending
+            if len(name) > 1 and name not in others and text not in known:
                 yield [text, *NAME_OF_A_PERSON, text, text, text]
 
 

@@ -112,7 +112,7 @@ static std::string commonSpelling(Entries &entries, const Row &entry)
     const auto kanjiOf = [](const Row &row) { return QString::fromStdString(row.text("term")).remove(kana); };
     for (const Row &other : entries.db().rows("select term from entries where word = ? and common order by number",
                                               entry.integer("word"))) {
-        if (!entry.flag("common") && kanjiOf(other) == kanjiOf(entry))
+        if (kanjiOf(other) == kanjiOf(entry))
             return other.text("term");
     }
     return entry.text("term");
