@@ -164,8 +164,10 @@ private Q_SLOTS:
         overlay->setFramePosition({840, 100});
         QTRY_COMPARE(overlay->screen()->name(), u"RIGHT"_s);
         m_windows->hideOverlay();
+        // Or else the window manager would move it, too.
+        QTRY_VERIFY(!property(*overlay, u"WM_STATE"_s).contains(u"Normal"_s));
         XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
-        QTRY_COMPARE(QGuiApplication::screens().size(), 1);
+        QTRY_VERIFY(!QGuiApplication::screenAt({1000, 400}));
         m_windows->showOverlay();
         QVERIFY(QTest::qWaitForWindowExposed(overlay));
         QTRY_COMPARE(overlay->framePosition(), QPoint(799 - 680 - 24, 140));
