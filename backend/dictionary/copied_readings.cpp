@@ -56,9 +56,8 @@ struct Range
 // Browsers copy the small kana above kanji behind them: 新あたらしい本ほん.
 static QList<Range> readingsBehindKanji(const QString &text, const MeCab::Model &model)
 {
-    static const QRegularExpression
-        kanjiAndKana( // with the kana before, as in ご飯; more than 20 behind would take long
-            u"(?<=([ぁ-ゖ])|)([一-龯々]+)([ぁ-ゖー]{1,20})"_s);
+    // With the kana before, as in ご飯. More than 20 behind would take long.
+    static const QRegularExpression kanjiAndKana(u"(?<=([ぁ-ゖ])|)([一-龯々]+)([ぁ-ゖー]{1,20})"_s);
     static constexpr long chance = 6000;   // the gain in 落ち着き, where き might be a reading
     static constexpr long mostLost = 2000; // 着きます has no reading, even beside words that have one: 着ます is rarer
     QList<Range> readings;
