@@ -91,7 +91,6 @@ TextKey GameOcrMessages::gameOcrMessage(const QString &code)
         {"selectionHint", "gameOcr.selectionHint"},
         {"selectionHeld", "gameOcr.selectionHeld"},
         {"termSent", "gameOcr.termSent"},
-        {"invalid_image", "scan.ocrFailed"},
     };
     if (code == u"japanese_unavailable")
         return MissingJapanese::of(hasLanguageSettings).recognition;
