@@ -170,7 +170,6 @@ QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) co
     next.language = later.language;
     next.studyDay = later.studyDay;
     next.dayTarget = later.dayTarget;
-    next.hasRoom = later.hasRoom;
     next.timeLimitSeconds = later.timeLimitSeconds;
     next.committing = committing && next.isComplete();
     return next;
