@@ -64,7 +64,7 @@ Task<> OpenConversation::resend(QString replyId)
     const ChatMessageStatus status = rows.takeLast()->status;
     if (status != ChatMessageStatus::failed && status != ChatMessageStatus::cancelled)
         co_return;
-    co_await runTurn({.rows = rowsToAskAgain(rows),
+    co_await runTurn({.rows = rows,
                       .sessionKey = m_state.sessionKey,
                       .scope = m_scopes.value(question->id, m_state.scope),
                       .webSearch = question->webSearch,
