@@ -55,7 +55,6 @@ FormField {
             objectName: field.toggleKey
             visible: field.revealToggle
             kind: TamiroButton.GhostCompact
-            focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field
             ink: Theme.mutedText
             icon.name: field.hidden ? "eye" : "eye-off"
             text: field.hidden ? L10n.t("common.show") : L10n.t("common.hide")

@@ -50,7 +50,6 @@ Rectangle {
         icon.name: "x"
         ink: Theme.mutedText
         text: L10n.t("common.close")
-        focusPolicy: Qt.TabFocus // a click leaves the keyboard where it is
         onClicked: card.dismissed()
     }
 }

@@ -64,7 +64,6 @@ Column {
             objectName: "search-clear"
             visible: input.length
             kind: TamiroButton.GhostCompact
-            focusPolicy: Qt.TabFocus // a click leaves the keyboard in the field
             ink: Theme.mutedText
             icon.name: "x"
             text: L10n.t("common.clear")

@@ -11,6 +11,5 @@ TamiroButton {
     kind: TamiroButton.FramedIcon
     icon.name: "ballpen"
     text: L10n.t("handwriting.title")
-    focusPolicy: Qt.TabFocus // after a click the keys go on serving the page
     onClicked: WritingPractice.open(term, reading)
 }

@@ -42,7 +42,6 @@ Rectangle {
             width: parent.width
             height: Math.max(face.height - 2, column.height + 2 * face.margin)
             enabled: !!face.turnOver
-            focusPolicy: Qt.TabFocus
             Accessible.ignored: !enabled
             onClicked: face.turnOver()
 

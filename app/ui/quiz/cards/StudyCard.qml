@@ -115,7 +115,6 @@ CardFace {
                     objectName: "quiz-show-examples"
                     visible: card.examples.length > 0
                     kind: TamiroButton.Chip
-                    focusPolicy: Qt.TabFocus
                     icon.name: card.showExamples ? "chevron-up" : "chevron-down"
                     icon.width: 16
                     text: L10n.t(card.showExamples ? "quiz.hideExamples" : "quiz.showExamples")

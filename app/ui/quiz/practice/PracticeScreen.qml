@@ -116,7 +116,6 @@ FocusScope {
         TamiroButton {
             objectName: "practice-report-data"
             visible: screen.revealed && !!screen.word
-            focusPolicy: Qt.TabFocus
             kind: TamiroButton.Ghost
             icon.name: "flag"
             text: L10n.t("dataError.action")
