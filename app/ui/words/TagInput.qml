@@ -50,8 +50,9 @@ Rectangle {
                 objectName: "tag-input-chip-" + index
                 removeKey: "tag-input-remove-" + index
                 label: modelData
-                onRemoved: {
-                    input.forceActiveFocus(Qt.OtherFocusReason);
+                onRemoved: byKeyboard => {
+                    if (byKeyboard)
+                        input.forceActiveFocus(Qt.OtherFocusReason);
                     field.changed(field.tags.filter((tag, place) => place !== index));
                 }
             }

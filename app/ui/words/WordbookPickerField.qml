@@ -91,8 +91,9 @@ PickerField {
                 removeKey: "wordbook-picker-remove-" + modelData
                 label: field.nameOf(modelData)
                 remark: isUnavailable ? L10n.t("wordbooks.unavailable") : ""
-                onRemoved: {
-                    field.forceActiveFocus(Qt.OtherFocusReason);
+                onRemoved: byKeyboard => {
+                    if (byKeyboard)
+                        field.forceActiveFocus(Qt.OtherFocusReason);
                     field.changed(field.selected.filter(id => id !== modelData));
                 }
             }
