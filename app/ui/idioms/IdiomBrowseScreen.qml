@@ -73,7 +73,7 @@ FocusScope {
                 required property int index
                 objectName: record.id
                 width: cards.rowWidth
-                focusPolicy: Qt.ClickFocus
+                focusPolicy: cards.rowFocus
                 idiom: record
                 TourAnchor.name: index === 0 ? "idioms.card" : ""
                 onActiveFocusChanged: if (activeFocus)

@@ -100,7 +100,7 @@ FocusScope {
                 required property int index
                 objectName: "wordbook-add-words-item-" + record.id
                 width: rows.rowWidth
-                focusPolicy: Qt.ClickFocus
+                focusPolicy: rows.rowFocus
                 word: record
                 selected: selection.state?.contains(record.id) ?? false
                 onClicked: selection.notifier.toggle(record.id)
