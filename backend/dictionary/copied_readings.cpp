@@ -151,6 +151,23 @@ static QList<Range> blanksAtReadings(const QString &text)
     return blanks;
 }
 
+// LibreOffice makes room for small kana that are wider than their kanji: 新 しい, 承 る. But 歌 うた notes a reading.
+static QList<Range> blanksWithinWords(const QString &text, const MeCab::Model &model)
+{
+    static constexpr qsizetype nearest = 10; // letters on each side
+    static const QRegularExpression apart(u"([一-龯々]{1,10})(\\h)([ぁ-ゖー]{1,10})"_s);
+    QList<Range> blanks;
+    for (const QRegularExpressionMatch &match : apart.globalMatch(text)) {
+        const qsizetype blank = match.capturedStart(2), from = std::max<qsizetype>(blank - nearest, 0);
+        const auto word = wordAt(blank - from, text.sliced(from, blank - from) + text.mid(blank + 1, nearest), model);
+        const bool isWhole = word && word->isKnown && word->start < blank - from;
+        if (isWhole && (word->part == "形容詞" || word->part == "動詞") &&
+            lengthOfReading(match.captured(1), match.captured(3), model) == 0)
+            blanks.append({blank, blank + 1});
+    }
+    return blanks;
+}
+
 static Spoken without(QList<Range> parts, Spoken text)
 {
     std::ranges::sort(parts, std::greater(), &Range::start);
@@ -168,5 +185,6 @@ Spoken withoutReadings(const QString &text, const QString &beside, const MeCab::
         if (const Spoken joined = without(blanks, left); !readingsBehindKanji(joined.text, model).isEmpty())
             left = joined;
     }
+    left = without(blanksWithinWords(left.text, model), left);
     return without(readingsBehindKanji(left.text, model) + linesOfReadings(left.text, beside, model), left);
 }
