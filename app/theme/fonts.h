@@ -8,5 +8,9 @@ void beginLoadingFonts();
 // the first text.
 void loadFonts();
 
+// Until the next frame, Qt 6.4 copies a picture of all letters for each that is new on the screen. That takes hundreds
+// of megabytes for a page of Japanese, and gigabytes for a chapter or with coloured edges.
+inline constexpr bool newLettersAreCostly = QT_VERSION < QT_VERSION_CHECK(6, 8, 0);
+
 inline constexpr QLatin1StringView fontFamily{"Pretendard JP"};
 inline constexpr QLatin1StringView iconFontFamily{"tabler-icons"};

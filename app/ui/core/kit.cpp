@@ -5,12 +5,15 @@
 #include "app/data/services/api_failure.h"
 #include "app/data/services/avatar_url.h"
 #include "app/domain/basics/romaji_input.h"
+#include "app/theme/fonts.h"
 #include "l10n/locale_settings.h"
 #include "platform/state/failure.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QInputMethodEvent>
+#include <QQuickWindow>
+#include <QRegularExpression>
 #include <QTextBoundaryFinder>
 
 static QString writtenDate(const QVariant &time, const QString &language, const QString &korean, const QString &english)
@@ -53,6 +56,21 @@ QString avatarInitial(const QString &nickname, const QString &email)
     const QString name = !nickname.isEmpty() ? nickname : !email.isEmpty() ? email : u"U"_s;
     QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, name);
     return name.first(characters.toNextBoundary()).toUpper();
+}
+
+void Kit::drawWhatIsInView(QQuickItem *text)
+{
+    // By itself, Qt does so only from 10,000 letters on, and not if they were pasted.
+    const QString content = text->property("text").toString();
+    if (content.size() > 2000)
+        text->setFlag(QQuickItem::ItemObservesViewport);
+    if (newLettersAreCostly) {
+        // Of a field, Qt leaves out whole paragraphs only. With its own way of drawing, letters cost little.
+        static const QRegularExpression longParagraph(u"^.{2000}"_s, QRegularExpression::MultilineOption);
+        text->setProperty("renderType", content.contains(longParagraph) ? QQuickWindow::QtTextRendering
+                                                                        : QQuickWindow::NativeTextRendering);
+    }
+    text->update(); // a field shows nothing beyond what was in view when it was drawn last
 }
 
 QUrl Kit::avatarAddress(const QString &avatarUrl) { return QUrl(resolveAvatarUrl(avatarUrl, Env::baseUrl())); }

@@ -38,6 +38,9 @@ public:
     {
         return QFontMetricsF(font.value<QFont>()).horizontalAdvance(text);
     }
+    // Spares a long text the letters that aren't in view. For a text that may be long when it changes, and for a field
+    // also when it is scrolled or becomes higher.
+    Q_INVOKABLE static void drawWhatIsInView(QQuickItem *text);
     // For texts and fields of one line.
     Q_INVOKABLE static QString oneLine(const QString &text) { return ::oneLine(text); }
     Q_INVOKABLE static void pasteOneLine(QObject *field);

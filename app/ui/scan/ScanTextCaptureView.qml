@@ -25,7 +25,10 @@ FocusScope {
             area.edit.forceActiveFocus();
     }
 
-    Component.onCompleted: area.text = initialText
+    Component.onCompleted: {
+        area.text = initialText;
+        Kit.drawWhatIsInView(area.edit); // setting the text made Qt draw all of it
+    }
 
     TamiroIcon {
         id: icon

@@ -62,7 +62,7 @@ public:
         QTest::mouseMove(this, point);
         QTest::mouseClick(this, Qt::LeftButton, {}, point);
     }
-    void press(Qt::Key key) { QTest::keyClick(this, key); }
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(this, key, modifiers); }
     void hold(Qt::Key key) // long enough to be repeated
     {
         const auto send = [&](QEvent::Type type, bool repeated) {
@@ -94,6 +94,21 @@ static QVariant rowsOf(const QStringList &ids)
     for (const QString &id : ids)
         words.append({.id = id});
     return QVariant::fromValue(Records(words));
+}
+
+// How many rows of pixels follow each other without any part of a letter.
+static int widestGap(QQuickWindow &window, const QQuickItem &view)
+{
+    const QImage picture = window.grabWindow().copy(view.mapRectToScene(view.boundingRect()).toRect());
+    int gap = 0, widest = 0;
+    for (int y = 0; y < picture.height(); ++y) {
+        bool isEmpty = true;
+        for (int x = 20; x < 120; ++x)
+            isEmpty &= picture.pixel(x, y) == picture.pixel(6, y);
+        gap = isEmpty ? gap + 1 : 0;
+        widest = std::max(widest, gap);
+    }
+    return widest;
 }
 
 class KitTest : public QObject
@@ -150,6 +165,33 @@ private Q_SLOTS:
             QVERIFY(QMetaObject::invokeMethod(edit, "paste"));
             QCOMPARE(edit->property("text").toString(), u"abcde"_s); // no half characters
         }
+    }
+
+    void onlyWhatIsInViewOfALongTextIsDrawn_data()
+    {
+        QTest::addColumn<bool>("pasted");
+        QTest::newRow("pasted") << true;
+        QTest::newRow("brought back") << false;
+    }
+    void onlyWhatIsInViewOfALongTextIsDrawn()
+    {
+        QFETCH(bool, pasted);
+        Scene scene("TamiroTextArea { objectName: 'area'; width: 300; height: 200; edit.objectName: 'edit' }");
+        scene.click("edit");
+        QQuickItem *edit = scene.item("edit"), *view = edit->parentItem()->parentItem();
+        const QString chapter = (u"去年の今頃は雪だった。"_s.repeated(10) + u'\n').repeated(100);
+        QGuiApplication::clipboard()->setText(chapter);
+        if (pasted)
+            scene.press(Qt::Key_V, Qt::ControlModifier);
+        else
+            edit->setProperty("text", chapter);
+        for (int y = 1000; y > 900; y -= 15) {
+            view->setProperty("contentY", y);
+            QVERIFY(widestGap(scene, *view) < 12);
+        }
+        QVERIFY(edit->clipRect().height() <= view->height());
+        scene.item("area")->setHeight(230);
+        QVERIFY(widestGap(scene, *view) < 12);
     }
 
     void aFieldOfOneLineTakesNoLineBreaks()
