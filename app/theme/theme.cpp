@@ -4,6 +4,7 @@
 #include "app/theme/icons.h"
 #include "platform/desktop/system_appearance.h"
 
+#include <QGuiApplication>
 #include <QQmlEngine>
 #include <QTimer>
 
@@ -92,8 +93,7 @@ void Theme::show(const TamiroColors &colors, const ColorScheme &scheme)
 
 QFont Theme::font(int size, int weight, qreal letterSpacing) const
 {
-    static const QStringList families{fontFamily};
-    QFont font(families);
+    QFont font = QGuiApplication::font();
     font.setPixelSize(qRound(size * m_textScale));
     font.setWeight(QFont::Weight(weight));
     if (letterSpacing != 0)
