@@ -73,7 +73,8 @@ FocusScope {
                 required property int index
                 objectName: record.id
                 width: cards.rowWidth
-                focusPolicy: cards.rowFocus
+                focusPolicy: Qt.NoFocus
+                onPressed: cards.takeClick(this)
                 idiom: record
                 TourAnchor.name: index === 0 ? "idioms.card" : ""
                 onActiveFocusChanged: if (activeFocus)

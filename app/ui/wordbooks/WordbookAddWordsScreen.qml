@@ -100,7 +100,8 @@ FocusScope {
                 required property int index
                 objectName: "wordbook-add-words-item-" + record.id
                 width: rows.rowWidth
-                focusPolicy: rows.rowFocus
+                focusPolicy: Qt.NoFocus
+                onPressed: rows.takeClick(this)
                 word: record
                 selected: selection.state?.contains(record.id) ?? false
                 onClicked: selection.notifier.toggle(record.id)
