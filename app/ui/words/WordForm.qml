@@ -124,9 +124,9 @@ FormColumn {
             sourceComponent: DictionarySearchField {
                 focus: true
                 initialText: form.initialSearchText
-                onSelected: (selection, focusReason) => {
+                onSelected: selection => {
                     form.take(selection);
-                    form.bar.primary.forceActiveFocus(focusReason); // the word is complete
+                    form.bar.primary.forceActiveFocus(); // the word is complete
                 }
             }
         }
