@@ -537,6 +537,11 @@ private Q_SLOTS:
         study().chooseWordRatingAgain();
         study().selectWordRating(Study::Good);
         QTRY_COMPARE(session().masteredCount, 0);
+
+        for (const QString &day : {u"2026-03-01"_s, u"2026-03-10"_s})
+            rateElsewhere(session().cards[1], Study::Easy, day);
+        study().updateOnArrival();
+        QTRY_COMPARE(session().masteredCount, 1);
     }
 
     void theStudyDayEndsForBothClocks()
@@ -857,6 +862,20 @@ private Q_SLOTS:
         study().updateOnArrival(); // there is nothing left to ask
         waitFor(program->container().read(studyRepositoryProvider)->getSettings());
         QCOMPARE(server->received().size(), 1u);
+    }
+
+    void aFinishedDayCountsWhatIsStudiedElsewhereSince()
+    {
+        startWithSharedWords();
+        QuizCard other = *session().current();
+        other.item.word = WordResponse::fromJson(learner.get("/v1/words?limit=1").json["words"][0]);
+        for (int card = 0; card < 3; ++card)
+            rate(Study::Good);
+        QTRY_VERIFY(session().isComplete() && !session().committing);
+        rateElsewhere(other, Study::Good);
+        study().updateOnArrival();
+        QTRY_COMPARE(QuizSessionReportStats::of(session()).good, 4);
+        QCOMPARE(program->container().read(studyRecordProvider).entries, 4); // so that the streak is asked for, too
     }
 
     void aWordThatIsSavedMeanwhileIsAskedOnce()
