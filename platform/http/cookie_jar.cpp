@@ -64,6 +64,12 @@ Task<> CookieJar::deleteAll()
         throw SecureStoreClosed("earlier cookies may still be there");
 }
 
+void CookieJar::restoreSession()
+{
+    startSession();
+    m_loaded.reset();
+}
+
 bool CookieJar::isOfThisSession(const HttpRequest &request) const
 {
     return request.extras.value(sessionMark, -1).toInt() == m_session;

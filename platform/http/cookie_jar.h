@@ -23,6 +23,7 @@ public:
 
     int session() const { return m_session; }
     void startSession() { ++m_session; }
+    void restoreSession(); // begins one with the cookies in the store, which could not be read before
     bool isOfThisSession(const HttpRequest &request) const;
 
 private:

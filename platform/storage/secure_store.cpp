@@ -47,12 +47,14 @@ QString nameOf(const QString &key, [[maybe_unused]] const QString &service)
 #endif
 }
 
-// Starts the job, which deletes itself afterwards.
 template <typename Job>
-Task<Answer> answerOf(Job *job, const QString &key)
+Task<Answer> answerOf(const QString &service, const QString &key, const QString &secret)
 {
     const Completer<Answer> answer;
-    job->setKey(nameOf(key, job->service()));
+    auto *job = new Job(service); // deletes itself afterwards
+    job->setKey(nameOf(key, service));
+    if constexpr (std::is_same_v<Job, QKeychain::WritePasswordJob>)
+        job->setTextData(secret);
     QObject::connect(job, &QKeychain::Job::finished, [answer, job] {
         QString secret;
         if constexpr (std::is_same_v<Job, QKeychain::ReadPasswordJob>)
@@ -68,8 +70,10 @@ Task<Answer> answerOf(Job *job, const QString &key)
 class KeychainStore : public SecureStore
 {
 public:
-    KeychainStore(QString service, std::function<void(SecretsNotKept)> notKept, std::chrono::milliseconds patience)
-        : m_service(std::move(service)), m_notKept(std::move(notKept)), m_patience(patience)
+    KeychainStore(QString service, std::function<void(SecretsNotKept)> notKept, std::function<void()> openedLate,
+                  std::chrono::milliseconds patience)
+        : m_service(std::move(service)), m_notKept(std::move(notKept)), m_openedLate(std::move(openedLate)),
+          m_patience(patience)
     {}
 
     Task<std::optional<QString>> read(QString key) override
@@ -77,7 +81,7 @@ public:
         if (const auto held = m_held.constFind(key); held != m_held.cend())
             co_return *held;
         requireAccess();
-        const Answer answer = co_await answerInTime(new QKeychain::ReadPasswordJob(m_service), key);
+        const Answer answer = co_await answerInTime<QKeychain::ReadPasswordJob>(key);
         co_return answer.error == QKeychain::NoError ? std::optional(answer.secret) : std::nullopt;
     }
 
@@ -92,15 +96,13 @@ public:
     {
         m_held.remove(key);
         requireAccess();
-        co_await answerInTime(new QKeychain::DeletePasswordJob(m_service), key);
+        co_await answerInTime<QKeychain::DeletePasswordJob>(key);
     }
 
 private:
     Task<> keep(QString key, QString secret)
     {
-        auto *job = new QKeychain::WritePasswordJob(m_service);
-        job->setTextData(secret);
-        const Answer answer = co_await answerOf(job, key);
+        const Answer answer = co_await ask<QKeychain::WritePasswordJob>(key, secret);
         if (answer.error != QKeychain::NoError) {
             m_isRefused = m_isRefused || isRefusal(answer);
             reportOnce({answer.message});
@@ -108,15 +110,30 @@ private:
             m_held.remove(key);
     }
 
+    // Waits as long as the user is asked for a password. D-Bus gives up after 25 seconds, but the question stays: its
+    // answer is also the next job's.
+    template <typename Job>
+    Task<Answer> ask(QString key, QString secret = {})
+    {
+        for (;;) {
+            const QDeadlineTimer soon(m_patience / 2);
+            const Answer answer = co_await answerOf<Job>(m_service, key, secret);
+            if (!soon.hasExpired() || !answer.message.contains(u"org.freedesktop.DBus.Error.NoReply"_s))
+                co_return answer;
+        }
+    }
+
     // An absent key counts as answered.
     template <typename Job>
-    Task<Answer> answerInTime(Job *job, QString key)
+    Task<Answer> answerInTime(QString key)
     {
         const QDeadlineTimer soon(m_patience / 2);
-        const Task<Answer> pending = answerOf(job, key);
+        const Task<Answer> pending = ask<Job>(key);
         co_await ended(withTimeLimit(pending, m_patience));
-        if (!pending.isDone())
+        if (!pending.isDone()) {
+            heedLate(pending).detach();
             refuse(u"the key service did not answer"_s);
+        }
         const Answer answer = pending.result();
         if (isRefusal(answer))
             refuse(answer.message);
@@ -129,6 +146,19 @@ private:
         // D-Bus knows at once that nobody is there, but fails as well when a service stays silent for 25 seconds.
         reportOnce({answer.message, !soon.hasExpired()});
         throw SecureStoreClosed(answer.message.toStdString());
+    }
+
+    Task<> heedLate(Task<Answer> pending)
+    {
+        const Answer answer = co_await pending;
+        if (answer.error != QKeychain::NoError && answer.error != QKeychain::EntryNotFound)
+            co_return;
+        m_isRefused = false;
+        const auto held = m_held;
+        for (const auto &[key, secret] : held.asKeyValueRange())
+            keep(key, secret).detach();
+        if (answer.error == QKeychain::NoError)
+            m_openedLate();
     }
 
     static bool isRefusal(const Answer &answer)
@@ -157,6 +187,7 @@ private:
 
     const QString m_service;
     const std::function<void(SecretsNotKept)> m_notKept;
+    const std::function<void()> m_openedLate;
     const std::chrono::milliseconds m_patience;
     QHash<QString, QString> m_held; // what the service has not taken yet, or never will
     bool m_serviceRuns = false;
@@ -167,7 +198,7 @@ private:
 } // namespace
 
 std::shared_ptr<SecureStore> systemSecureStore(const QString &service, std::function<void(SecretsNotKept)> notKept,
-                                               std::chrono::milliseconds patience)
+                                               std::function<void()> openedLate, std::chrono::milliseconds patience)
 {
-    return std::make_shared<KeychainStore>(service, std::move(notKept), patience);
+    return std::make_shared<KeychainStore>(service, std::move(notKept), std::move(openedLate), patience);
 }

@@ -61,6 +61,14 @@ Task<> AuthController::restore()
         setState(AuthState::serverUnreachable());
 }
 
+Task<> AuthController::restoreLate()
+{
+    if (state().isAuthenticated() || m_signIns > 0 || preferences()->contains(leftSessionKey))
+        co_return;
+    cookieJar()->restoreSession();
+    co_await loadSession();
+}
+
 Task<> AuthController::loadSession()
 {
     const int session = cookieJar()->session(), signIns = m_signIns;

@@ -1,5 +1,6 @@
 #include "app/data/local/stores.h"
 
+#include "app/data/auth/auth_controller.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/key_service.h"
 
@@ -15,7 +16,11 @@ constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Re
         if (why.isServiceMissing && container)
             container->notifier(keyServiceMissingProvider).tell();
     };
-    return systemSecureStore(u"Tamiro"_s, tell);
+    const auto openedLate = [container] {
+        if (container)
+            container->notifier(authControllerProvider).restoreLate().detach();
+    };
+    return systemSecureStore(u"Tamiro"_s, tell, openedLate);
 }};
 
 constinit const Provider<QString> localDataFolderProvider{

@@ -114,6 +114,37 @@ private Q_SLOTS:
         QCOMPARE(asked->read(currentUserIdProvider), u"anna"_s);
     }
 
+    void theSessionIsRestoredWhenTheKeyServiceOpensLate_data()
+    {
+        QTest::addColumn<bool>("signsIn");
+        QTest::addColumn<QByteArray>("expected");
+        QTest::newRow("nobody is there yet") << false << QByteArray("anna");
+        QTest::newRow("somebody has signed in") << true << QByteArray("berta");
+    }
+    void theSessionIsRestoredWhenTheKeyServiceOpensLate()
+    {
+        QFETCH(bool, signsIn);
+        QFETCH(QByteArray, expected);
+        signIn("anna");
+        QTRY_VERIFY(storage->entries.contains(u"cj..index"_s));
+        server->answer = [this](const Request &request) {
+            const QByteArray user = request.headers.value("cookie").mid(2);
+            return request.target == "/v1/auth/me" && !user.isEmpty() ? Reply{.body = userJson(user)}
+                                                                      : answers.value(request.target, {.status = 401});
+        };
+        storage->keepsOut = true;
+        start();
+        waitFor(auth().boot());
+        QCOMPARE(state(), AuthState(AuthState::Unauthenticated));
+        if (signsIn)
+            signIn("berta");
+
+        storage->keepsOut = false;
+        waitFor(auth().restoreLate());
+        QCOMPARE(userId(), QString::fromLatin1(expected));
+        QCOMPARE(cookies(), "s=" + expected);
+    }
+
     void theStartAlwaysKnowsInTheEnd_data()
     {
         QTest::addColumn<Reply>("me");
