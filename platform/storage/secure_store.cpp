@@ -3,6 +3,7 @@
 #include "platform/async/ended.h"
 #include "platform/async/last_writes.h"
 #include "platform/async/time_limit.h"
+#include "platform/async/turns.h"
 
 #include <QDeadlineTimer>
 
@@ -102,6 +103,9 @@ public:
 private:
     Task<> keep(QString key, QString secret)
     {
+        const auto turn = co_await m_keeping.next(); // the user is asked for one secret, and not for each
+        if (m_isRefused || m_held.value(key) != secret)
+            co_return;
         const Answer answer = co_await ask<QKeychain::WritePasswordJob>(key, secret);
         if (answer.error != QKeychain::NoError) {
             m_isRefused = m_isRefused || isRefusal(answer);
@@ -163,7 +167,9 @@ private:
 
     static bool isRefusal(const Answer &answer)
     {
-        return answer.error == QKeychain::AccessDenied || answer.error == QKeychain::AccessDeniedByUser;
+        // GNOME's service only says that there is no key ring when the user didn't want to set one up.
+        return answer.error == QKeychain::AccessDenied || answer.error == QKeychain::AccessDeniedByUser ||
+               answer.message.contains(u"/org/freedesktop/secrets/collection/"_s);
     }
 
     [[noreturn]] void refuse(const QString &reason)
@@ -190,6 +196,7 @@ private:
     const std::function<void()> m_openedLate;
     const std::chrono::milliseconds m_patience;
     QHash<QString, QString> m_held; // what the service has not taken yet, or never will
+    Turns m_keeping;
     bool m_serviceRuns = false;
     bool m_isRefused = false; // by the user, who is not asked again
     bool m_reported = false;
