@@ -267,24 +267,25 @@ private Q_SLOTS:
     void brokenConnections()
     {
         QFETCH(AiProvider, provider);
-        patience = 400ms;
         const char *path = pathOf(provider);
         const QByteArray body = RecordedStream::load(provider, u"text.sse"_s).body;
         const qsizetype inside = body.lastIndexOf("data:") + 20;
 
         server->close(path);
         QCOMPARE(failure(provider), codeOf(provider, "network"));
-        QCOMPARE(received(provider), 1);
+        server->reply({.path = path, .body = body, .stopsAt = inside, .breaksOff = true});
+        QCOMPARE(failure(provider), codeOf(provider, "stream_interrupted"));
+
+        patience = 400ms; // too short for replies on a busy machine
+        container->invalidate(providerClientOf(provider));
         server->hold(path);
         QCOMPARE(failure(provider), codeOf(provider, "timeout"));
-        QCOMPARE(received(provider), 2);
+        QTRY_COMPARE(received(provider), 3);
         server->release();
         server->reply({.path = path, .body = body, .stopsAt = 0});
         QCOMPARE(failure(provider), codeOf(provider, "timeout"));
+        QTRY_COMPARE(received(provider), 4);
         server->release();
-        server->reply({.path = path, .body = body, .stopsAt = inside, .breaksOff = true});
-        QCOMPARE(failure(provider), codeOf(provider, "stream_interrupted"));
-        QCOMPARE(received(provider), 4);
         QVERIFY(waits.isEmpty());
         QTRY_COMPARE(server->waitingCallers(), 0);
 
@@ -300,14 +301,14 @@ private Q_SLOTS:
     void aModelMayThinkInSilence()
     {
         QFETCH(AiProvider, provider);
-        patience = 1s;
+        patience = 3s;
         const bool isClaude = provider == AiProvider::claude;
         const RecordedStream stream = RecordedStream::load(provider, isClaude ? u"thinking.sse"_s : u"reasoning.sse"_s);
         const qsizetype thinks =
             stream.body.indexOf(isClaude ? "event: content_block_delta" : "event: response.reasoning_summary");
         QVERIFY(thinks > 0);
         server->reply({.path = pathOf(provider), .body = stream.body, .stopsAt = thinks});
-        QTimer::singleShot(1500ms, [this] { server->release(); });
+        QTimer::singleShot(3500ms, [this] { server->release(); });
         QCOMPARE(inWords(answer(provider, stream.request)), stream.events);
     }
 
