@@ -223,6 +223,16 @@ private Q_SLOTS:
         QTRY_COMPARE(activeWindow(), QString::number(overlay()->winId()));
     }
 
+    // As when Tamiro is started a second time there.
+    void theMainWindowComesForwardOnAnotherDesktop()
+    {
+        xdotool({u"set_num_desktops"_s, u"2"_s, u"set_desktop"_s, u"1"_s});
+        QTRY_VERIFY(!QGuiApplication::focusWindow());
+        m_windows->bringMainWindowForward();
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        xdotool({u"set_desktop"_s, u"0"_s, u"set_num_desktops"_s, u"1"_s});
+    }
+
     void aRegionCanBeDrawnWhereOurWindowsLie()
     {
         QQuickWindow game;
