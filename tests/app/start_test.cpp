@@ -359,7 +359,6 @@ static int run(int argc, char **argv)
 
 int main(int argc, char **argv)
 {
-    qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");  // no key service of this machine's
     qputenv("TAMIRO_LOCAL_URL", "http://127.0.0.1:9"); // nobody answers there
     return leaveProgram(run(argc, argv));
 }

@@ -19,7 +19,6 @@ public:
 private Q_SLOTS:
     void initTestCase()
     {
-        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         for (const QString &scheme : {u"http"_s, u"https"_s, u"mailto"_s})
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
         const PictureFilePicker chooseNone = [](const QString &) { return Task<std::optional<QString>>::ready({}); };

@@ -60,7 +60,6 @@ private:
 private Q_SLOTS:
     void init()
     {
-        qputenv("DBUS_SESSION_BUS_ADDRESS", "disabled:");
         for (const QString &scheme : {u"http"_s, u"https"_s})
             QDesktopServices::setUrlHandler(scheme, this, "takeLink");
         server = std::make_unique<DevServer>();
