@@ -140,6 +140,7 @@ private Q_SLOTS:
         xdotool({u"windowactivate"_s, u"--sync"_s, id, u"key"_s, u"alt+F4"_s});
         QTRY_COMPARE(hidden.size(), 1);
         QVERIFY(!m_windows->isOverlayVisible());
+        QTRY_VERIFY(isHidden(*overlay)); // until then, it still has its former states
         m_windows->showOverlay();
         QVERIFY(QTest::qWaitForWindowExposed(overlay));
         QTRY_COMPARE(overlay->framePosition(), place);
@@ -165,7 +166,7 @@ private Q_SLOTS:
         QTRY_COMPARE(overlay->screen()->name(), u"RIGHT"_s);
         m_windows->hideOverlay();
         // Or else the window manager would move it, too.
-        QTRY_VERIFY(!property(*overlay, u"WM_STATE"_s).contains(u"Normal"_s));
+        QTRY_VERIFY(isHidden(*overlay));
         XScreen::run(u"xrandr"_s, {u"--delmonitor"_s, u"RIGHT"_s});
         QTRY_VERIFY(!QGuiApplication::screenAt({1000, 400}));
         m_windows->showOverlay();
@@ -300,6 +301,10 @@ private:
     static QString groupOf(const QWindow &window)
     {
         return property(window, u"WM_HINTS"_s).section(u"group leader: "_s, 1).trimmed();
+    }
+    static bool isHidden(const QWindow &window) // as the window manager sees it
+    {
+        return !property(window, u"WM_STATE"_s).contains(u"Normal"_s);
     }
     static bool isOffTaskbar(const QWindow &window)
     {
