@@ -143,8 +143,11 @@ QuizSessionState QuizSessionState::withStudied(const QList<QuizHistoryCardRespon
 
 QuizSessionState QuizSessionState::continuedBy(const QuizSessionState &later) const
 {
-    if (cards.isEmpty() || studyDate() != later.studyDate())
+    if (studyDate() != later.studyDate())
         return later;
+    if (cards.isEmpty()) // but the learner may be looking back at what was studied before
+        return viewingPriorIndex && *viewingPriorIndex < later.priorCards.size() ? later.atPrior(*viewingPriorIndex)
+                                                                                 : later;
     QList<WordResponse> words;
     for (const QuizCard &card : later.cards)
         words << card.word();

@@ -169,7 +169,8 @@ Task<> QuizSessionViewModel::merge()
     for (const WordChange &news : std::exchange(m_newsWhileMerging, {}))
         takeNews(next, news);
     // Only a new session has the results of further cards that were studied elsewhere after the last one here.
-    if (present()->isComplete() && next.doneToday > present()->dayTotal() && m_failedWrites.isEmpty()) {
+    if (present()->isComplete() && !present()->viewingPriorIndex && next.doneToday > present()->dayTotal() &&
+        m_failedWrites.isEmpty()) {
         reload();
         co_return ref.notifier(studyRecordProvider).addEntry(next.studyDate());
     }

@@ -876,6 +876,14 @@ private Q_SLOTS:
         study().updateOnArrival();
         QTRY_COMPARE(QuizSessionReportStats::of(session()).good, 4);
         QCOMPARE(program->container().read(studyRecordProvider).entries, 4); // so that the streak is asked for, too
+
+        // Who looks back at the day's cards meanwhile stays there.
+        study().goBack();
+        QCOMPARE(session().viewingPriorIndex, 3);
+        rateElsewhere(other, Study::Good);
+        study().updateOnArrival();
+        QTRY_COMPARE(session().priorCards.size(), 5);
+        QCOMPARE(session().viewingPriorIndex, 3);
     }
 
     void aWordThatIsSavedMeanwhileIsAskedOnce()
