@@ -873,8 +873,14 @@ private Q_SLOTS:
             rate(Study::Good);
         QTRY_VERIFY(session().isComplete() && !session().committing);
         rateElsewhere(other, Study::Good);
+        bool wasGone = false;
+        const auto watching =
+            program->container().listen(quizSessionViewModelProvider, [&wasGone](const auto &, const auto &value) {
+                wasGone |= value.loading && !value.quiet;
+            });
         study().updateOnArrival();
         QTRY_COMPARE(QuizSessionReportStats::of(session()).good, 4);
+        QVERIFY(!wasGone);                                                   // the results flashed
         QCOMPARE(program->container().read(studyRecordProvider).entries, 4); // so that the streak is asked for, too
 
         // Who looks back at the day's cards meanwhile stays there.
