@@ -151,7 +151,7 @@ static QList<Range> blanksAtReadings(const QString &text)
     return blanks;
 }
 
-// LibreOffice makes room for small kana that are wider than their kanji: 新 しい, 承 る. But 歌 うた notes a reading.
+// LibreOffice makes room for small kana that are wider than their kanji: 新 しい, 必 ず. But 歌 うた notes a reading.
 static QList<Range> blanksWithinWords(const QString &text, const MeCab::Model &model)
 {
     static constexpr qsizetype nearest = 10; // letters on each side
@@ -161,7 +161,9 @@ static QList<Range> blanksWithinWords(const QString &text, const MeCab::Model &m
         const qsizetype blank = match.capturedStart(2), from = std::max<qsizetype>(blank - nearest, 0);
         const auto word = wordAt(blank - from, text.sliced(from, blank - from) + text.mid(blank + 1, nearest), model);
         const bool isWhole = word && word->isKnown && word->start < blank - from;
-        if (isWhole && (word->part == "形容詞" || word->part == "動詞") &&
+        const QChar next = match.captured(3)[0];
+        const bool isApart = isWhole && word->part == "名詞" && (next == u'の' || next == u'し'); // 山 の上, 突出 した
+        if (isWhole && !isApart && word->part != "感動詞" &&                                      // as in 今日 は
             lengthOfReading(match.captured(1), match.captured(3), model) == 0)
             blanks.append({blank, blank + 1});
     }
