@@ -225,12 +225,22 @@ private Q_SLOTS:
     }
 
     // As when Tamiro is started a second time there.
-    void theMainWindowComesForwardOnAnotherDesktop()
+    void theMainWindowComesToTheDesktopOfTheUser()
     {
         xdotool({u"set_num_desktops"_s, u"2"_s, u"set_desktop"_s, u"1"_s});
         QTRY_VERIFY(!QGuiApplication::focusWindow());
         m_windows->bringMainWindowForward();
         QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        QCOMPARE(desktopOf(*m_main), u"1"_s);
+
+        const StandInGame game;
+        xdotool({u"windowactivate"_s, u"--sync"_s, StandInGame::window()});
+        QTRY_VERIFY(!QGuiApplication::focusWindow());
+        // Under Wayland, GNOME sets it only when the user goes to another desktop.
+        XScreen::run(u"xprop"_s, {u"-root"_s, u"-remove"_s, u"_NET_CURRENT_DESKTOP"_s});
+        m_windows->bringMainWindowForward();
+        QTRY_COMPARE(QGuiApplication::focusWindow(), m_main.get());
+        QCOMPARE(desktopOf(*m_main), u"1"_s);
         xdotool({u"set_desktop"_s, u"0"_s, u"set_num_desktops"_s, u"1"_s});
     }
 
@@ -298,6 +308,10 @@ private:
     static QString property(const QWindow &window, const QString &name)
     {
         return XScreen::run(u"xprop"_s, {u"-id"_s, QString::number(window.winId()), name});
+    }
+    static QString desktopOf(const QWindow &window)
+    {
+        return property(window, u"_NET_WM_DESKTOP"_s).section(u'=', 1).trimmed();
     }
     static QString groupOf(const QWindow &window)
     {
