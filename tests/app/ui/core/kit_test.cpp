@@ -614,10 +614,13 @@ private Q_SLOTS:
         const auto restore = qScopeGuard(
             [&, interval = hints.mouseDoubleClickInterval()] { hints.setMouseDoubleClickInterval(interval); });
         hints.setMouseDoubleClickInterval(60'000); // however slow the machine
-        Scene scene("Row { TamiroButton { objectName: 'a'; onClicked: visible = false }\n"
+        Scene scene("Row { TamiroButton { objectName: 'gone' }\n"
+                    "TamiroButton { objectName: 'a'; onClicked: visible = false }\n"
                     "TamiroButton { objectName: 'b'; onClicked: scene.say('b') } } PressFilter {}");
-        scene.item("a")->forceActiveFocus();
-        scene.press(Qt::Key_Return);
+        scene.item("gone")->forceActiveFocus();
+        scene.set("gone", "visible", false);
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("a"));
+        scene.press(Qt::Key_Return); // the first, although a control was hidden before
         QTRY_COMPARE(scene.activeFocusItem(), scene.item("b"));
         scene.press(Qt::Key_Return);
         QCOMPARE(scene.said(), QString());
