@@ -63,9 +63,16 @@ Task<Answer> answerOf(const QString &service, const QString &key, const QString 
         answer.complete({job->error(), job->errorString(), secret});
     });
     job->start();
-    if constexpr (!std::is_same_v<Job, QKeychain::ReadPasswordJob>)
-        endBeforeExit(ended(withTimeLimit(answer.task(), patienceForWriting)));
     return answer.task();
+}
+
+// The program ends only after this change, unless it takes long.
+template <typename T>
+Task<> soonEnded(const Task<T> &change)
+{
+    const Task<> soon = ended(withTimeLimit(change, patienceForWriting));
+    endBeforeExit(soon);
+    return soon;
 }
 
 class KeychainStore : public SecureStore
@@ -89,45 +96,51 @@ public:
     Task<> write(QString key, QString secret) override
     {
         m_held.insert(key, secret);
-        if (!m_isRefused)
-            co_await ended(withTimeLimit(keep(key, secret), patienceForWriting));
+        if (!m_refusal)
+            co_await soonEnded(keep(key, secret));
     }
 
     Task<> remove(QString key) override
     {
         m_held.remove(key);
         requireAccess();
-        co_await answerInTime<QKeychain::DeletePasswordJob>(key);
+        const auto removed = answerInTime<QKeychain::DeletePasswordJob>(key);
+        soonEnded(removed).detach();
+        co_await removed;
     }
 
 private:
     Task<> keep(QString key, QString secret)
     {
-        const auto turn = co_await m_keeping.next(); // the user is asked for one secret, and not for each
-        if (m_isRefused || m_held.value(key) != secret)
-            co_return;
         const Answer answer = co_await ask<QKeychain::WritePasswordJob>(key, secret);
-        if (answer.error != QKeychain::NoError) {
-            m_isRefused = m_isRefused || isRefusal(answer);
+        if (answer.error != QKeychain::NoError)
             reportOnce({answer.message});
-        } else if (m_held.value(key) == secret) // not replaced meanwhile
+        else if (m_held.value(key) == secret) // not replaced meanwhile
             m_held.remove(key);
     }
 
     // Waits as long as the user is asked for a password. D-Bus gives up after 25 seconds, but the question stays: its
-    // answer is also the next job's.
+    // answer is also the next job's. Later jobs wait until then: they may be about the same secret, and a user who
+    // refuses is not asked again.
     template <typename Job>
     Task<Answer> ask(QString key, QString secret = {})
     {
+        const auto turn = co_await m_jobs.next();
+        if (m_refusal)
+            co_return *m_refusal;
         for (;;) {
             const QDeadlineTimer soon(m_patience / 2);
             const Answer answer = co_await answerOf<Job>(m_service, key, secret);
-            if (!soon.hasExpired() || !answer.message.contains(u"org.freedesktop.DBus.Error.NoReply"_s))
-                co_return answer;
+            if (soon.hasExpired() && answer.message.contains(u"org.freedesktop.DBus.Error.NoReply"_s))
+                continue;
+            if (isRefusal(answer))
+                m_refusal = answer;
+            else if (isOpen(answer))
+                m_refusal.reset();
+            co_return answer;
         }
     }
 
-    // An absent key counts as answered.
     template <typename Job>
     Task<Answer> answerInTime(QString key)
     {
@@ -141,7 +154,7 @@ private:
         const Answer answer = pending.result();
         if (isRefusal(answer))
             refuse(answer.message);
-        if (answer.error == QKeychain::NoError || answer.error == QKeychain::EntryNotFound) {
+        if (isOpen(answer)) {
             m_serviceRuns = true;
             co_return answer;
         }
@@ -155,14 +168,18 @@ private:
     Task<> heedLate(Task<Answer> pending)
     {
         const Answer answer = co_await pending;
-        if (answer.error != QKeychain::NoError && answer.error != QKeychain::EntryNotFound)
+        if (!isOpen(answer))
             co_return;
-        m_isRefused = false;
         const auto held = m_held;
         for (const auto &[key, secret] : held.asKeyValueRange())
-            keep(key, secret).detach();
+            write(key, secret).detach();
         if (answer.error == QKeychain::NoError)
             m_openedLate();
+    }
+
+    static bool isOpen(const Answer &answer)
+    {
+        return answer.error == QKeychain::NoError || answer.error == QKeychain::EntryNotFound;
     }
 
     static bool isRefusal(const Answer &answer)
@@ -174,15 +191,15 @@ private:
 
     [[noreturn]] void refuse(const QString &reason)
     {
-        m_isRefused = true;
+        m_refusal = Answer{QKeychain::AccessDenied, reason, {}};
         reportOnce({reason});
         throw SecureStoreClosed(reason.toStdString());
     }
 
     void requireAccess() const
     {
-        if (m_isRefused)
-            throw SecureStoreClosed("the key service refused before");
+        if (m_refusal)
+            throw SecureStoreClosed(m_refusal->message.toStdString());
     }
 
     void reportOnce(const SecretsNotKept &why)
@@ -196,9 +213,9 @@ private:
     const std::function<void()> m_openedLate;
     const std::chrono::milliseconds m_patience;
     QHash<QString, QString> m_held; // what the service has not taken yet, or never will
-    Turns m_keeping;
+    Turns m_jobs;
+    std::optional<Answer> m_refusal; // the user is not asked again
     bool m_serviceRuns = false;
-    bool m_isRefused = false; // by the user, who is not asked again
     bool m_reported = false;
 };
 

@@ -72,7 +72,8 @@ class SlowWallet : public QDBusVirtualObject
 {
 public:
     std::atomic_int questions = 0;
-    std::atomic_bool isWritten = false;
+    std::atomic_int changes = 0;
+    std::atomic_bool isWritten = false; // by the last change
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
     {
@@ -85,7 +86,10 @@ public:
             QThread::msleep(200);
             return bus.send(message.createErrorReply(QDBusError::NoReply, {}));
         }
-        isWritten = isWritten || message.member() == u"writePassword"_s;
+        if (message.member() == u"writePassword"_s || message.member() == u"removeEntry"_s) {
+            isWritten = message.member() == u"writePassword"_s;
+            ++changes;
+        }
         return bus.send(message.createReply(answers.value(message.member(), 0)));
     }
     void answer(const QDBusConnection &bus, bool isOpen)
@@ -150,6 +154,20 @@ int runLate()
     return 0;
 }
 
+int runChanged()
+{
+    SlowWallet wallet;
+    const ServiceThread thread(wallet);
+    const auto store = systemSecureStore(u"tamiro-test"_s, say, [] {}, patience);
+    const auto written = store->write(key, secret), removed = store->remove(key);
+    if (!QTest::qWaitFor([&] { return wallet.questions == 2; }))
+        std::puts("not asked");
+    QMetaObject::invokeMethod(&wallet, [&] { wallet.answer(thread.bus, true); });
+    std::puts(QTest::qWaitFor([&] { return wallet.changes == 2; }) && !wallet.isWritten ? "removed" : "still there");
+    waitFor(ended(written, removed));
+    return 0;
+}
+
 int runRefused()
 {
     SlowWallet wallet;
@@ -190,6 +208,8 @@ int runStep(const QByteArray &step)
 {
     if (step == "--late")
         return runLate();
+    if (step == "--changed")
+        return runChanged();
     if (step == "--refused")
         return runRefused();
     if (step == "--unanswered" || step == "--given-up")
@@ -234,6 +254,11 @@ private Q_SLOTS:
     void goesOnOnceTheUserAnswersAfterAll()
     {
         QCOMPARE(onABusOfItsOwn(u"--late"_s), "not kept\nclosed\nopened\nwritten\n" + secret.toUtf8() + '\n');
+    }
+
+    void theLastChangeCountsThoughTheUserIsAskedForLong()
+    {
+        QVERIFY(onABusOfItsOwn(u"--changed"_s).endsWith("removed\n"));
     }
 
     void asksOnceForSeveralSecrets() { QCOMPARE(onABusOfItsOwn(u"--refused"_s), "not kept\n2\n"); }
