@@ -173,8 +173,7 @@ private:
         const auto held = m_held;
         for (const auto &[key, secret] : held.asKeyValueRange())
             write(key, secret).detach();
-        if (answer.error == QKeychain::NoError)
-            m_openedLate();
+        m_openedLate();
     }
 
     static bool isOpen(const Answer &answer)

@@ -1,6 +1,7 @@
 #include "app/data/local/stores.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/chat/key_storage.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/key_service.h"
 
@@ -17,8 +18,11 @@ constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Re
             container->notifier(keyServiceMissingProvider).tell();
     };
     const auto openedLate = [container] {
-        if (container)
-            container->notifier(authControllerProvider).restoreLate().detach();
+        if (!container)
+            return;
+        for (const AiProvider provider : {AiProvider::openai, AiProvider::claude}) // so far, there seemed to be no key
+            container->invalidate(byokKeyProviderOf(provider));
+        container->notifier(authControllerProvider).restoreLate().detach();
     };
     return systemSecureStore(u"Tamiro"_s, tell, openedLate);
 }};
