@@ -65,12 +65,13 @@ std::vector<std::string> neverRatedWords(Call &call, long long most)
 
 std::vector<std::string> dueWords(Call &call, long long most)
 {
-    const std::string placeWhileLearning =
-        "iif(is_learned, 1e9, row_number() over (partition by is_learned order by due desc))";
+    // The places in two queues. A word that is still being learned stands in both.
+    const std::string ofAll = "4 * row_number() over (order by due)",
+                      ofLearning = "row_number() over (partition by is_learned order by due desc)";
     return fromPool(call,
                     "select id, " + latest("next_review") + " as due, " + latest("card_state") + " = 2 as is_learned",
                     "and due <= ?4 and dictionary_entry_id not in (select entry_id from ratings where user_id = ?1 and "
-                    "study_day = ?5) order by min(" +
-                        placeWhileLearning + ", 4 * row_number() over (order by due)), is_learned, id limit ?6",
+                    "study_day = ?5) order by iif(is_learned, " +
+                        ofAll + ", min(" + ofAll + ", " + ofLearning + ")), is_learned, id limit ?6",
                     call.now(), currentStudyDay(call), most);
 }
