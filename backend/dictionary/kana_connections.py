@@ -1,4 +1,4 @@
-"""What can't stand behind a verb or an adjective, nor behind a hesitation such as あ, for MeCab to know in text in kana.
+"""What can't stand side by side, for MeCab to know in text in kana.
 
 MeCab learned from newspapers which words stand beside each other, and what it never saw there hardly costs more than
 what is rare. In kanji that does no harm. In kana かさです might be a form of 貸す as well as 傘.
