@@ -133,10 +133,7 @@ private:
             const Answer answer = co_await answerOf<Job>(m_service, key, secret);
             if (soon.hasExpired() && answer.message.contains(u"org.freedesktop.DBus.Error.NoReply"_s))
                 continue;
-            if (isRefusal(answer))
-                m_refusal = answer;
-            else if (isOpen(answer))
-                m_refusal.reset();
+            heed(answer);
             co_return answer;
         }
     }
@@ -147,10 +144,8 @@ private:
         const QDeadlineTimer soon(m_patience / 2);
         const Task<Answer> pending = ask<Job>(key);
         co_await ended(withTimeLimit(pending, m_patience));
-        if (!pending.isDone()) {
-            heedLate(pending).detach();
+        if (!pending.isDone())
             refuse(u"the key service did not answer"_s);
-        }
         const Answer answer = pending.result();
         if (isRefusal(answer))
             refuse(answer.message);
@@ -165,11 +160,18 @@ private:
         throw SecureStoreClosed(answer.message.toStdString());
     }
 
-    Task<> heedLate(Task<Answer> pending)
+    // Notes what an answer means for later jobs.
+    void heed(const Answer &answer)
     {
-        const Answer answer = co_await pending;
-        if (!isOpen(answer))
-            co_return;
+        if (isRefusal(answer))
+            m_refusal = answer;
+        else if (isOpen(answer) && std::exchange(m_refusal, {}))
+            goOnLate();
+    }
+
+    // The user has answered after all.
+    void goOnLate()
+    {
         const auto held = m_held;
         for (const auto &[key, secret] : held.asKeyValueRange())
             write(key, secret).detach();

@@ -146,7 +146,9 @@ int runLate()
     SlowWallet wallet;
     const ServiceThread thread(wallet);
     const auto store = systemSecureStore(u"tamiro-test"_s, say, [] { std::puts("opened"); }, patience);
+    const auto alsoRead = store->read(u"a third"_s);
     std::puts(outcomeOf(store->read(key)));
+    waitFor(ended(alsoRead));
     waitFor(store->write(u"another"_s, secret));
     QMetaObject::invokeMethod(&wallet, [&] { wallet.answer(thread.bus, true); });
     std::puts(QTest::qWaitFor([&] { return wallet.isWritten.load(); }) ? "written" : "forgotten");
