@@ -128,12 +128,15 @@ private:
         const auto turn = co_await m_jobs.next();
         if (m_refusal)
             co_return *m_refusal;
+        constexpr bool isWriting = std::is_same_v<Job, QKeychain::WritePasswordJob>;
+        if (isWriting && m_noKeyRing)
+            co_return *m_noKeyRing;
         for (;;) {
             const QDeadlineTimer soon(m_patience / 2);
             const Answer answer = co_await answerOf<Job>(m_service, key, secret);
             if (soon.hasExpired() && answer.message.contains(u"org.freedesktop.DBus.Error.NoReply"_s))
                 continue;
-            heed(answer);
+            heed(answer, isWriting);
             co_return answer;
         }
     }
@@ -161,11 +164,15 @@ private:
     }
 
     // Notes what an answer means for later jobs.
-    void heed(const Answer &answer)
+    void heed(const Answer &answer, bool isWriting)
     {
+        // GNOME's service only says that there is no key ring when the user didn't want to set one up.
+        const bool isKeyRingMissing = isWriting && answer.message.contains(u"/org/freedesktop/secrets/collection/"_s);
+        if (isKeyRingMissing)
+            m_noKeyRing = answer;
         if (isRefusal(answer))
             m_refusal = answer;
-        else if (isOpen(answer) && std::exchange(m_refusal, {}))
+        else if ((isOpen(answer) || isKeyRingMissing) && std::exchange(m_refusal, {}))
             goOnLate();
     }
 
@@ -185,9 +192,7 @@ private:
 
     static bool isRefusal(const Answer &answer)
     {
-        // GNOME's service only says that there is no key ring when the user didn't want to set one up.
-        return answer.error == QKeychain::AccessDenied || answer.error == QKeychain::AccessDeniedByUser ||
-               answer.message.contains(u"/org/freedesktop/secrets/collection/"_s);
+        return answer.error == QKeychain::AccessDenied || answer.error == QKeychain::AccessDeniedByUser;
     }
 
     [[noreturn]] void refuse(const QString &reason)
@@ -215,7 +220,8 @@ private:
     const std::chrono::milliseconds m_patience;
     QHash<QString, QString> m_held; // what the service has not taken yet, or never will
     Turns m_jobs;
-    std::optional<Answer> m_refusal; // the user is not asked again
+    std::optional<Answer> m_refusal;   // the user is not asked again
+    std::optional<Answer> m_noKeyRing; // nor to set one up; only writing needs it
     bool m_serviceRuns = false;
     bool m_reported = false;
 };

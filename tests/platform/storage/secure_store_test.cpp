@@ -73,12 +73,18 @@ class SlowWallet : public QDBusVirtualObject
 public:
     std::atomic_int questions = 0;
     std::atomic_int changes = 0;
-    std::atomic_bool isWritten = false; // by the last change
+    std::atomic_bool isWritten = false;  // by the last change
+    std::atomic_bool isUnwanted = false; // first it says what GNOME's service does when the user sets no key ring up
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
     {
         static const QHash<QString, QVariant> answers{
             {u"networkWallet"_s, u"wallet"_s}, {u"open"_s, 1}, {u"entryType"_s, 1}, {u"readPassword"_s, secret}};
+        if (message.member() == u"open"_s && isUnwanted.exchange(false)) {
+            m_isOpen = true;
+            return bus.send(message.createErrorReply(
+                QDBusError::UnknownObject, u"no object at path “/org/freedesktop/secrets/collection/login”"_s));
+        }
         if (message.member() == u"open"_s && !m_isOpen) {
             m_asked = message;
             if (++questions > 1)
@@ -184,6 +190,19 @@ int runRefused()
     return 0;
 }
 
+int runWithoutKeyRing()
+{
+    SlowWallet wallet;
+    wallet.isUnwanted = true;
+    const ServiceThread thread(wallet);
+    const auto store = systemSecureStore(u"tamiro-test"_s, say, [] {}, patience);
+    waitFor(store->write(key, secret));
+    waitFor(store->write(u"another"_s, secret));
+    std::puts(outcomeOf(store->remove(key)));
+    std::printf("%d\n", wallet.changes.load());
+    return 0;
+}
+
 int runUnanswered(bool givesUp)
 {
     SilentService service;
@@ -214,6 +233,8 @@ int runStep(const QByteArray &step)
         return runChanged();
     if (step == "--refused")
         return runRefused();
+    if (step == "--without-key-ring")
+        return runWithoutKeyRing();
     if (step == "--unanswered" || step == "--given-up")
         return runUnanswered(step == "--given-up");
     const auto open = [] { return systemSecureStore(u"tamiro-test"_s, say); };
@@ -264,6 +285,8 @@ private Q_SLOTS:
     }
 
     void asksOnceForSeveralSecrets() { QCOMPARE(onABusOfItsOwn(u"--refused"_s), "not kept\n2\n"); }
+
+    void removesWithoutAKeyRing() { QCOMPARE(onABusOfItsOwn(u"--without-key-ring"_s), "not kept\ndone\n1\n"); }
 
     void aSlowServiceIsNotMissing() { QCOMPARE(onABusOfItsOwn(u"--given-up"_s), "not kept\nclosed\n"); }
 
