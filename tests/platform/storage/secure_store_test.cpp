@@ -171,8 +171,8 @@ int runChanged()
     if (!QTest::qWaitFor([&] { return wallet.questions == 2; }))
         std::puts("not asked");
     QMetaObject::invokeMethod(&wallet, [&] { wallet.answer(thread.bus, true); });
-    std::puts(QTest::qWaitFor([&] { return wallet.changes == 2; }) && !wallet.isWritten ? "removed" : "still there");
     waitFor(ended(written, removed));
+    std::puts(QTest::qWaitFor([&] { return wallet.changes == 2; }) && !wallet.isWritten ? "removed" : "still there");
     return 0;
 }
 
