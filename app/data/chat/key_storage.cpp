@@ -1,16 +1,20 @@
 #include "app/data/chat/key_storage.h"
 
 #include "app/data/auth/auth_controller.h"
+#include "app/data/local/key_service.h"
 #include "app/data/local/stores.h"
 #include "platform/async/ended.h"
 
 constinit const Provider<std::shared_ptr<ByokKeyStorage>, AiProvider> byokKeyStorageOf{
     [](Ref ref, const AiProvider &provider) {
+        ref.watch(lateOpeningsProvider);
         return std::make_shared<ByokKeyStorage>(ref.watch(secureStoreProvider), provider);
     }};
 constinit const NotifierProvider<ByokKeyNotifier, AiProvider> byokKeyProviderOf{};
-constinit const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider{
-    [](Ref ref) { return std::make_shared<ChatDataKeyStorage>(ref.watch(secureStoreProvider)); }};
+constinit const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider{[](Ref ref) {
+    ref.watch(lateOpeningsProvider);
+    return std::make_shared<ChatDataKeyStorage>(ref.watch(secureStoreProvider));
+}};
 constinit const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider{[](Ref ref) {
     const QString userId = ref.watch(currentUserIdProvider);
     return userId.isEmpty() ? Task<std::optional<QByteArray>>::ready()

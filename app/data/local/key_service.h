@@ -11,3 +11,14 @@ public:
     void tell() { setState(true); }
 };
 extern const NotifierProvider<KeyServiceMissing> keyServiceMissingProvider;
+
+// How often the key service has opened only after the program had gone on without it. What reads secrets watches it: so
+// far, there seemed to be none.
+class LateOpenings : public Notifier<int>
+{
+    Q_OBJECT
+public:
+    int build() override { return 0; }
+    void tell() { setState(state() + 1); }
+};
+extern const NotifierProvider<LateOpenings> lateOpeningsProvider;

@@ -1,7 +1,5 @@
 #include "app/data/local/stores.h"
 
-#include "app/data/auth/auth_controller.h"
-#include "app/data/chat/key_storage.h"
 #include "app/data/local/error_log.h"
 #include "app/data/local/key_service.h"
 
@@ -18,11 +16,8 @@ constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Re
             container->notifier(keyServiceMissingProvider).tell();
     };
     const auto openedLate = [container] {
-        if (!container)
-            return;
-        for (const AiProvider provider : {AiProvider::openai, AiProvider::claude}) // so far, there seemed to be no key
-            container->invalidate(byokKeyProviderOf(provider));
-        container->notifier(authControllerProvider).restoreLate().detach();
+        if (container)
+            container->notifier(lateOpeningsProvider).tell();
     };
     return systemSecureStore(u"Tamiro"_s, tell, openedLate);
 }};

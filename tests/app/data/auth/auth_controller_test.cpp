@@ -1,6 +1,7 @@
 #include "app/config/app_version.h"
 #include "app/data/auth/auth_controller.h"
 #include "app/data/auth/sign_out_steps.h"
+#include "app/data/local/key_service.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/http_factory.h"
 #include "platform/async/wait_for.h"
@@ -140,8 +141,8 @@ private Q_SLOTS:
             signIn("berta");
 
         storage->keepsOut = false;
-        waitFor(auth().restoreLate());
-        QCOMPARE(userId(), QString::fromLatin1(expected));
+        container->notifier(lateOpeningsProvider).tell();
+        QTRY_COMPARE(userId(), QString::fromLatin1(expected));
         QCOMPARE(cookies(), "s=" + expected);
     }
 

@@ -1,4 +1,5 @@
 #include "app/data/chat/key_storage.h"
+#include "app/data/local/key_service.h"
 #include "app/data/local/stores.h"
 #include "platform/async/wait_for.h"
 #include "tests/support/breakable_secure_store.h"
@@ -61,6 +62,16 @@ private Q_SLOTS:
         QCOMPARE(shown(AiProvider::claude), std::nullopt);
         waitFor(container->notifier(byokKeyProviderOf(AiProvider::claude)).remove());
         QCOMPARE(store->entries.size(), 1);
+    }
+
+    void findsAKeyOnceTheKeyServiceOpensLate()
+    {
+        save(AiProvider::openai, u"sk-proj-1111"_s);
+        store->keepsOut = true;
+        QCOMPARE(shown(AiProvider::openai), std::nullopt);
+        store->keepsOut = false;
+        container->notifier(lateOpeningsProvider).tell();
+        QCOMPARE(waitFor(container->future(byokKeyProviderOf(AiProvider::openai))), u"sk-…1111"_s);
     }
 
     void aClaudeKeySparesTheOldDataKey_data()
