@@ -120,7 +120,8 @@ QFont Theme::tabular(const QVariant &style)
 QFont Theme::iconFont(int size)
 {
     static const QStringList families{iconFontFamily};
-    QFont font(families);
+    QFont font; // smoothed as the program's own
+    font.setFamilies(families);
     font.setPixelSize(size);
     return font;
 }
