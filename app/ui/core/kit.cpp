@@ -64,8 +64,8 @@ void Kit::drawWhatIsInView(QQuickItem *text)
     const QString content = text->property("text").toString();
     if (content.size() > 2000)
         text->setFlag(QQuickItem::ItemObservesViewport);
-    if (newLettersAreCostly) {
-        // Of a field, Qt leaves out whole paragraphs only. With its own way of drawing, letters cost little.
+    if (newLettersAreCostly && text->property("cursorPosition").isValid()) {
+        // Of a field, Qt leaves out whole paragraphs only. Drawn in its own way, letters cost little, but are thin.
         static const QRegularExpression longParagraph(u"^.{2000}"_s, QRegularExpression::MultilineOption);
         text->setProperty("renderType", content.contains(longParagraph) ? QQuickWindow::QtTextRendering
                                                                         : QQuickWindow::NativeTextRendering);
