@@ -629,6 +629,20 @@ private Q_SLOTS:
         QCOMPARE(scene.said(), u"b"_s);
     }
 
+    void enterWorksAgainWhereAnInputMethodTellsNoTimes()
+    {
+        QStyleHints &hints = *QGuiApplication::styleHints();
+        const auto restore = qScopeGuard(
+            [&, interval = hints.mouseDoubleClickInterval()] { hints.setMouseDoubleClickInterval(interval); });
+        hints.setMouseDoubleClickInterval(1);
+        Scene scene("Row { TamiroButton { objectName: 'a'; onClicked: visible = false }\n"
+                    "TamiroButton { objectName: 'b'; onClicked: scene.say('b') } } PressFilter {}");
+        scene.item("a")->forceActiveFocus();
+        scene.hold(Qt::Key_Return);
+        QTRY_COMPARE(scene.activeFocusItem(), scene.item("b"));
+        QTRY_VERIFY((scene.hold(Qt::Key_Return), !scene.said().isEmpty()));
+    }
+
     void aKeyThatBouncesIsPressedOnce_data()
     {
         QTest::addColumn<QList<int>>("times"); // down, up, down …
