@@ -115,8 +115,7 @@ Task<int> WordbookSelectionViewModel::addSelected()
     setState({state().wordIds, true});
     const auto addition = ref.read(wordbookRepositoryProvider)->addWords(m_wordbookId, state().wordIds);
     co_await ended(addition);
-    if (addition.failure())
-        setState({.wordIds = state().wordIds, .isGone = state().isGone});
+    setState({.wordIds = addition.failure() ? state().wordIds : QStringList(), .isGone = state().isGone});
     co_return addition.result();
 }
 

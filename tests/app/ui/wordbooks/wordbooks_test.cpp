@@ -389,6 +389,7 @@ private Q_SLOTS:
         const Task<int> adding = model->addSelected();
         server->answer(server->count() - 1, "{\"added\":1}");
         QCOMPARE(waitFor(adding), 1);
+        QCOMPARE(chosen(), WordbookSelection()); // for who opens the page again before it has closed
     }
 
     void offerNewWordbooksInAnOpenForm()
