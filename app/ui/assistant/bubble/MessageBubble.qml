@@ -90,8 +90,8 @@ Item {
     }
     Component {
         id: question
-        TamiroParagraph {
-            width: Math.min(Math.ceil(implicitWidth), bubble.room)
+        FittedParagraph {
+            room: bubble.room
             text: bubble.record.text
             color: Theme.onPrimary
         }

@@ -29,8 +29,8 @@ Item {
             y: 12
             spacing: 8
 
-            TamiroParagraph {
-                width: Math.min(Math.ceil(implicitWidth), bubble.room)
+            FittedParagraph {
+                room: bubble.room
                 visible: text
                 text: bubble.record.text
                 color: Theme.onPrimary
@@ -63,9 +63,9 @@ Item {
             name: "clock"
             size: 16
         }
-        TamiroParagraph {
+        FittedParagraph {
             anchors.verticalCenter: parent.verticalCenter
-            width: Math.min(Math.ceil(implicitWidth), bubble.width - 20)
+            room: bubble.width - 20
             text: L10n.t(bubble.undecided ? "assistant.queuedForDecision" : "assistant.queued")
             style: Theme.bodySmall
             color: Theme.mutedText

@@ -73,8 +73,8 @@ Column {
             }
         }
     }
-    TamiroParagraph {
-        width: Math.min(Math.ceil(implicitWidth), line.maximumWidth)
+    FittedParagraph {
+        room: line.maximumWidth
         visible: line.isSlow
         text: L10n.t("aiProgress.slow")
         style: Theme.bodySmall

@@ -22,13 +22,13 @@ Row {
     Column {
         spacing: 2
 
-        TamiroParagraph {
-            width: Math.min(Math.ceil(implicitWidth), line.maximumWidth - 26)
+        FittedParagraph {
+            room: line.maximumWidth - 26
             text: line.title
             color: line.detail ? Theme.onSurface : Theme.mutedText
         }
-        TamiroParagraph {
-            width: Math.min(Math.ceil(implicitWidth), line.maximumWidth - 26)
+        FittedParagraph {
+            room: line.maximumWidth - 26
             visible: text
             text: line.detail
             style: Theme.bodySmall

@@ -283,6 +283,13 @@ private Q_SLOTS:
         takePictures(u"widths"_s);
     }
 
+    void aQuestionWrapsAnewInANarrowerWindow()
+    {
+        show({row({}, u"去年の今頃は雪だった。"_s.repeated(30))});
+        view->rootObject()->childItems()[0]->setWidth(500);
+        QTRY_COMPARE(widthOf(0), 400);
+    }
+
     void doesNotGetNarrowerWhileItArrives()
     {
         const QString text = u"네, [고양이](https://www.google.com/search?q=%E7%8C%AB)는 **猫（ねこ）**예요.\n\n"
