@@ -7,15 +7,13 @@
 
 constinit const Provider<std::shared_ptr<ByokKeyStorage>, AiProvider> byokKeyStorageOf{
     [](Ref ref, const AiProvider &provider) {
-        ref.watch(lateOpeningsProvider);
         return std::make_shared<ByokKeyStorage>(ref.watch(secureStoreProvider), provider);
     }};
 constinit const NotifierProvider<ByokKeyNotifier, AiProvider> byokKeyProviderOf{};
-constinit const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider{[](Ref ref) {
-    ref.watch(lateOpeningsProvider);
-    return std::make_shared<ChatDataKeyStorage>(ref.watch(secureStoreProvider));
-}};
+constinit const Provider<std::shared_ptr<ChatDataKeyStorage>> chatDataKeyStorageProvider{
+    [](Ref ref) { return std::make_shared<ChatDataKeyStorage>(ref.watch(secureStoreProvider)); }};
 constinit const FutureProvider<std::optional<QByteArray>> chatDataKeyProvider{[](Ref ref) {
+    ref.watch(lateOpeningsProvider);
     const QString userId = ref.watch(currentUserIdProvider);
     return userId.isEmpty() ? Task<std::optional<QByteArray>>::ready()
                             : ref.watch(chatDataKeyStorageProvider)->read(userId);
@@ -67,6 +65,7 @@ Task<> ByokKeyStorage::remove(QString userId)
 
 Task<std::optional<QString>> ByokKeyNotifier::build()
 {
+    ref.watch(lateOpeningsProvider); // not the storage: a reply that is being written would end with it
     const QString userId = ref.watch(currentUserIdProvider);
     const auto storage = ref.watch(byokKeyStorageOf(m_provider));
     if (userId.isEmpty())

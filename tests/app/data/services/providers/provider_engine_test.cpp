@@ -1,6 +1,7 @@
 #include "app/data/services/providers/provider_engine.h"
 
 #include "app/data/chat/ai_chat_settings.h"
+#include "app/data/local/key_service.h"
 #include "app/data/local/stores.h"
 #include "app/data/services/providers/key_check.h"
 #include "platform/async/background.h"
@@ -264,6 +265,7 @@ private Q_SLOTS:
         auth->signInAs(u"anna"_s);
         const auto withLuna = ask();
         waitFor(container.notifier(aiChatSettingsProvider).setModel(AiModel::claudeOpus));
+        container.notifier(lateOpeningsProvider).tell(); // the key was given for this run
         waitFor(nextTurn());
         QVERIFY(!withLuna.isDone());
         waitFor(container.notifier(aiChatSettingsProvider).setModel(AiModel::openaiSol));
