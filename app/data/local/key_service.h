@@ -12,8 +12,8 @@ public:
 };
 extern const NotifierProvider<KeyServiceMissing> keyServiceMissingProvider;
 
-// How often the key service has opened only after the program had gone on without it. What reads secrets watches it: so
-// far, there seemed to be none.
+// How often the key service has opened only after the program had gone on without it. What tells others of a secret
+// watches it: so far, there seemed to be none.
 class LateOpenings : public Notifier<int>
 {
     Q_OBJECT
