@@ -40,13 +40,13 @@ class KilledChatTest : public QObject
         QProcess process;
         process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         process.start(QCoreApplication::applicationFilePath(), {u"write"_s, folder, key});
-        if (!process.waitForReadyRead(-1)) {
+        if (!process.waitForReadyRead()) {
             qWarning("nothing was written: %s", qPrintable(process.errorString())); // as while this test is linked anew
             return {};
         }
         QTest::qWait(QRandomGenerator::global()->bounded(60));
         process.kill();
-        process.waitForFinished(-1);
+        process.waitForFinished();
         QStringList lines = QString::fromUtf8(process.readAll()).remove(u'\r').split(u'\n');
         lines.removeLast(); // empty, or cut off
         return lines;
@@ -99,7 +99,7 @@ private Q_SLOTS:
             process.start(QCoreApplication::applicationFilePath(), {u"read"_s, folder.path(), u"c5"_s});
             process.waitForFinished(10 + 10 * kill);
             process.kill();
-            process.waitForFinished(-1);
+            process.waitForFinished();
             cutOff += QFile::exists(folder.filePath(u"conversations.salvaged.db"_s));
         }
         qInfo("killed %d times on the way", cutOff);
