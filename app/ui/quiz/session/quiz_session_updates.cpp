@@ -171,7 +171,7 @@ Task<> QuizSessionViewModel::merge()
     // Only a new session has the results of further cards that were studied elsewhere after the last one here.
     if (present()->isComplete() && !present()->viewingPriorIndex && next.doneToday > present()->dayTotal() &&
         m_failedWrites.isEmpty()) {
-        ref.invalidate(quizSessionViewModelProvider, Kept::Place); // the present results stay until then
+        catchUp();
         co_return ref.notifier(studyRecordProvider).addEntry(next.studyDate());
     }
     noteStudied(next.priorCards);
