@@ -1,4 +1,4 @@
 #include "app/data/local/key_service.h"
 
-constinit const NotifierProvider<KeyServiceMissing> keyServiceMissingProvider;
 constinit const NotifierProvider<LateOpenings> lateOpeningsProvider;
+constinit const NotifierProvider<SecretsNotKept> secretsNotKeptProvider;

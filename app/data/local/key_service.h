@@ -1,17 +1,6 @@
 #pragma once
 #include "platform/state/provider.h"
 
-// Whether the system turned out to have no key service: sessions and keys are gone once the program ends. Screens where
-// somebody signs in or gives a key say so.
-class KeyServiceMissing : public Notifier<bool>
-{
-    Q_OBJECT
-public:
-    bool build() override { return false; }
-    void tell() { setState(true); }
-};
-extern const NotifierProvider<KeyServiceMissing> keyServiceMissingProvider;
-
 // How often the key service has opened only after the program had gone on without it. What tells others of a secret
 // watches it: so far, there seemed to be none.
 class LateOpenings : public Notifier<int>
@@ -22,3 +11,18 @@ public:
     void tell() { setState(state() + 1); }
 };
 extern const NotifierProvider<LateOpenings> lateOpeningsProvider;
+
+// Whether the key service doesn't take secrets, whatever the reason: sessions and keys are gone once the program ends.
+// Screens where somebody signs in or gives a key say so.
+class SecretsNotKept : public Notifier<bool>
+{
+    Q_OBJECT
+public:
+    bool build() override
+    {
+        ref.watch(lateOpeningsProvider); // then it takes them after all
+        return false;
+    }
+    void tell() { setState(true); }
+};
+extern const NotifierProvider<SecretsNotKept> secretsNotKeptProvider;

@@ -10,10 +10,10 @@ constinit const Provider<std::shared_ptr<PreferenceStore>> preferenceStoreProvid
 
 constinit const Provider<std::shared_ptr<SecureStore>> secureStoreProvider{[](Ref ref) {
     const QPointer container(&ref.container());
-    const auto tell = [container, log = ref.watch(errorLogProvider)](const SecretsNotKept &why) {
-        log->note(u"Sign-in and keys are kept for this run only: "_s + why.reason).detach();
-        if (why.isServiceMissing && container)
-            container->notifier(keyServiceMissingProvider).tell();
+    const auto tell = [container, log = ref.watch(errorLogProvider)](const QString &reason) {
+        log->note(u"Sign-in and keys are kept for this run only: "_s + reason).detach();
+        if (container)
+            container->notifier(secretsNotKeptProvider).tell();
     };
     const auto openedLate = [container] {
         if (container)

@@ -3,6 +3,7 @@
 #include "app/data/auth/user_work.h"
 #include "app/data/chat/ai_chat_settings.h"
 #include "app/data/chat/key_storage.h"
+#include "app/data/local/key_service.h"
 #include "app/domain/chat/api_key.h"
 #include "l10n/texts.h"
 #include "platform/async/ended.h"
@@ -79,7 +80,8 @@ Task<bool> runAiSetupFlow(QPointer<ProviderContainer> container, QPointer<QObjec
     const bool saved = co_await showApiKeySheet(overlays, selection.provider(), key, options.keyReason && !key);
     if (!saved || !selection.isCurrent())
         co_return false;
-    overlays->showTamiroNotice(textOf("aiSetup.openAiKeySaved"));
+    const bool isKept = !selection.container().read(secretsNotKeptProvider);
+    overlays->showTamiroNotice(isKept ? textOf("aiSetup.openAiKeySaved") : textOf("aiSetup.keyNotKept"));
     co_return true;
 }
 

@@ -2,4 +2,4 @@
 #include "app/data/local/key_service.h"
 #include "platform/state/provider_watcher.h"
 
-PROVIDER_WATCHER(KeyServiceMissingState, keyServiceMissingProvider);
+PROVIDER_WATCHER(SecretsNotKeptState, secretsNotKeptProvider);

@@ -203,11 +203,15 @@ private Q_SLOTS:
         const auto setup = setUp();
         QTRY_VERIFY(window->find(u"openai-key-input"_s));
         QVERIFY(!isSaid());
-        container().notifier(keyServiceMissingProvider).tell();
+        container().notifier(secretsNotKeptProvider).tell();
         QTRY_VERIFY(isSaid());
         takePictures(u"ask-ai-key-not-kept"_s);
         window->view().resize(360, 680);
         takePictures(u"ask-ai-key-not-kept-narrow"_s);
+        window->type(u"sk-proj-efgh"_s);
+        window->press(Qt::Key_Return);
+        QVERIFY(waitFor(setup));
+        QCOMPARE(window->notice(), textOf("aiSetup.keyNotKept"));
     }
 
     void replaceAKey()

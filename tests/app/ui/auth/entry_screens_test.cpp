@@ -53,8 +53,8 @@ private Q_SLOTS:
         ProviderContainer system(
             {overrideWith(preferenceStoreProvider, [](Ref) { return std::make_shared<PreferenceStore>(); })});
         waitFor(ended(system.read(secureStoreProvider)->read(u"session"_s)));
-        QVERIFY(system.read(keyServiceMissingProvider));
-        m_window->container().notifier(keyServiceMissingProvider).tell();
+        QVERIFY(system.read(secretsNotKeptProvider));
+        m_window->container().notifier(secretsNotKeptProvider).tell();
         QTRY_VERIFY(isSaid());
         m_window->takePictures(u"login-not-kept"_s);
         open(u"/signup"_s);
