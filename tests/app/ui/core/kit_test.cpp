@@ -55,6 +55,7 @@ public:
     }
     void click(const char *name)
     {
+        grabWindow(); // lays out: the last click may have hidden another control
         const QQuickItem *target = item(name);
         click(target->mapToScene(QPointF(target->width() / 2, target->height() / 2)).toPoint());
     }
