@@ -149,6 +149,9 @@ private:
     static void collect(QtMsgType type, const QMessageLogContext &context, const QString &text)
     {
         s_before(type, context, text);
+        // Harmless: Qt may say this when a QML timer starts just after the last one has stopped.
+        if (text.startsWith("QUnifiedTimer::stopAnimationDriver"_L1))
+            return;
         if (type != QtDebugMsg && type != QtInfoMsg)
             s_warnings << text;
     }
