@@ -130,6 +130,7 @@ SettingsPage {
             icon.name: "abc"
             title: L10n.t("settings.romajiKana")
             value: romajiKana.state ? L10n.t("settings.romajiKanaOn") : L10n.t("settings.romajiKanaOff")
+            on: romajiKana.state
             onClicked: screen.apply(romajiKana.notifier.setEnabled(!romajiKana.state))
         }
         PickerRow {
