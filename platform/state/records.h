@@ -109,8 +109,8 @@ public:
 
 Q_SIGNALS:
     void recordsChanged();
-    // Some rows are about to move past others, or only a few of them to stay. `leaving` has the present numbers of all
-    // rows that will leave their places, also of those that are removed.
+    // Some rows are about to move past others, or all to be shown anew since most of them go or come. `leaving` has
+    // the present numbers of all rows that will leave their places, also of those that are removed.
     void aboutToSort(const QList<int> &leaving);
 
 private:
