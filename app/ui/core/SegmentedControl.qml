@@ -37,6 +37,7 @@ Flickable {
         changed(options[index].value);
     }
 
+    PageWheel { page: control }
     Row {
         id: row
 

@@ -35,12 +35,14 @@ T.Menu {
 
     delegate: TamiroMenuItem {}
     contentItem: ListView {
+        id: entries
         implicitHeight: contentHeight
         model: menu.contentModel
         interactive: contentHeight > height
         clip: interactive
         currentIndex: menu.currentIndex
         keyNavigationEnabled: true
+        PageWheel { page: entries }
     }
     background: Rectangle {
         radius: Theme.cardRadius
