@@ -60,7 +60,7 @@ bool PageWheel::eventFilter(QObject *object, QEvent *event)
 
 bool PageWheel::turn(const QWheelEvent &event)
 {
-    const bool isMeasured = event.phase() != Qt::NoScrollPhase; // in pixels, by fingers
+    const bool isMeasured = event.source() == Qt::MouseEventSynthesizedBySystem; // in pixels, by fingers
     const QPoint turned = isMeasured ? event.pixelDelta() : event.angleDelta();
     const bool isUpright = qAbs(turned.y()) >= qAbs(turned.x()); // fingers drift
     const int by = isUpright ? turned.y() : turned.x();
