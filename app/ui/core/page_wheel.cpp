@@ -69,7 +69,7 @@ bool PageWheel::turn(const QWheelEvent &event)
     const Range range(*m_page, isUpright);
     const qreal goal = range.place + (isUpright == m_isUpright ? m_ahead : 0);
     const qreal room = way > 0 ? range.last - qMin(range.place, goal) : qMax(range.place, goal) - range.first;
-    if (way == 0 || room < 0.5 || !m_page->property("interactive").toBool())
+    if (way == 0 || room < 1 || !m_page->property("interactive").toBool())
         return false;
 
     m_isUpright = isUpright;
@@ -88,7 +88,7 @@ void PageWheel::move(qreal way)
     const Range range(*m_page, m_isUpright);
     const qreal there = range.bounded(std::round(range.place + way));
     m_page->setProperty(m_isUpright ? "contentY" : "contentX", there);
-    m_ahead -= there - range.place;
+    m_ahead = range.bounded(range.place + m_ahead) - there; // the end may have come nearer
 }
 
 void PageWheel::updateCurrentTime(int time)
