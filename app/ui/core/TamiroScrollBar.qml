@@ -15,10 +15,11 @@ T.ScrollBar {
     policy: T.ScrollBar.AsNeeded
     Accessible.ignored: true // readers and the keyboard scroll by themselves
 
+    property Item page: parent
     readonly property alias turning: wheel.turning // the wheel moves the page
     PageWheel {
         id: wheel
-        page: bar.parent
+        page: bar.page
     }
 
     contentItem: Rectangle {

@@ -67,13 +67,13 @@ bool PageWheel::turn(const QWheelEvent &event)
     const qreal way = isMeasured ? -by : -by * QGuiApplication::styleHints()->wheelScrollLines() * 24 / 120.0;
 
     const Range range(*m_page, isUpright);
-    const qreal goal = range.place + (isUpright == m_isUpright ? m_ahead : 0);
+    const qreal goal = range.bounded(range.place + (isUpright == m_isUpright ? m_ahead : 0));
     const qreal room = way > 0 ? range.last - qMin(range.place, goal) : qMax(range.place, goal) - range.first;
     if (way == 0 || room < 1 || !m_page->property("interactive").toBool())
         return false;
 
     m_isUpright = isUpright;
-    m_ahead = range.bounded(goal + way) - range.place;
+    m_ahead = goal + way - range.place;
     m_lastTurn = m_time;
     if (state() != Running)
         start();
@@ -88,16 +88,19 @@ void PageWheel::move(qreal way)
     const Range range(*m_page, m_isUpright);
     const qreal there = range.bounded(std::round(range.place + way));
     m_page->setProperty(m_isUpright ? "contentY" : "contentX", there);
-    m_ahead = range.bounded(range.place + m_ahead) - there; // the end may have come nearer
+    m_ahead -= there - range.place;
 }
 
 void PageWheel::updateCurrentTime(int time)
 {
     const int passed = time - std::exchange(m_time, time);
-    if (qAbs(m_ahead) >= 1) {
-        const qreal step = m_ahead * (1 - std::exp(-passed / 50.0));
+    const Range range(*m_page, m_isUpright); // anew each time: rows come and go
+    const qreal ahead = range.bounded(range.place + m_ahead) - range.place;
+    if (qAbs(ahead) >= 1) {
+        const qreal step = ahead * (1 - std::exp(-passed / 50.0));
         move(step > 0 ? std::ceil(step) : std::floor(step));
     } else if (time - m_lastTurn > 200) {
+        m_ahead = ahead;
         stop();
     }
 }

@@ -29,7 +29,7 @@ private:
 
     QQuickItem *m_page = nullptr;
     bool m_isUpright = true; // or it goes sideways
-    qreal m_ahead = 0;       // how far the page has yet to go
+    qreal m_ahead = 0;       // how far the page has yet to go, even beyond its end: that may move
     int m_time = 0;
     int m_lastTurn = 0;
 };

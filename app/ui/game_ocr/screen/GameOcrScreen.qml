@@ -171,6 +171,7 @@ FocusScope {
             clip: contentHeight > height
             T.ScrollBar.vertical: TamiroScrollBar {
                 parent: body
+                page: texts
                 x: body.width + 4
                 height: texts.height
             }

@@ -641,7 +641,7 @@ private Q_SLOTS:
         QCOMPARE(list.place(), before + 350 + 72);
     }
 
-    void rowsMayGoWhileAPageGlides()
+    void rowsMayComeAndGoWhileAPageGlides()
     {
         LongList list;
         list.turn({0, -1200});
@@ -658,6 +658,14 @@ private Q_SLOTS:
         QTRY_VERIFY(list.place() > place);
         list.set("list", "records", rowsOf({u"b"_s, u"c"_s}));
         QTRY_VERIFY(list.rests());
+
+        list.turn({0, 120});
+        QTRY_VERIFY(list.rests());
+        const qreal nearEnd = list.place();
+        list.turn({0, -1200});
+        list.set("list", "records", rowsOf({u"b"_s, u"c"_s, u"d"_s, u"e"_s}));
+        QTRY_VERIFY(list.rests());
+        QCOMPARE(list.place(), nearEnd + 720);
     }
 
     void aRowThatKeysReachIsInViewAsAWhole()
