@@ -64,7 +64,9 @@ bool PageWheel::turn(const QWheelEvent &event)
     const QPoint turned = isMeasured ? event.pixelDelta() : event.angleDelta();
     const bool isUpright = qAbs(turned.y()) >= qAbs(turned.x()); // fingers drift
     const int by = isUpright ? turned.y() : turned.x();
-    const qreal way = isMeasured ? -by : -by * QGuiApplication::styleHints()->wheelScrollLines() * 24 / 120.0;
+    const qreal seen = isUpright ? m_page->height() : m_page->width();
+    const qreal notch = qMin(QGuiApplication::styleHints()->wheelScrollLines() * 24.0, seen * 0.75); // skips no line
+    const qreal way = isMeasured ? -by : -by * notch / 120;
 
     const Range range(*m_page, isUpright);
     const qreal goal = range.bounded(range.place + (isUpright == m_isUpright ? m_ahead : 0));

@@ -114,7 +114,7 @@ public:
     void turn(QPoint angle) { turn(angle, {}, Qt::NoScrollPhase, Qt::MouseEventNotSynthesized); }
     void turn(QPoint angle, QPoint pixels, Qt::ScrollPhase phase, Qt::MouseEventSource source)
     {
-        QWheelEvent wheel({300, 150}, mapToGlobal(QPointF(300, 150)), pixels, angle, {}, {}, phase, false, source);
+        QWheelEvent wheel({300, 50}, mapToGlobal(QPointF(300, 50)), pixels, angle, {}, {}, phase, false, source);
         QCoreApplication::sendEvent(this, &wheel);
     }
     qreal place() const { return item("list")->property("contentY").toReal(); }
@@ -626,6 +626,16 @@ private Q_SLOTS:
             list.turn(angle);
         QTRY_VERIFY(list.rests());
         QCOMPARE(list.place(), before + distance);
+    }
+
+    void aNotchSkipsNoLineOfASmallPage()
+    {
+        LongList list;
+        list.set("list", "height", 60);
+        const qreal before = list.place();
+        list.turn({0, -120});
+        QTRY_VERIFY(list.rests());
+        QCOMPARE(list.place(), before + 45);
     }
 
     void aPageFollowsFingersUnderWayland()
