@@ -14,6 +14,7 @@ CardButton {
     property string anchorId
     property bool revealed: false
 
+    function forceLayout() { column.forceLayout() }
     implicitHeight: column.height + 24
     text: word.term
     Accessible.role: opens ? Accessible.Button : Accessible.ListItem

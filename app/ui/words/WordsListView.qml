@@ -42,6 +42,7 @@ RecordList {
             reset();
             card.revealed = false;
             waits = false;
+            card.forceLayout(); // the list places it at once
         }
         onActiveFocusChanged: {
             if (activeFocus)
