@@ -69,7 +69,9 @@ FocusScope {
         list.forceLayout();
         const first = list.itemAtIndex(count - 1);
         const last = list.itemAtIndex(0);
-        if (atEnd && first)
+        if (atEnd && list.isRolling)
+            list.positionViewAtBeginning(); // a slide would count as the reader's move
+        else if (atEnd && first)
             slideUp(last.y + last.height - first.y + (slide.running ? below : 0));
     }
     // The learner reads a long reply from its beginning.
