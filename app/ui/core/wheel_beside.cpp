@@ -14,7 +14,6 @@ void WheelBeside::wheelEvent(QWheelEvent *event)
     QWheelEvent moved(nearest, event->globalPosition() + nearest - place, event->pixelDelta(), event->angleDelta(),
                       event->buttons(), event->modifiers(), event->phase(), event->inverted(), event->source(),
                       event->pointingDevice());
-    moved.setTimestamp(event->timestamp());
     QCoreApplication::sendEvent(window(), &moved);
     event->setAccepted(moved.isAccepted());
 }

@@ -678,6 +678,20 @@ private Q_SLOTS:
         QCOMPARE(list.place(), nearEnd + 720);
     }
 
+    void aPressEndsWhatTheWheelHasBegun()
+    {
+        LongList list;
+        list.turn({0, -12000});
+        QTRY_VERIFY(list.place() > 100);
+        QTest::mousePress(&list, Qt::LeftButton, {}, {300, 50});
+        QVERIFY(list.rests());
+        const qreal place = list.place();
+        QTest::mouseRelease(&list, Qt::LeftButton, {}, {300, 50});
+        list.turn({0, -120});
+        QTRY_VERIFY(list.rests());
+        QCOMPARE(list.place(), place + 72);
+    }
+
     void aRowThatKeysReachIsInViewAsAWhole()
     {
         Scene scene(
