@@ -101,9 +101,10 @@ void PageWheel::updateCurrentTime(int time)
     if (qAbs(ahead) >= 1) {
         const qreal step = ahead * (1 - std::exp(-passed / 50.0));
         move(step > 0 ? std::ceil(step) : std::floor(step));
-    } else if (time - m_lastTurn > 200) {
+    } else {
         m_ahead = ahead;
-        stop();
+        if (time - m_lastTurn > 200)
+            stop();
     }
 }
 
