@@ -17,7 +17,7 @@ Item {
     clip: unfolded < 1
     visible: unfolded > 0
     Behavior on unfolded {
-        enabled: !Theme.reducedMotion
+        enabled: !Theme.reducedMotion && line.parent.visible // or a card that is reused would still fold in view
         NumberAnimation { duration: 200; easing.type: Easing.OutCubic }
     }
 
