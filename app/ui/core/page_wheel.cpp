@@ -89,8 +89,8 @@ void PageWheel::move(qreal way)
 {
     const Range range(*m_page, m_isUpright);
     const qreal there = range.bounded(std::round(range.place + way));
-    m_page->setProperty(m_isUpright ? "contentY" : "contentX", there);
     m_ahead -= there - range.place;
+    m_page->setProperty(m_isUpright ? "contentY" : "contentX", there); // may have Qt call updateCurrentTime()
 }
 
 void PageWheel::updateCurrentTime(int time)
