@@ -1,5 +1,5 @@
 #pragma once
-#include "app/native/tts/ort_runtime.h"
+#include "platform/onnx/ort_runtime.h"
 
 #include <QByteArray>
 

@@ -1,4 +1,4 @@
-#include "app/native/tts/ort_runtime.h"
+#include "platform/onnx/ort_runtime.h"
 
 #include <QFileInfo>
 
