@@ -43,6 +43,7 @@ struct OrtFunctions
                    const char *const *, std::size_t, OrtValue **>
         run = at[9];
     const Fallible<OrtSessionOptions **> createSessionOptions = at[10];
+    const Fallible<OrtSessionOptions *> disableMemPattern = at[17];
     const Fallible<OrtSessionOptions *, int> setSessionGraphOptimizationLevel = at[23];
     const Fallible<OrtSessionOptions *, int> setIntraOpNumThreads = at[24];
     const Fallible<const OrtMemoryInfo *, void *, std::size_t, const std::int64_t *, std::size_t, int, OrtValue **>
@@ -109,6 +110,7 @@ OrtSessionHandle OrtRuntime::openSession(const QString &modelPath, int threads) 
     const auto options = m_api->made(m_api->releaseSessionOptions, m_api->createSessionOptions);
     m_api->check(m_api->setIntraOpNumThreads(options.get(), threads));
     m_api->check(m_api->setSessionGraphOptimizationLevel(options.get(), allOptimisations));
+    m_api->check(m_api->disableMemPattern(options.get())); // which takes 100 MB more for pictures
     const std::filesystem::path path = QFileInfo(modelPath).filesystemFilePath();
     return {*this, m_api->made(m_api->releaseSession, m_api->createSession, m_env.get(), path.c_str(), options.get())};
 }
