@@ -214,7 +214,7 @@ private Q_SLOTS:
                    {u"data-source-supertonic"_s, u"data-source-huggingface"_s}},
               Page{u"/settings/licenses"_s,
                    u"license-qt.txt"_s,
-                   {u"license-supertonic.txt"_s, u"license-open-jtalk.txt"_s, u"license-onnxruntime.txt"_s}}}) {
+                   {u"license-supertonic.txt"_s, u"license-open-jtalk.txt"_s}}}) {
             m_window->router().go(page.location);
             QTRY_VERIFY(m_window->find(page.always));
             for (const QString &name : page.ofVoices)
