@@ -13,7 +13,13 @@ static const QString &moduleFolder()
     return folder;
 }
 
-bool canRecognizeText() { return !moduleFolder().isEmpty() && QFile::exists(moduleFolder() + u"/jpn.traineddata"_s); }
+bool canRecognizeText()
+{
+    // The build goes on without the last two when they can't be fetched.
+    static const QStringList needed{u"/jpn.traineddata"_s, u"/line_finder.onnx"_s, u"/libonnxruntime.so"_s};
+    return !moduleFolder().isEmpty() &&
+           std::ranges::all_of(needed, [](const QString &file) { return QFile::exists(moduleFolder() + file); });
+}
 
 std::unique_ptr<TextRecognizer> loadTextRecognizer()
 {
