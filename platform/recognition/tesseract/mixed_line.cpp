@@ -4,14 +4,6 @@
 
 static constexpr float certainJapanese = 94, certainKorean = 98; // of 100
 
-double certaintyOf(const ReadLine &line)
-{
-    double sum = 0;
-    for (const Letter &letter : line.letters)
-        sum += letter.confidence;
-    return sum / double(line.letters.size());
-}
-
 static QChar::Script scriptOf(const Letter &letter)
 {
     return letter.text.isEmpty() ? QChar::Script_Unknown : letter.text.front().script();
@@ -57,9 +49,17 @@ static ReadLine withCertainJapanese(const ReadLine &mixed, const ReadLine &japan
         const auto isInItsPlace = [&letter, half = mixed.box.height() / 2](const Letter &other) {
             return std::abs(other.start - letter.start) < half;
         };
+        // Korean letters are misread as kanji, and kanji as Korean ones. But these seldom stand alone.
+        const auto certaintyOfKorean = [&](const Letter &other) {
+            const auto isNeighbour = [&](const Letter &korean) {
+                const double distance = std::abs(korean.start - other.start);
+                return isKorean(korean) && 0 < distance && distance < 1.1 * mixed.box.height();
+            };
+            return other.confidence + (std::ranges::any_of(mixed.letters, isNeighbour) ? 1 : -1);
+        };
         const auto isAsGood = [&](const Letter &other) {
-            return isInItsPlace(other) &&
-                   (isKanjiOrHiragana(other) || (isKorean(other) && other.confidence >= letter.confidence));
+            return isInItsPlace(other) && (isKanjiOrHiragana(other) ||
+                                           (isKorean(other) && certaintyOfKorean(other) >= double(letter.confidence)));
         };
         if (letter.confidence < certainJapanese || !isKanjiOrHiragana(letter) || std::ranges::any_of(letters, isAsGood))
             continue;

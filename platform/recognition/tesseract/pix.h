@@ -26,8 +26,6 @@ PixPointer inverted(const Pix &picture);
 
 // Masks have one bit a pixel.
 int countPixels(const Pix &mask);
-QList<int> pixelsInRows(const Pix &mask);
-QList<int> pixelsInColumns(const Pix &mask);
 QList<QRect> partsOf(const Pix &mask);
 struct Part
 {
