@@ -31,12 +31,14 @@ QImage stripOf(const QImage &picture, const FoundLine &line, double scale)
     // Letters that aren't turned keep their pixels.
     const QPointF start = line.inPicture(corner), moved = line.isUpright() ? start.toPoint() - start : QPointF();
     QImage strip((size * scale).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
+    QPolygonF top;
+    for (int x = 0; x < strip.width(); ++x)
+        top << line.inPicture(corner + QPointF(x + 0.5, 0.5) / scale) + moved - QPointF(0.5, 0.5);
+    const QPointF down = (line.inPicture({0, 1}) - line.inPicture({0, 0})) / scale;
     for (int y = 0; y < strip.height(); ++y) {
         auto *row = reinterpret_cast<QRgb *>(strip.scanLine(y));
-        for (int x = 0; x < strip.width(); ++x) {
-            const QPointF middle(x + 0.5, y + 0.5);
-            row[x] = colourAt(picture, line.inPicture(corner + middle / scale) + moved - QPointF(0.5, 0.5));
-        }
+        for (int x = 0; x < strip.width(); ++x)
+            row[x] = colourAt(picture, top.at(x) + y * down);
     }
     return strip;
 }
